@@ -1,0 +1,45 @@
+#include "engine/base/Clock.h"
+
+#include <chrono>
+
+namespace engine::Clock {
+
+namespace {
+using Steady = std::chrono::steady_clock;
+const Steady::time_point start = Steady::now();
+double gameTime = 0, steppedTime = 0;
+float frameDelta = 0, realDelta = 0, scale = 1;
+std::int64_t frames = 0;
+bool isStepped = false;
+}
+
+double GameTime() { return gameTime; }
+float FrameDelta() { return frameDelta; }
+float RealDelta() { return realDelta; }
+std::int64_t FrameCount() { return frames; }
+float TimeScale() { return scale; }
+void SetTimeScale(float newScale) { scale = std::max(0.f, newScale); }
+void SetStepped(bool stepped) {
+    steppedTime = RealTime();
+    isStepped = stepped;
+}
+
+double RealTime() {
+    return isStepped ? steppedTime : std::chrono::duration<double>(Steady::now() - start).count();
+}
+
+std::int64_t WallSeconds() {
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+void Advance(float realSeconds) {
+    realDelta = realSeconds;
+    // A long stall must not throw the game far ahead.
+    frameDelta = std::min(realSeconds, 1 / 3.f) * scale;
+    gameTime += frameDelta;
+    steppedTime += realSeconds;
+    frames++;
+}
+
+}

@@ -1,0 +1,76 @@
+// Everything that others may refer to past its end: objects, components, services.
+// A Handle reads as empty from the moment its target is destroyed.
+#pragma once
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+struct EntityId {
+    std::uint32_t slot = 0, generation = 0;
+    constexpr bool operator==(const EntityId&) const = default;
+};
+
+class Entity {
+public:
+    Entity();
+    virtual ~Entity();
+    Entity(const Entity&) = delete;
+    Entity& operator=(const Entity&) = delete;
+
+    EntityId Id() const { return id; }
+    bool IsAlive() const;
+    // Empties every handle now; the memory stays valid until its owner frees it.
+    void Expire();
+
+    static Entity* Find(EntityId id);
+
+private:
+    EntityId id;
+};
+
+template <class T> class Handle {
+public:
+    Handle() = default;
+    Handle(std::nullptr_t) {}
+    Handle(T& target) : id(static_cast<const Entity&>(target).Id()) {}
+    Handle(T* target) { if (target) id = static_cast<const Entity&>(*target).Id(); }
+    template <class U> requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Handle(const Handle<U>& other) : id(other.Id()) {}
+
+    T* Get() const { return static_cast<T*>(Entity::Find(id)); }
+    T* operator->() const { return Checked(); }
+    T& operator*() const { return *Checked(); }
+    explicit operator bool() const { return Entity::Find(id) != nullptr; }
+    bool operator==(const Handle& other) const { return id == other.id; }
+    EntityId Id() const { return id; }
+    void Reset() { id = {}; }
+
+private:
+    T* Checked() const;
+    EntityId id;
+};
+
+[[noreturn]] void ThrowEmptyHandle();
+
+template <class T> T* Handle<T>::Checked() const {
+    T* target = Get();
+    if (!target) ThrowEmptyHandle();
+    return target;
+}
+
+// A callback that does nothing once its owner is gone. Whatever runs later takes one of these.
+template <class T, class R, class... A> auto Guarded(T* self, R (T::*method)(A...)) {
+    return [target = Handle<T>(self), method](A... args) {
+        if (T* alive = target.Get()) (alive->*method)(std::forward<A>(args)...);
+    };
+}
+template <class T, class F> requires(!std::is_member_function_pointer_v<F>)
+auto Guarded(T* owner, F function) {
+    return [target = Handle<T>(owner), function = std::move(function)](auto&&... args) mutable {
+        if (target) function(std::forward<decltype(args)>(args)...);
+    };
+}
+
+}

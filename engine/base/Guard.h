@@ -1,0 +1,33 @@
+// A fault ends one callback, not the game.
+#pragma once
+#include <functional>
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+
+// A fault of ours (not an expected failure): thrown, caught at the nearest callback boundary, logged.
+class Fault : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// Logs the exception being handled. Call inside a catch block.
+void LogCaught(const char* where) noexcept;
+
+// Runs one callback; false when it threw. `where` names the callback for the log.
+template <class F> bool RunGuarded(const char* where, F&& callback) noexcept {
+    try {
+        callback();
+        return true;
+    } catch (...) {
+        LogCaught(where);
+        return false;
+    }
+}
+
+// The game may log its own exception types its own way; returns true when it took the exception.
+using CaughtHandler = std::function<bool(const char* where, const std::exception& error)>;
+void SetCaughtHandler(CaughtHandler handler);
+
+}

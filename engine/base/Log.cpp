@@ -1,0 +1,43 @@
+#include "engine/base/Log.h"
+
+#include <charconv>
+#include <cstdio>
+#include <mutex>
+
+namespace engine {
+
+namespace {
+std::mutex sinkMutex;
+std::shared_ptr<const LogSink> currentSink;
+}
+
+void SetLogSink(LogSink sink) {
+    std::lock_guard lock(sinkMutex);
+    currentSink = sink ? std::make_shared<const LogSink>(std::move(sink)) : nullptr;
+}
+
+void WriteLog(LogLevel level, const std::string& line) {
+    std::shared_ptr<const LogSink> sink;
+    {
+        std::lock_guard lock(sinkMutex);
+        sink = currentSink;
+    }
+    if (sink) return (*sink)(level, line);
+    static const char* const names[] = {"", "warning: ", "error: "};
+    std::fprintf(stderr, "%s%s\n", names[int(level)], line.c_str());
+}
+
+namespace detail {
+void AppendText(std::string& out, double value) {
+    char buffer[32];
+    auto end = std::to_chars(buffer, buffer + sizeof buffer, value).ptr;
+    out.append(buffer, end);
+}
+void AppendText(std::string& out, float value) {
+    char buffer[32];
+    auto end = std::to_chars(buffer, buffer + sizeof buffer, value).ptr;
+    out.append(buffer, end);
+}
+}
+
+}

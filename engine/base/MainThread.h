@@ -1,0 +1,11 @@
+// The way back from other threads: they post, the main thread runs it between the steps of a frame.
+#pragma once
+#include <functional>
+
+namespace engine::MainThread {
+
+void Post(std::function<void()> work); // from any thread; each runs guarded, in order
+void RunPosted();                      // main thread; work posted meanwhile runs next time
+bool IsCurrent();
+
+}

@@ -1,0 +1,13 @@
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(ZLIB REQUIRED)
+find_package(Freetype REQUIRED)
+find_package(nlohmann_json REQUIRED)
+find_package(pugixml REQUIRED)
+pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
+    sdl2 epoxy bullet openal vorbisfile libzip harfbuzz icu-uc icu-i18n)
+
+add_storey(engine)
+target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
+    PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::Crypto ZLIB::ZLIB Freetype::Freetype
+    nlohmann_json::nlohmann_json pugixml::pugixml)
