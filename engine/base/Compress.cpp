@@ -1,0 +1,50 @@
+#include "engine/base/Compress.h"
+
+#include "engine/base/Guard.h"
+
+#include <zlib.h>
+
+namespace engine {
+
+namespace {
+constexpr int kGzipWindow = 15 + 16;
+}
+
+std::string Gzip(std::string_view data) {
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw Fault("gzip: out of memory");
+    std::string out(deflateBound(&stream, data.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+    stream.avail_in = uInt(data.size());
+    stream.next_out = reinterpret_cast<Bytef*>(out.data());
+    stream.avail_out = uInt(out.size());
+    int result = deflate(&stream, Z_FINISH);
+    out.resize(stream.total_out);
+    deflateEnd(&stream);
+    if (result != Z_STREAM_END) throw Fault("gzip: compression failed");
+    return out;
+}
+
+std::optional<std::string> Gunzip(std::string_view data, std::size_t limit) {
+    z_stream stream{};
+    if (inflateInit2(&stream, kGzipWindow) != Z_OK) throw Fault("gunzip: out of memory");
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+    stream.avail_in = uInt(data.size());
+    std::string out;
+    char buffer[16384];
+    int result = Z_OK;
+    while (result == Z_OK) {
+        stream.next_out = reinterpret_cast<Bytef*>(buffer);
+        stream.avail_out = sizeof buffer;
+        result = inflate(&stream, Z_NO_FLUSH);
+        out.append(buffer, sizeof buffer - stream.avail_out);
+        if (out.size() > limit) break;
+        if (result == Z_OK && stream.avail_in == 0 && stream.avail_out != 0) break; // cut short
+    }
+    inflateEnd(&stream);
+    if (result != Z_STREAM_END || out.size() > limit) return std::nullopt;
+    return out;
+}
+
+}
