@@ -39,9 +39,10 @@ public:
     virtual void operator()(const char* name, Curve& value);
 
     template <class E> requires std::is_enum_v<E> void operator()(const char* name, E& value) {
-        auto number = std::int32_t(value);
+        const auto before = std::int32_t(value);
+        auto number = before;
         (*this)(name, number);
-        value = E(number);
+        if (number != before) value = E(number); // a writer may visit a constant
     }
     template <Record R> void operator()(const char* name, R& record) {
         if (!Enter(name)) return;

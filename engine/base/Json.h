@@ -1,0 +1,51 @@
+// JSON of anything with a field list: records, and lists, maps and optionals of them.
+#pragma once
+#include "engine/base/Fields.h"
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+struct JsonLimits {
+    std::size_t size = 64 << 20;
+    int depth = 64;
+};
+
+// Converts to true when the text could be read; otherwise `error` says what was wrong and where.
+struct JsonResult {
+    std::string error;
+    explicit operator bool() const { return error.empty(); }
+};
+
+namespace detail {
+std::string WriteJson(RecordRef value, bool readable);
+JsonResult ReadJson(std::string_view text, RecordRef value, const JsonLimits& limits);
+
+template <class T> RecordRef JsonRef(const T& value) {
+    return {const_cast<T*>(&value),
+            [](void* v, FieldVisitor& visitor) { visitor(nullptr, *static_cast<T*>(v)); }};
+}
+}
+
+// Compact pure ASCII, keys in declared order, enumerations as numbers, an empty optional as null.
+// A number that JSON can't express (infinite, not a number) is a Fault.
+template <class T> std::string WriteJson(const T& value) {
+    return detail::WriteJson(detail::JsonRef(value), false);
+}
+
+// For files that people read: indented, texts in UTF-8.
+template <class T> std::string WriteReadableJson(const T& value) {
+    return detail::WriteJson(detail::JsonRef(value), true);
+}
+
+// A missing key or a null leaves the field as it is; unknown keys are skipped. On an error `value` is
+// unchanged.
+template <class T> JsonResult ReadJson(std::string_view text, T& value, const JsonLimits& limits = {}) {
+    T fresh = value;
+    JsonResult result = detail::ReadJson(text, detail::JsonRef(fresh), limits);
+    if (result) value = std::move(fresh);
+    return result;
+}
+
+}
