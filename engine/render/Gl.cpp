@@ -1,0 +1,66 @@
+#include "engine/render/Gl.h"
+#include "engine/base/Guard.h"
+#include "engine/math/Vectors.h"
+
+namespace engine::gl {
+
+bool IsEmbedded() { return !epoxy_is_desktop_gl(); }
+
+bool CanDrawLight() {
+    return !IsEmbedded() || epoxy_gl_version() >= 32 ||
+           epoxy_has_gl_extension("GL_EXT_color_buffer_half_float") ||
+           epoxy_has_gl_extension("GL_EXT_color_buffer_float");
+}
+
+static GLuint Compile(GLenum type, const char* source) {
+    const char* head = IsEmbedded()
+                           ? "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n"
+                           : "#version 330 core\n";
+    const char* parts[] = {head, source};
+    GLuint shader = glCreateShader(type);
+    glShaderSource(shader, 2, parts, nullptr);
+    glCompileShader(shader);
+    GLint ok = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &ok);
+    if (!ok) {
+        char words[2000] = {};
+        glGetShaderInfoLog(shader, sizeof words, nullptr, words);
+        glDeleteShader(shader);
+        throw Fault(std::string("shader: ") + words);
+    }
+    return shader;
+}
+
+Program::Program(const char* vertex, const char* fragment) : name(glCreateProgram()) {
+    for (auto [type, source] : {std::pair{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}}) {
+        GLuint shader = Compile(type, source);
+        glAttachShader(name, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(name);
+    GLint ok = 0;
+    glGetProgramiv(name, GL_LINK_STATUS, &ok);
+    if (!ok) {
+        char words[2000] = {};
+        glGetProgramInfoLog(name, sizeof words, nullptr, words);
+        throw Fault(std::string("shader link: ") + words);
+    }
+}
+
+Program::~Program() { glDeleteProgram(name); }
+
+void Set(GLint uniform, const Matrix& matrix) { glUniformMatrix4fv(uniform, 1, GL_FALSE, matrix.m); }
+
+static std::vector<void (*)()>& Endings() {
+    static std::vector<void (*)()> endings;
+    return endings;
+}
+
+void AtContextEnd(void (*end)()) { Endings().push_back(end); }
+
+void EndContext() {
+    for (auto& end : Endings()) end();
+    Endings().clear();
+}
+
+}
