@@ -1,0 +1,160 @@
+#include "engine/assets/Assets.h"
+
+#include "engine/assets/ImageFile.h"
+#include "engine/assets/MeshFile.h"
+#include "engine/base/Log.h"
+
+#include <SDL.h>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <sstream>
+
+namespace engine::Assets {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Sides of the placeholder's squares; any size will do, as sprites are stretched.
+constexpr int kSquare = 32;
+
+bool HoldsAssets(const fs::path& folder) { return fs::exists(folder / "sprites/ui.index"); }
+
+fs::path FindPackage() {
+    if (const char* folder = std::getenv("LANECREST_ASSETS")) return folder;
+    std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
+    fs::path program = base ? base.get() : "./";
+    for (const char* place : {"assets", "../assets", "../../assets", "../share/lanecrest"})
+        if (HoldsAssets(program / place)) return (program / place).lexically_normal();
+    LogError("The game's files are missing: no assets near ", program.string());
+    return program / "assets";
+}
+
+fs::path FindWritable() {
+    if (const char* folder = std::getenv("LANECREST_DATA")) return folder;
+    std::unique_ptr<char, void (*)(void*)> folder(SDL_GetPrefPath("", "lanecrest"), SDL_free);
+    return folder ? fs::path(folder.get()) : fs::temp_directory_path() / "lanecrest";
+}
+
+fs::path package, writable; // empty until first asked for
+
+std::optional<std::string> ReadFile(const fs::path& path) {
+    std::ifstream in(path, std::ios::binary);
+    if (!in) {
+        LogError(path.string(), ": cannot be read");
+        return {};
+    }
+    std::string data(fs::file_size(path), '\0');
+    in.read(data.data(), std::streamsize(data.size()));
+    return data;
+}
+
+ImageData Checker() {
+    ImageData image{2 * kSquare, 2 * kSquare, std::vector<std::uint8_t>(4 * kSquare * kSquare * 4, 255)};
+    for (int y = 0; y < image.height; y++)
+        for (int x = 0; x < image.width; x++)
+            if (x / kSquare == y / kSquare) // grey at the top left and the bottom right
+                std::fill_n(&image.pixels[std::size_t(y * image.width + x) * 4], 3, 128);
+    return image;
+}
+
+using SpriteMap = std::map<std::string, Sprite, std::less<>>;
+
+// First line: size of the image. Then "name x y width height" and the four edges of its nine-slice.
+void ReadIndex(const fs::path& path, SpriteMap& sprites) {
+    std::optional<std::string> text = ReadFile(path);
+    if (!text) return;
+    std::istringstream lines(*text);
+    std::string image = "sprites/" + path.stem().string(), line;
+    float width = 0, height = 0;
+    lines >> width >> height >> std::ws;
+    for (int number = 2; std::getline(lines, line); number++) {
+        std::istringstream fields(line);
+        std::string name;
+        Rect place;
+        Border slice;
+        fields >> name >> place.x >> place.y >> place.width >> place.height >> slice.top >> slice.right >>
+            slice.bottom >> slice.left;
+        if (!fields || width <= 0 || height <= 0) {
+            LogError(path.string(), ":", number, ": not a sprite: ", line);
+            continue;
+        }
+        Rect uv{place.x / width, place.y / height, place.width / width, place.height / height};
+        sprites[name] = {image, uv, place.Size(), slice};
+    }
+}
+
+SpriteMap ReadAtlases() {
+    SpriteMap sprites;
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(PackageFolder() / "sprites", none))
+        if (file.path().extension() == ".index") ReadIndex(file.path(), sprites);
+    return sprites;
+}
+
+std::optional<SpriteMap> allSprites;
+
+}
+
+const fs::path& PackageFolder() {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        if (package.empty()) package = FindPackage();
+    });
+    return package;
+}
+
+const fs::path& WritableFolder() {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        if (writable.empty()) writable = FindWritable();
+    });
+    fs::create_directories(writable);
+    return writable;
+}
+
+void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
+    if (!newPackage.empty()) package = newPackage;
+    if (!newWritable.empty()) writable = newWritable;
+    allSprites.reset();
+}
+
+const Sprite& FindSprite(std::string_view name) {
+    if (!allSprites) allSprites = ReadAtlases();
+    SpriteMap& sprites = *allSprites;
+    if (auto found = sprites.find(name); found != sprites.end()) return found->second;
+    Sprite sprite{std::string(name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
+    if (name.find('/') != name.npos && fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
+        ImageData image = LoadImage(name);
+        sprite.size = {float(image.width), float(image.height)};
+    } else {
+        LogError("No picture is called ", name);
+        sprite.image.clear();
+        sprite.missing = true;
+    }
+    return sprites.emplace(name, sprite).first->second;
+}
+
+ImageData LoadImage(std::string_view name) {
+    if (name.empty()) return Checker();
+    fs::path path = PackageFolder() / Concat(name, ".qoi");
+    std::optional<std::string> data = ReadFile(path);
+    if (!data) return Checker();
+    std::optional<ImageData> image = DecodeImage(*data);
+    if (!image) LogError(path.string(), ": damaged image");
+    return image ? std::move(*image) : Checker();
+}
+
+MeshData LoadMesh(std::string_view name) {
+    fs::path path = PackageFolder() / Concat(name, ".mesh");
+    std::optional<std::string> data = ReadFile(path);
+    if (!data) return {};
+    std::optional<MeshData> mesh = DecodeMesh(*data);
+    if (!mesh) LogError(path.string(), ": damaged mesh");
+    return mesh ? std::move(*mesh) : MeshData{};
+}
+
+}

@@ -1,0 +1,44 @@
+// What the asset build has made, found by name: a name is the file's path below the package folder without
+// its ending ("pictures/arena", "textures/ball/comet", "models/pin"). Nothing here fails: a missing or
+// damaged file is logged with its fault and replaced.
+#pragma once
+#include "engine/math/Vectors.h"
+#include "engine/render/ImageData.h"
+#include "engine/render/MeshData.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace engine::Assets {
+
+// Read-only: $LANECREST_ASSETS, or `assets` beside or above the program, or as installed.
+const std::filesystem::path& PackageFolder();
+// For what the game downloads and saves: $LANECREST_DATA, or the player's data folder. Exists.
+const std::filesystem::path& WritableFolder();
+// For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
+void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
+
+struct Border {
+    float top = 0, right = 0, bottom = 0, left = 0;
+};
+
+// A part of an image.
+struct Sprite {
+    std::string image; // for LoadImage
+    Rect uv;           // 0..1, from the image's top left, down
+    Vec2 size;         // in canvas units
+    Border slice;      // the edges that keep their size when it stretches
+    bool missing = false;
+};
+
+// A sprite of an atlas ("btn-primary", "glyph/gear", "flag/fi") or a whole picture ("pictures/arena").
+// The same object each time; the grey checker when there is none, logged once. Main thread.
+const Sprite& FindSprite(std::string_view name);
+
+// From any thread. The grey checker when it can't be read.
+ImageData LoadImage(std::string_view name);
+// From any thread. An empty mesh when it can't be read.
+MeshData LoadMesh(std::string_view name);
+
+}

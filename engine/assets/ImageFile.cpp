@@ -1,0 +1,76 @@
+#include "engine/assets/ImageFile.h"
+
+#include <cstdlib>
+#include <memory>
+
+#define QOI_IMPLEMENTATION
+#define QOI_NO_STDIO
+#include <qoi.h>
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#define STBI_WRITE_NO_STDIO
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+#pragma GCC diagnostic pop
+
+namespace engine {
+
+namespace {
+
+constexpr int kLargest = 8192;
+using Pixels = std::unique_ptr<std::uint8_t, void (*)(void*)>;
+
+ImageData Take(int width, int height, const Pixels& pixels) {
+    return {width, height, {pixels.get(), pixels.get() + std::size_t(width) * height * 4}};
+}
+
+std::uint8_t Multiply(int a, int b) { return std::uint8_t((a * b + 127) / 255); }
+
+}
+
+std::optional<ImageData> DecodeImage(std::string_view data) {
+    if (data.starts_with("qoif")) { // premultiplied already
+        qoi_desc size{};
+        Pixels pixels(static_cast<std::uint8_t*>(qoi_decode(data.data(), int(data.size()), &size, 4)),
+                      std::free);
+        if (!pixels || size.width > kLargest || size.height > kLargest) return {};
+        return Take(int(size.width), int(size.height), pixels);
+    }
+    auto* bytes = reinterpret_cast<const stbi_uc*>(data.data());
+    int width = 0, height = 0, channels = 0;
+    if (!stbi_info_from_memory(bytes, int(data.size()), &width, &height, &channels)) return {};
+    if (width > kLargest || height > kLargest) return {};
+    Pixels pixels(stbi_load_from_memory(bytes, int(data.size()), &width, &height, &channels, 4), std::free);
+    if (!pixels) return {};
+    ImageData image = Take(width, height, pixels);
+    for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
+        std::uint8_t* pixel = &image.pixels[i];
+        for (int c = 0; c < 3; c++) pixel[c] = Multiply(pixel[c], pixel[3]);
+    }
+    return image;
+}
+
+std::string EncodePng(const ImageData& image) {
+    std::vector<std::uint8_t> straight = image.pixels;
+    for (std::size_t i = 0; i < straight.size(); i += 4) {
+        int alpha = straight[i + 3];
+        for (int c = 0; alpha && c < 3; c++)
+            straight[i + c] = std::uint8_t(std::min(255, (straight[i + c] * 255 + alpha / 2) / alpha));
+    }
+    std::string out;
+    stbi_write_png_to_func(
+        [](void* to, void* data, int size) {
+            static_cast<std::string*>(to)->append(static_cast<const char*>(data), std::size_t(size));
+        },
+        &out, image.width, image.height, 4, straight.data(), image.width * 4);
+    return out;
+}
+
+}

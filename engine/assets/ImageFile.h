@@ -1,0 +1,15 @@
+// Encoded images in memory: PNG and JPEG from outside, QOI from the asset build.
+#pragma once
+#include "engine/render/ImageData.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Nothing when the data is damaged or larger than 8192 on a side.
+std::optional<ImageData> DecodeImage(std::string_view data);
+std::string EncodePng(const ImageData& image);
+
+}

@@ -1,0 +1,83 @@
+#include "engine/assets/Assets.h"
+#include "engine/assets/ImageFile.h"
+#include "engine/assets/MeshFile.h"
+#include "engine/base/Log.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace engine;
+using testing::HasSubstr;
+
+namespace {
+
+class AssetFiles : public testing::Test {
+protected:
+    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "assets-test";
+    std::vector<std::string> log;
+
+    void SetUp() override {
+        std::filesystem::create_directories(folder / "sprites");
+        SetLogSink([this](LogLevel, const std::string& line) { log.push_back(line); });
+    }
+    void TearDown() override {
+        SetLogSink({});
+        std::filesystem::remove_all(folder);
+    }
+    void Write(const char* name, std::string_view text) {
+        std::ofstream(folder / name, std::ios::binary) << text;
+    }
+};
+
+bool IsChecker(const ImageData& image) {
+    return !image.IsEmpty() && image.pixels[0] == 128 &&
+           image.pixels[std::size_t(image.width - 1) * 4] == 255;
+}
+
+}
+
+TEST_F(AssetFiles, SpritesAreFoundByName) {
+    Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag/fi 0 0 64 48 0 0 0 0\n");
+    Assets::SetFolders(folder, {});
+    const Assets::Sprite& button = Assets::FindSprite("button");
+    EXPECT_EQ(button.image, "sprites/ui");
+    EXPECT_EQ(button.uv, (Rect{0.1f, 0.1f, 0.2f, 0.5f}));
+    EXPECT_EQ(button.size, (Vec2{40, 50}));
+    EXPECT_EQ(button.slice.left, 4);
+    EXPECT_FALSE(Assets::FindSprite("flag/fi").missing);
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_THAT(log[0], HasSubstr("ui.index:3: "));
+}
+
+TEST_F(AssetFiles, MissingOrDamagedFilesAreReplacedAndNamed) {
+    Assets::SetFolders(folder, {});
+    EXPECT_TRUE(Assets::FindSprite("nobody").missing);
+    EXPECT_EQ(&Assets::FindSprite("nobody"), &Assets::FindSprite("nobody"));
+    EXPECT_EQ(log.size(), 1u) << "logged once";
+    EXPECT_TRUE(IsChecker(Assets::LoadImage(Assets::FindSprite("nobody").image)));
+
+    Write("sprites/bad.qoi", "qoif and nonsense");
+    EXPECT_TRUE(IsChecker(Assets::LoadImage("sprites/bad")));
+    EXPECT_THAT(log.back(), HasSubstr("bad.qoi: damaged"));
+
+    MeshData triangle{{{}, {}, {}}, {0, 1, 2}};
+    std::string good = EncodeMesh(triangle), cut = good.substr(0, good.size() - 1);
+    triangle.indices[1] = 3;
+    for (const std::string& bad : {std::string("mesh"), cut, EncodeMesh(triangle)}) {
+        log.clear();
+        Write("bad.mesh", bad);
+        EXPECT_TRUE(Assets::LoadMesh("bad").vertices.empty());
+        EXPECT_EQ(log.size(), 1u);
+    }
+    Write("good.mesh", good);
+    EXPECT_EQ(Assets::LoadMesh("good").indices, (std::vector<std::uint32_t>{0, 1, 2}));
+}
+
+TEST(ImageFile, PngKeepsPremultipliedPixels) {
+    ImageData image{2, 1, {100, 50, 0, 100, 7, 8, 9, 255}};
+    std::optional<ImageData> copy = DecodeImage(EncodePng(image));
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->width, 2);
+    EXPECT_EQ(copy->pixels, image.pixels);
+    EXPECT_FALSE(DecodeImage("\x89PNG, or so it says"));
+}

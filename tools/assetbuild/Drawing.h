@@ -1,0 +1,12 @@
+// SVG drawings as pixels.
+#pragma once
+#include "engine/render/ImageData.h"
+
+#include <string>
+
+// Throws std::runtime_error naming what is wrong. Size 0: as the drawing says.
+// Drawings with one colour only (currentColor) come out white.
+engine::ImageData Draw(const std::string& svg, int width = 0, int height = 0);
+
+std::string ReadText(const std::string& path);
+void WriteImage(const std::string& path, const engine::ImageData& image);
