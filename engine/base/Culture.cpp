@@ -1,0 +1,206 @@
+#include "engine/base/Culture.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+#include <atomic>
+#include <cstring>
+#include <map>
+#include <mutex>
+#include <unicode/coll.h>
+#include <unicode/datefmt.h>
+#include <unicode/decimfmt.h>
+#include <unicode/locid.h>
+#include <unicode/ucurr.h>
+
+namespace engine {
+
+namespace {
+
+icu::UnicodeString Wide(std::string_view text) {
+    return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
+}
+
+// Few fonts have the narrow no-break space that newer culture data puts everywhere.
+std::string Narrow(icu::UnicodeString& text) {
+    std::string out;
+    text.findAndReplace(u"\u202f", u"\u00a0");
+    return text.toUTF8String(out);
+}
+
+icu::Locale DeviceLocale() {
+    icu::Locale device = icu::Locale::getDefault();
+    // The bare "C" environment stands for no choice, not for numbers without groups.
+    return std::string_view(device.getVariant()) == "POSIX" ? icu::Locale::getUS() : device;
+}
+
+icu::Locale WithLatinDigits(icu::Locale locale) {
+    UErrorCode status = U_ZERO_ERROR;
+    locale.setKeywordValue("numbers", "latn", status);
+    return locale;
+}
+
+std::unique_ptr<icu::DecimalFormat> MakeNumberFormat(const icu::Locale& locale, std::string_view format) {
+    char kind = format.empty() ? 'G' : char(std::toupper(static_cast<unsigned char>(format[0])));
+    const int digits = format.size() > 1 ? ParseNumber<std::uint8_t>(format.substr(1)).value_or(-1) : -1;
+    bool isStandard = std::strchr("GNFPCD", kind) && (format.size() < 2 || digits >= 0);
+    UNumberFormatStyle style = kind == 'P' ? UNUM_PERCENT : kind == 'C' ? UNUM_CURRENCY : UNUM_DECIMAL;
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<icu::DecimalFormat> made(static_cast<icu::DecimalFormat*>(
+        icu::NumberFormat::createInstance(locale, isStandard ? style : UNUM_DECIMAL, status)));
+    if (U_FAILURE(status)) return nullptr;
+    made->setRoundingMode(icu::NumberFormat::kRoundHalfUp);
+    if (!isStandard) {
+        made->applyPattern(Wide(format), status);
+        return U_SUCCESS(status) ? std::move(made) : nullptr;
+    }
+    made->setGroupingUsed(std::strchr("NPC", kind) != nullptr);
+    if (kind == 'D') {
+        made->setMinimumIntegerDigits(std::max(digits, 1));
+        made->setMaximumFractionDigits(0);
+    } else if (kind == 'G') {
+        made->setMaximumFractionDigits(15);
+    } else if (kind != 'C' || digits >= 0) {
+        made->setMinimumFractionDigits(digits < 0 ? 2 : digits);
+        made->setMaximumFractionDigits(digits < 0 ? 2 : digits);
+    }
+    return made;
+}
+
+// For each currency the country that it is named after, or else the first that uses it.
+const std::map<std::string, icu::Locale>& LocalesByCurrency() {
+    static const auto* table = [] {
+        auto* made = new std::map<std::string, icu::Locale>;
+        for (const char* const* country = icu::Locale::getISOCountries(); *country; country++) {
+            UErrorCode status = U_ZERO_ERROR;
+            char16_t code[4] = {};
+            icu::Locale locale("und", *country);
+            ucurr_forLocale(locale.getName(), code, 4, &status);
+            locale.addLikelySubtags(status);
+            std::string currency = ToUtf8(code);
+            if (U_FAILURE(status) || currency == "XXX") continue; // no currency
+            if (currency.starts_with(*country)) {
+                made->insert_or_assign(currency, locale);
+            } else {
+                made->emplace(currency, locale);
+            }
+        }
+        return made;
+    }();
+    return *table;
+}
+
+std::atomic<const Culture*> current = nullptr;
+
+}
+
+struct Culture::Data {
+    icu::Locale locale;
+    std::unique_ptr<icu::Collator> collator;
+    std::mutex mutex;
+    std::map<std::string, std::unique_ptr<icu::DecimalFormat>, std::less<>> formats;
+
+    // Null when the format makes no sense.
+    const icu::DecimalFormat* Find(std::string_view format) {
+        std::lock_guard lock(mutex);
+        auto found = formats.find(format);
+        if (found == formats.end()) {
+            found = formats.emplace(std::string(format), MakeNumberFormat(locale, format)).first;
+            if (!found->second) LogWarning("Unknown number format ", format);
+        }
+        return found->second.get();
+    }
+    template <class T> std::string Write(T value, std::string_view format) {
+        auto* number = Find(format);
+        if (!number) number = Find("");
+        icu::UnicodeString out;
+        if (number) number->format(value, out);
+        return Narrow(out);
+    }
+};
+
+Culture::Culture(std::string_view name) : data(std::make_unique<Data>()) {
+    data->locale = WithLatinDigits(icu::Locale::createCanonical(std::string(name).c_str()));
+    UErrorCode status = U_ZERO_ERROR;
+    data->collator.reset(icu::Collator::createInstance(data->locale, status));
+}
+
+Culture::~Culture() = default;
+
+const Culture& Culture::Get(std::string_view name) {
+    static std::mutex mutex;
+    static auto* made = new std::map<std::string, Culture, std::less<>>;
+    std::lock_guard lock(mutex);
+    auto found = made->find(name);
+    if (found == made->end()) found = made->try_emplace(std::string(name), name).first;
+    return found->second;
+}
+
+const Culture& Culture::Current() {
+    if (const Culture* set = current) return *set;
+    SetCurrent(DeviceLocale().getName());
+    return *current;
+}
+
+void Culture::SetCurrent(std::string_view name) { current = &Get(name); }
+
+std::string Culture::DeviceLanguage() {
+    icu::Locale device = DeviceLocale();
+    return device.getLanguage();
+}
+
+std::string Culture::DeviceCountry() {
+    icu::Locale device = DeviceLocale();
+    UErrorCode status = U_ZERO_ERROR;
+    if (!*device.getCountry()) device.addLikelySubtags(status);
+    return device.getCountry();
+}
+
+std::string Culture::Number(double value, std::string_view format) const {
+    return data->Write(value, format);
+}
+
+std::string Culture::Number(std::int64_t value, std::string_view format) const {
+    return format.empty() ? std::to_string(value) : data->Write(value, format);
+}
+
+std::optional<double> Culture::ParseNumber(std::string_view text) const {
+    auto* format = data->Find("N");
+    icu::UnicodeString wide = Wide(text);
+    icu::ParsePosition end(0);
+    icu::Formattable number;
+    if (format) format->parse(wide, number, end);
+    if (end.getIndex() == 0 || end.getIndex() != wide.length()) return std::nullopt;
+    UErrorCode status = U_ZERO_ERROR;
+    return number.getDouble(status);
+}
+
+std::string Culture::ShortDateTime(std::int64_t unixSeconds) const {
+    std::string out;
+    for (bool isTime : {false, true}) {
+        std::unique_ptr<icu::DateFormat> format(
+            isTime ? icu::DateFormat::createTimeInstance(icu::DateFormat::kShort, data->locale)
+                   : icu::DateFormat::createDateInstance(icu::DateFormat::kShort, data->locale));
+        icu::UnicodeString text;
+        if (format) format->format(double(unixSeconds) * 1000, text);
+        out += (isTime ? " " : "") + Narrow(text);
+    }
+    return out;
+}
+
+int Culture::Compare(std::string_view a, std::string_view b) const {
+    if (!data->collator) return a.compare(b);
+    UErrorCode status = U_ZERO_ERROR;
+    return data->collator->compareUTF8({a.data(), std::int32_t(a.size())}, {b.data(), std::int32_t(b.size())},
+                                       status);
+}
+
+std::string FormatCurrency(double amount, std::string_view isoCode) {
+    std::string code(isoCode);
+    for (char& c : code) c = char(std::toupper(static_cast<unsigned char>(c)));
+    auto& locales = LocalesByCurrency();
+    auto found = locales.find(code);
+    return found == locales.end() ? "" : Culture::Get(found->second.getName()).Number(amount, "C");
+}
+
+}

@@ -1,0 +1,39 @@
+// How a country and language write numbers, money and dates, and how they sort.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Culture {
+public:
+    explicit Culture(std::string_view name);
+    ~Culture();
+
+    static const Culture& Get(std::string_view name); // "en-US"; an unknown name gives the nearest culture
+    static const Culture& Current();                  // the device's, until set
+    static void SetCurrent(std::string_view name);
+    static std::string DeviceLanguage(); // "en"
+    static std::string DeviceCountry();  // "US"
+
+    // Formats: "N" grouped, "F" plain, "P" percent, "C" money, "D" whole, each with a number of digits;
+    // or a pattern such as "000" and "0.##". An empty format writes the number in full.
+    std::string Number(double value, std::string_view format = {}) const;
+    std::string Number(std::int64_t value, std::string_view format = {}) const;
+    std::optional<double> ParseNumber(std::string_view text) const;
+
+    std::string ShortDateTime(std::int64_t unixSeconds) const; // short date, short time, local clock
+    int Compare(std::string_view a, std::string_view b) const;
+
+private:
+    struct Data;
+    std::unique_ptr<Data> data;
+};
+
+// The amount as a country with this currency writes it; empty when no country uses the ISO code.
+std::string FormatCurrency(double amount, std::string_view isoCode);
+
+}

@@ -1,0 +1,214 @@
+#include "engine/base/Text.h"
+
+#include "engine/base/Culture.h"
+#include "engine/base/Guard.h"
+
+#include <cstring>
+#include <unicode/ubidi.h>
+#include <unicode/ucnv.h>
+#include <unicode/unistr.h>
+#include <unicode/utf8.h>
+
+namespace engine {
+
+namespace {
+icu::UnicodeString FromUtf8(std::string_view text) {
+    return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
+}
+bool IsLead(char16_t unit) { return (unit & 0xfc00) == 0xd800; }
+bool IsTrail(char16_t unit) { return (unit & 0xfc00) == 0xdc00; }
+}
+
+std::u16string ToUtf16(std::string_view text) {
+    icu::UnicodeString wide = FromUtf8(text);
+    return {wide.getBuffer(), std::size_t(wide.length())};
+}
+
+std::string ToUtf8(std::u16string_view text) {
+    std::string out;
+    icu::UnicodeString(false, text.data(), std::int32_t(text.size())).toUTF8String(out);
+    return out;
+}
+
+bool IsUtf8(std::string_view bytes) {
+    std::int32_t at = 0, size = std::int32_t(bytes.size());
+    while (at < size) {
+        UChar32 character;
+        U8_NEXT(bytes.data(), at, size, character);
+        if (character < 0) return false;
+    }
+    return true;
+}
+
+std::size_t Utf16Length(std::string_view text) {
+    std::size_t length = 0;
+    for (unsigned char byte : text) length += (byte & 0xc0) != 0x80 ? 1 + (byte >= 0xf0) : 0;
+    return length;
+}
+
+std::string Utf16Substring(std::string_view text, std::size_t start, std::size_t count) {
+    std::u16string wide = ToUtf16(text);
+    if (start >= wide.size()) return {};
+    std::u16string_view part = std::u16string_view(wide).substr(start, count);
+    if (!part.empty() && IsTrail(part.front())) part.remove_prefix(1);
+    if (!part.empty() && IsLead(part.back())) part.remove_suffix(1);
+    return ToUtf8(part);
+}
+
+std::string DecodeText(std::string_view bytes, const char* encoding) {
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, void (*)(UConverter*)> converter(ucnv_open(encoding, &status), ucnv_close);
+    if (U_FAILURE(status)) throw Fault(std::string("unknown text encoding ") + encoding);
+    icu::UnicodeString wide(bytes.data(), std::int32_t(bytes.size()), converter.get(), status);
+    if (U_FAILURE(status)) throw Fault(std::string("can't decode text as ") + encoding);
+    if (wide.startsWith(u'\ufeff')) wide.remove(0, 1);
+    std::string out;
+    return wide.toUTF8String(out);
+}
+
+std::string EncodeText(std::string_view text, const char* encoding) {
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, void (*)(UConverter*)> converter(ucnv_open(encoding, &status), ucnv_close);
+    if (U_FAILURE(status)) throw Fault(std::string("unknown text encoding ") + encoding);
+    icu::UnicodeString wide = FromUtf8(text);
+    std::string out(
+        UCNV_GET_MAX_BYTES_FOR_STRING(std::size_t(wide.length()), ucnv_getMaxCharSize(converter.get())), 0);
+    out.resize(std::size_t(wide.extract(out.data(), std::int32_t(out.size()), converter.get(), status)));
+    return out;
+}
+
+std::string UrlEncode(std::string_view bytes) {
+    std::string out;
+    for (unsigned char byte : bytes) {
+        if (byte < 0x80 && (std::isalnum(byte) || std::strchr("-_.~", byte)) && byte) {
+            out += char(byte);
+        } else {
+            out += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+        }
+    }
+    return out;
+}
+
+std::string UrlDecode(std::string_view text) {
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        unsigned value = 0;
+        const char* digits = text.data() + i + 1;
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(digits, digits + 2, value, 16).ptr == digits + 2) {
+            out += char(value);
+            i += 2;
+        } else {
+            out += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return out;
+}
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator) {
+    std::vector<std::string> pieces;
+    while (true) {
+        std::size_t end = text.find(separator);
+        pieces.emplace_back(text.substr(0, end));
+        if (end == text.npos) return pieces;
+        text.remove_prefix(end + separator.size());
+    }
+}
+
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
+    std::string out;
+    while (true) {
+        std::size_t end = text.find(from);
+        out += text.substr(0, end);
+        if (end == text.npos) return out;
+        out += to;
+        text.remove_prefix(end + from.size());
+    }
+}
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n\f\v";
+    std::size_t begin = text.find_first_not_of(blanks);
+    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+}
+
+FormatArgument::FormatArgument(float number) {
+    char digits[32];
+    double exact = number;
+    std::from_chars(digits, std::to_chars(digits, digits + sizeof digits, number).ptr, exact);
+    value = exact;
+}
+
+std::string FormatArgument::ToText(std::string_view format) const {
+    if (auto* text = std::get_if<std::string>(&value)) return *text;
+    if (auto* whole = std::get_if<std::int64_t>(&value)) return Culture::Current().Number(*whole, format);
+    return Culture::Current().Number(std::get<double>(value), format);
+}
+
+std::string FormatList(std::string_view format, const std::vector<FormatArgument>& arguments) {
+    std::string out;
+    while (!format.empty()) {
+        std::size_t brace = format.find_first_of("{}");
+        out += format.substr(0, brace);
+        if (brace == format.npos) break;
+        format.remove_prefix(brace);
+        if (format.size() > 1 && format[0] == format[1]) { // "{{" or "}}"
+            out += format[0];
+            format.remove_prefix(2);
+            continue;
+        }
+        std::size_t end = format[0] == '{' ? format.find_first_of("{}", 1) : 0;
+        std::string_view inside =
+            end && end != format.npos && format[end] == '}' ? format.substr(1, end - 1) : "";
+        std::size_t colon = inside.find(':');
+        auto index = ParseNumber<std::size_t>(Trim(inside.substr(0, colon)));
+        if (!index || *index >= arguments.size()) {
+            out += format[0];
+            format.remove_prefix(1);
+            continue;
+        }
+        out += arguments[*index].ToText(colon == inside.npos ? "" : inside.substr(colon + 1));
+        format.remove_prefix(end + 1);
+    }
+    return out;
+}
+
+std::vector<TextRun> VisualRuns(std::string_view paragraph, std::size_t lineBegin, std::size_t lineEnd) {
+    lineEnd = std::min(lineEnd, paragraph.size());
+    if (lineBegin >= lineEnd) return {};
+    bool isPlain = std::all_of(paragraph.begin(), paragraph.end(), [](unsigned char c) { return c < 0xd6; });
+    if (isPlain) return {{lineBegin, lineEnd, false}}; // nothing before U+0590 runs right to left
+
+    std::u16string wide;
+    std::vector<std::size_t> byteOf; // for each UTF-16 unit
+    for (std::int32_t at = 0, size = std::int32_t(paragraph.size()); at < size;) {
+        std::size_t begin = std::size_t(at);
+        UChar32 character;
+        U8_NEXT_OR_FFFD(paragraph.data(), at, size, character);
+        byteOf.insert(byteOf.end(), U16_LENGTH(character), begin);
+        if (character > 0xffff) wide += char16_t(U16_LEAD(character));
+        wide += char16_t(character > 0xffff ? U16_TRAIL(character) : character);
+    }
+    byteOf.push_back(paragraph.size());
+    auto unitAt = [&](std::size_t byte) {
+        return std::int32_t(std::lower_bound(byteOf.begin(), byteOf.end(), byte) - byteOf.begin());
+    };
+
+    UErrorCode status = U_ZERO_ERROR;
+    using Bidi = std::unique_ptr<UBiDi, void (*)(UBiDi*)>;
+    Bidi whole(ubidi_open(), ubidi_close), line(ubidi_open(), ubidi_close);
+    ubidi_setPara(whole.get(), wide.data(), std::int32_t(wide.size()), UBIDI_DEFAULT_LTR, nullptr, &status);
+    ubidi_setLine(whole.get(), unitAt(lineBegin), unitAt(lineEnd), line.get(), &status);
+    std::int32_t count = ubidi_countRuns(line.get(), &status);
+    if (U_FAILURE(status)) return {{lineBegin, lineEnd, false}};
+    std::vector<TextRun> runs;
+    for (std::int32_t i = 0; i < count; i++) {
+        std::int32_t start = 0, length = 0;
+        bool isRightToLeft = ubidi_getVisualRun(line.get(), i, &start, &length) == UBIDI_RTL;
+        std::size_t first = std::size_t(unitAt(lineBegin) + start);
+        runs.push_back({byteOf[first], byteOf[first + std::size_t(length)], isRightToLeft});
+    }
+    return runs;
+}
+
+}

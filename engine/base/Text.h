@@ -1,0 +1,75 @@
+// Texts are UTF-8. Where the game counts or cuts characters, it does so in UTF-16 units.
+#pragma once
+#include <charconv>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+// Damaged parts become U+FFFD.
+std::u16string ToUtf16(std::string_view text);
+std::string ToUtf8(std::u16string_view text);
+bool IsUtf8(std::string_view bytes);
+
+std::size_t Utf16Length(std::string_view text);
+// The units [start, start + count); a character that the cut would halve is left out.
+std::string Utf16Substring(std::string_view text, std::size_t start, std::size_t count = std::string::npos);
+
+// Other encodings, by their usual names ("UTF-32LE", "GB2312"); a byte-order mark is dropped.
+std::string DecodeText(std::string_view bytes, const char* encoding);
+std::string EncodeText(std::string_view text, const char* encoding);
+
+std::string UrlEncode(std::string_view bytes);
+std::string UrlDecode(std::string_view text); // the bytes; their encoding is the caller's to know
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator); // keeps empty pieces
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+std::string_view Trim(std::string_view text);
+
+// The whole text as a number written the plain way, whatever the culture.
+template <class T> std::optional<T> ParseNumber(std::string_view text) {
+    T value{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return value;
+}
+
+class FormatArgument {
+public:
+    FormatArgument(std::string_view text) : value(std::string(text)) {}
+    FormatArgument(const std::string& text) : value(text) {}
+    FormatArgument(const char* text) : value(std::string(text)) {}
+    FormatArgument(double number) : value(number) {}
+    FormatArgument(float number); // keeps the decimal digits that the float stands for
+    template <class T>
+    requires(std::is_integral_v<T> && !std::is_same_v<T, bool>) FormatArgument(T number)
+        : value(std::int64_t(number)) {}
+
+    std::string ToText(std::string_view format) const; // in the current culture
+
+private:
+    std::variant<std::int64_t, double, std::string> value;
+};
+
+std::string FormatList(std::string_view format, const std::vector<FormatArgument>& arguments);
+
+// Fills "{0}", "{2:F1}", "{0:P0}", "{1:D2}" … in the current culture; "{{" writes a brace. Formats are often
+// translated texts, so a placeholder without its argument, or a stray brace, stays in the text as it is.
+template <class... A> std::string Format(std::string_view format, const A&... arguments) {
+    return FormatList(format, {FormatArgument(arguments)...});
+}
+
+// A stretch of one line that runs one way, in the order in which the line shows it.
+struct TextRun {
+    std::size_t begin, end; // bytes of the paragraph
+    bool isRightToLeft;
+};
+std::vector<TextRun> VisualRuns(std::string_view paragraph, std::size_t lineBegin = 0,
+                                std::size_t lineEnd = std::string::npos);
+
+}

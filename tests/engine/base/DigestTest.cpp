@@ -1,0 +1,37 @@
+#include "engine/base/Digest.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+TEST(Digest, OfTextsAndFiles) {
+    const std::pair<DigestKind, const char*> cases[] = {
+        {DigestKind::Md5, "900150983cd24fb0d6963f7d28e17f72"},
+        {DigestKind::Sha1, "a9993e364706816aba3e25717850c26c9cd0d89d"},
+        {DigestKind::Sha256, "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad"},
+    };
+    auto path = std::filesystem::path(testing::TempDir()) / "digest_test";
+    std::ofstream(path) << "abc";
+    for (auto [kind, hex] : cases) {
+        EXPECT_EQ(ToHex(Digest(kind, "abc")), hex);
+        EXPECT_EQ(ToHex(DigestFile(kind, path).value()), hex);
+    }
+    std::filesystem::remove(path);
+    EXPECT_EQ(DigestFile(DigestKind::Md5, path), std::nullopt);
+    EXPECT_EQ(DigestFile(DigestKind::Md5, testing::TempDir()), std::nullopt) << "a folder";
+}
+
+TEST(Base64, ReadsWhatItWritesAndNothingElse) {
+    for (auto [bytes, text] :
+         {std::pair{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xff\xfe", "//4="}}) {
+        EXPECT_EQ(ToBase64(bytes), text);
+        EXPECT_EQ(FromBase64(text), bytes);
+    }
+    for (const char* text : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Zm 8", "{\"a\":1}."})
+        EXPECT_EQ(FromBase64(text), std::nullopt) << text;
+}
+
+}
