@@ -9,7 +9,8 @@ namespace engine {
 
 namespace {
 
-// The solver's tolerances are absolute and meant for larger things than pins: it works on lengths ten times ours.
+// The solver's tolerances are absolute and meant for larger things than pins: it works on lengths ten times
+// ours.
 constexpr float kScale = 10;
 constexpr int kSubSteps = 4;
 constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.01f;
@@ -24,7 +25,8 @@ std::unique_ptr<btCollisionShape> MakeShape(const PhysicsShape& shape) {
     btVector3 half = ToBullet(shape.size * 0.5f);
     std::unique_ptr<btCollisionShape> made;
     switch (shape.kind) {
-    case PhysicsShape::Kind::Sphere: return std::make_unique<btSphereShape>(half.x());
+    case PhysicsShape::Kind::Sphere:
+        return std::make_unique<btSphereShape>(half.x());
     case PhysicsShape::Kind::Box:
         made = std::make_unique<btBoxShape>(half);
         made->setMargin(std::min(kBoxMargin * kScale, half[half.minAxis()]));
@@ -50,6 +52,7 @@ struct PhysicsBody::Data {
     std::uint32_t number; // in order of creation
     int tag = 0;
     bool kinematic = false, trigger = false, canSleep = true;
+    bool carried = false;  // moved by hand since it is kinematic
     bool sweeps = false;   // surroundings that move
     bool sweeping = false; // during this step
     float mass = 0, bounce = 0;
@@ -102,7 +105,9 @@ struct PhysicsWorld::Data {
         const PhysicsWorld::Data& world = BodyOf(a).world;
         return world.pairs[std::size_t(BodyOf(a).tag) * world.tags.size() + std::size_t(BodyOf(b).tag)];
     }
-    static float Friction(const btCollisionObject* a, const btCollisionObject* b) { return PairOf(a, b).friction; }
+    static float Friction(const btCollisionObject* a, const btCollisionObject* b) {
+        return PairOf(a, b).friction;
+    }
     static float Bounce(const btCollisionObject* a, const btCollisionObject* b) {
         return BodyOf(a).bounce * BodyOf(b).bounce;
     }
@@ -134,7 +139,8 @@ std::size_t PhysicsWorld::Data::TagNumber(std::string_view tag) {
     return old;
 }
 
-void PhysicsWorld::SetFriction(std::string_view tag, std::string_view otherTag, float friction, float rolling) {
+void PhysicsWorld::SetFriction(std::string_view tag, std::string_view otherTag, float friction,
+                               float rolling) {
     std::size_t a = data->TagNumber(tag), b = data->TagNumber(otherTag), count = data->tags.size();
     data->pairs[a * count + b] = data->pairs[b * count + a] = {friction, rolling};
 }
@@ -261,7 +267,8 @@ void PhysicsWorld::Data::CollectContacts() {
         const btManifoldPoint* point = nullptr;
         for (int j = 0; j < manifold->getNumContacts() && !point; j++) {
             const btManifoldPoint& candidate = manifold->getContactPoint(j);
-            if (candidate.getDistance() <= kTouching * kScale || candidate.m_appliedImpulse > 0) point = &candidate;
+            if (candidate.getDistance() <= kTouching * kScale || candidate.m_appliedImpulse > 0)
+                point = &candidate;
         }
         if (!point) continue;
         PhysicsBody::Data& first = BodyOf(manifold->getBody0());
@@ -296,7 +303,8 @@ PhysicsBody::PhysicsBody(PhysicsWorld& world, std::vector<PhysicsShape> shapes, 
     : data(new Data{*world.data, *this, world.data->nextNumber++}) {
     data->mass = mass;
     data->shapes = std::move(shapes);
-    data->rigid = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr));
+    data->rigid =
+        std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr));
     btRigidBody& rigid = *data->rigid;
     rigid.setUserPointer(data.get());
     rigid.setDamping(0, 0.05f);
@@ -318,8 +326,10 @@ void PhysicsBody::Data::Enter() {
     auto place = std::upper_bound(world.bodies.begin(), world.bodies.end(), number,
                                   [](std::uint32_t n, const Data* body) { return n < body->number; });
     world.bodies.insert(place, this);
-    if (IsSurroundings()) world.world.addRigidBody(rigid.get(), kSurroundings, kMovable);
-    else world.world.addRigidBody(rigid.get(), kMovable, kMovable | kSurroundings);
+    if (IsSurroundings())
+        world.world.addRigidBody(rigid.get(), kSurroundings, kMovable);
+    else
+        world.world.addRigidBody(rigid.get(), kMovable, kMovable | kSurroundings);
     bounded = rigid->getWorldTransform();
 }
 
@@ -344,8 +354,9 @@ void PhysicsBody::Data::BuildShape() {
     } else {
         compound = std::make_unique<btCompoundShape>(shapes.size() > 1, int(shapes.size()));
         for (std::size_t i = 0; i < shapes.size(); i++)
-            compound->addChildShape(btTransform(btQuaternion::getIdentity(), ToBullet(shapes[i].center - center)),
-                                    parts[i].get());
+            compound->addChildShape(
+                btTransform(btQuaternion::getIdentity(), ToBullet(shapes[i].center - center)),
+                parts[i].get());
         rigid->setCollisionShape(compound.get());
     }
     ApplyMass();
@@ -353,8 +364,10 @@ void PhysicsBody::Data::BuildShape() {
 
 void PhysicsBody::Data::ApplyMass() {
     btVector3 moments(0, 0, 0);
-    if (inertia) moments = ToBullet(*inertia) * kScale * mass;
-    else if (!IsSurroundings() && !shapes.empty()) rigid->getCollisionShape()->calculateLocalInertia(mass, moments);
+    if (inertia)
+        moments = ToBullet(*inertia) * kScale * mass;
+    else if (!IsSurroundings() && !shapes.empty())
+        rigid->getCollisionShape()->calculateLocalInertia(mass, moments);
     rigid->setMassProps(std::max(mass, 0.f), moments);
     rigid->updateInertiaTensor();
     ApplyFlags();
@@ -362,9 +375,12 @@ void PhysicsBody::Data::ApplyMass() {
 
 void PhysicsBody::Data::ApplyFlags() {
     int flags = 0;
-    if (kinematic || sweeps) flags |= btCollisionObject::CF_KINEMATIC_OBJECT;
-    else if (IsSurroundings()) flags |= btCollisionObject::CF_STATIC_OBJECT;
-    if (trigger) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+    if (kinematic || sweeps)
+        flags |= btCollisionObject::CF_KINEMATIC_OBJECT;
+    else if (IsSurroundings())
+        flags |= btCollisionObject::CF_STATIC_OBJECT;
+    // What is carried along a recorded path is heard by the others, but must not wake or push them.
+    if (trigger || carried) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
     rigid->setCollisionFlags(flags);
     btVector3 moves = IsDriven() ? btVector3(0, 0, 0) : btVector3(1, 1, 1); // the flag alone doesn't hold it
     rigid->setLinearFactor(moves);
@@ -386,6 +402,9 @@ void PhysicsBody::Data::Place(const btTransform& place) {
     rigid->setWorldTransform(place);
     rigid->setInterpolationWorldTransform(place);
     sweeping = false;
+    if (!kinematic || carried) return;
+    carried = true;
+    ApplyFlags();
 }
 
 const std::string& PhysicsBody::Tag() const { return data->world.tags[std::size_t(data->tag)]; }
@@ -395,8 +414,10 @@ bool PhysicsBody::IsActive() const { return data->rigid->isInWorld(); }
 
 void PhysicsBody::SetActive(bool active) {
     if (active == IsActive()) return;
-    if (active) data->Enter();
-    else data->Leave();
+    if (active)
+        data->Enter();
+    else
+        data->Leave();
 }
 
 void PhysicsBody::SetShapes(std::vector<PhysicsShape> shapes) {
@@ -433,14 +454,18 @@ void PhysicsBody::SetInertia(Vec3 inertiaPerMass) {
     data->ApplyMass();
 }
 
-Vec3 PhysicsBody::Position() const { return FromBullet(data->rigid->getWorldTransform() * ToBullet(-data->center)); }
+Vec3 PhysicsBody::Position() const {
+    return FromBullet(data->rigid->getWorldTransform() * ToBullet(-data->center));
+}
 
 Quat PhysicsBody::Rotation() const {
     btQuaternion q = data->rigid->getWorldTransform().getRotation();
     return {q.x(), q.y(), q.z(), q.w()};
 }
 
-void PhysicsBody::MoveTo(Vec3 position, const Quat& rotation) { data->Place(data->Placed(position, rotation)); }
+void PhysicsBody::MoveTo(Vec3 position, const Quat& rotation) {
+    data->Place(data->Placed(position, rotation));
+}
 
 PhysicsPose PhysicsBody::Pose() const {
     const btTransform& place = data->rigid->getWorldTransform();
@@ -492,7 +517,9 @@ void PhysicsBody::AddForce(Vec3 force) {
 bool PhysicsBody::IsKinematic() const { return data->kinematic; }
 
 void PhysicsBody::SetKinematic(bool kinematic) {
+    if (data->kinematic == kinematic) return;
     data->kinematic = kinematic;
+    data->carried = false;
     data->ApplyFlags();
 }
 

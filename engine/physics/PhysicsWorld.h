@@ -90,7 +90,7 @@ public:
 
     float Mass() const;
     void SetMass(float mass);
-    void SetCenterOfMass(Vec3 center);     // instead of the middle of its shapes
+    void SetCenterOfMass(Vec3 center);    // instead of the middle of its shapes
     void SetInertia(Vec3 inertiaPerMass); // about the centre of mass, instead of that of its shapes
 
     Vec3 Position() const;
@@ -109,7 +109,8 @@ public:
     void AddForce(Vec3 force); // during the next step
 
     bool IsKinematic() const;
-    void SetKinematic(bool kinematic); // moved by hand only; still reports contacts with the others
+    // Moved by hand only. Where it is left it holds; carried along, it reports contacts but pushes nothing.
+    void SetKinematic(bool kinematic);
     bool IsTrigger() const;
     void SetTrigger(bool trigger); // reports what enters, and lets it pass
 
