@@ -1,0 +1,89 @@
+#include "engine/base/Settings.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+
+namespace engine::Settings {
+
+namespace {
+
+struct Store {
+    std::map<std::string, int> ints;
+    std::map<std::string, float> floats;
+    std::map<std::string, std::string> strings;
+    FIELDS(ints, floats, strings)
+};
+
+Store store;
+std::filesystem::path storeFile;
+bool isChanged = false;
+
+template <class T> T Get(const std::map<std::string, T>& values, std::string_view key, T fallback) {
+    auto found = values.find(std::string(key));
+    return found == values.end() ? fallback : found->second;
+}
+
+template <class T> void Set(std::map<std::string, T>& values, std::string_view key, T value) {
+    auto found = values.find(std::string(key));
+    if (found != values.end() && found->second == value) return;
+    Remove(key); // it may have been of another type
+    values[std::string(key)] = std::move(value);
+    isChanged = true;
+}
+
+}
+
+void Open(const std::filesystem::path& file) {
+    store = {};
+    storeFile = file;
+    isChanged = false;
+    std::error_code error;
+    if (!std::filesystem::exists(file, error)) return;
+    auto text = ReadFile(file);
+    JsonResult result = text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
+    if (result) return;
+    std::filesystem::path kept = file;
+    kept += ".damaged";
+    std::filesystem::rename(file, kept, error);
+    LogError("The saved settings are damaged and start anew, the old file is ", kept.string(), ": ",
+             result.error);
+}
+
+bool Save() {
+    if (!isChanged) return true;
+    if (storeFile.empty()) throw Fault("the settings have no file yet");
+    isChanged = !WriteFile(storeFile, WriteReadableJson(store));
+    return !isChanged;
+}
+
+int GetInt(std::string_view key, int fallback) { return Get(store.ints, key, fallback); }
+float GetFloat(std::string_view key, float fallback) { return Get(store.floats, key, fallback); }
+std::string GetString(std::string_view key, std::string_view fallback) {
+    return Get(store.strings, key, std::string(fallback));
+}
+
+void SetInt(std::string_view key, int value) { Set(store.ints, key, value); }
+void SetFloat(std::string_view key, float value) {
+    if (!std::isfinite(value)) throw Fault("a setting must be a finite number: " + std::string(key));
+    Set(store.floats, key, value);
+}
+void SetString(std::string_view key, std::string_view value) { Set(store.strings, key, std::string(value)); }
+
+bool Has(std::string_view key) {
+    std::string name(key);
+    return store.ints.contains(name) || store.floats.contains(name) || store.strings.contains(name);
+}
+
+void Remove(std::string_view key) {
+    std::string name(key);
+    if (store.ints.erase(name) + store.floats.erase(name) + store.strings.erase(name)) isChanged = true;
+}
+
+void RemoveAll() {
+    store = {};
+    isChanged = true;
+}
+
+}

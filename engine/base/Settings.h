@@ -1,0 +1,28 @@
+// What the game remembers on this device between runs: numbers and texts by key.
+#pragma once
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace engine::Settings {
+
+// Reads the store. A damaged file is kept beside it as "….damaged", and the store starts empty.
+void Open(const std::filesystem::path& file);
+// Changes stay in memory until then. False when the file could not be written.
+bool Save();
+
+// A key that is missing, or holds another type, gives the fallback.
+int GetInt(std::string_view key, int fallback = 0);
+float GetFloat(std::string_view key, float fallback = 0);
+std::string GetString(std::string_view key, std::string_view fallback = {});
+
+void SetInt(std::string_view key, int value);
+void SetFloat(std::string_view key, float value);
+void SetString(std::string_view key, std::string_view value);
+
+bool Has(std::string_view key);
+void Remove(std::string_view key);
+void RemoveAll();
+
+}

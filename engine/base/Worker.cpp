@@ -1,0 +1,57 @@
+#include "engine/base/Worker.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/MainThread.h"
+
+#include <condition_variable>
+#include <deque>
+#include <sys/resource.h>
+
+namespace engine::Worker {
+
+namespace {
+
+struct Job {
+    std::function<void()> work, done;
+};
+
+class WorkerThread {
+public:
+    void Add(Job job) {
+        std::lock_guard lock(mutex);
+        jobs.push_back(std::move(job));
+        changed.notify_one();
+    }
+
+private:
+    void Work(std::stop_token stop) {
+        setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
+        while (true) {
+            Job job;
+            {
+                std::unique_lock lock(mutex);
+                if (!changed.wait(lock, stop, [this] { return !jobs.empty(); }) || stop.stop_requested())
+                    return;
+                job = std::move(jobs.front());
+                jobs.pop_front();
+            }
+            RunGuarded("background job", job.work);
+            job.work = {}; // what it holds is released before `done` runs
+            if (job.done) MainThread::Post(std::move(job.done));
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    std::deque<Job> jobs;
+    std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
+};
+
+}
+
+void Run(std::function<void()> job, std::function<void()> done) {
+    static WorkerThread worker;
+    worker.Add({std::move(job), std::move(done)});
+}
+
+}

@@ -1,0 +1,128 @@
+#include "engine/base/Files.h"
+#include "engine/base/Archive.h"
+#include "engine/base/MainThread.h"
+#include "engine/base/Settings.h"
+#include "engine/base/Worker.h"
+
+#include "CaughtLog.h"
+#include "TempFolder.h"
+
+#include <gmock/gmock.h>
+#include <zip.h>
+
+using namespace engine;
+using testing::HasSubstr;
+
+namespace {
+
+TEST(Files, ReplaceWholeOrNotAtAll) {
+    TempFolder folder;
+    CaughtLog log;
+    EXPECT_TRUE(WriteFile(folder / "a/b", "one"));
+    EXPECT_TRUE(WriteFile(folder / "a/b", "two"));
+    EXPECT_EQ(ReadFile(folder / "a/b"), "two");
+    EXPECT_EQ(ReadFile(folder / "a/b", 2), std::nullopt);
+    EXPECT_EQ(ReadFile(folder / "a"), std::nullopt);
+    EXPECT_FALSE(WriteFile(folder / "a/b/c", "below a file"));
+    EXPECT_FALSE(WriteFile(folder / "a", "over a folder"));
+    EXPECT_NE(log.faults, "");
+    EXPECT_EQ(ReadFile(folder / "a/b"), "two");
+}
+
+TEST(Settings, KeepWhatWasSaved) {
+    TempFolder folder;
+    Settings::Open(folder / "settings.json");
+    EXPECT_EQ(Settings::GetInt("count", 5), 5);
+    Settings::SetInt("count", 7);
+    Settings::SetFloat("volume", 0.3f);
+    Settings::SetString("name", "瓶 \"x\"");
+    EXPECT_TRUE(Settings::Save());
+    Settings::SetInt("count", 8); // never saved
+
+    Settings::Open(folder / "settings.json");
+    EXPECT_EQ(Settings::GetInt("count"), 7);
+    EXPECT_EQ(Settings::GetFloat("volume"), 0.3f);
+    EXPECT_EQ(Settings::GetString("name"), "瓶 \"x\"");
+    EXPECT_EQ(Settings::GetString("count", "other type"), "other type");
+    Settings::SetString("count", "now a text");
+    EXPECT_EQ(Settings::GetInt("count", -1), -1);
+    Settings::Remove("count");
+    EXPECT_FALSE(Settings::Has("count"));
+}
+
+TEST(Settings, SurviveADamagedFile) {
+    TempFolder folder;
+    CaughtLog log;
+    WriteFile(folder / "settings.json", "{\"ints\":{\"a\":1}");
+    Settings::Open(folder / "settings.json");
+    EXPECT_FALSE(Settings::Has("a"));
+    EXPECT_THAT(log.faults, HasSubstr("settings.json.damaged"));
+    EXPECT_EQ(ReadFile(folder / "settings.json.damaged"), "{\"ints\":{\"a\":1}");
+    Settings::SetInt("a", 2);
+    EXPECT_TRUE(Settings::Save());
+    Settings::Open(folder / "settings.json");
+    EXPECT_EQ(Settings::GetInt("a"), 2);
+}
+
+TEST(Worker, WorksElsewhereAndAnswersHere) {
+    CaughtLog log;
+    std::vector<std::string> order;
+    Worker::Run([&] { order.push_back(MainThread::IsCurrent() ? "main" : "worker"); },
+                [&] { order.push_back(MainThread::IsCurrent() ? "main" : "worker"); });
+    bool isDone = false;
+    Worker::Run([] { throw std::runtime_error("job fault"); }, [&] { isDone = true; });
+    while (!isDone) {
+        MainThread::RunPosted();
+        std::this_thread::yield();
+    }
+    EXPECT_EQ(order, (std::vector<std::string>{"worker", "main"}));
+    EXPECT_THAT(log.faults, HasSubstr("job fault"));
+}
+
+void MakeZip(const std::filesystem::path& file,
+             const std::vector<std::pair<std::string, std::string>>& entries,
+             const char* password = nullptr) {
+    int error = 0;
+    zip_t* archive = zip_open(file.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+    ASSERT_TRUE(archive);
+    for (auto& [name, data] : entries) {
+        if (name.ends_with('/')) {
+            zip_dir_add(archive, name.c_str(), 0);
+            continue;
+        }
+        auto index =
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, data.data(), data.size(), 0), 0);
+        if (password) zip_file_set_encryption(archive, zip_uint64_t(index), ZIP_EM_AES_256, password);
+    }
+    ASSERT_EQ(zip_close(archive), 0);
+}
+
+TEST(Unzip, UnpacksFilesAndFolders) {
+    TempFolder folder;
+    CaughtLog log;
+    MakeZip(folder / "a.zip", {{"empty/", ""}, {"x/y.txt", "hello"}}, "secret");
+    std::vector<float> steps;
+    EXPECT_TRUE(
+        Unzip(folder / "a.zip", folder / "out", {"secret", [&](float part) { steps.push_back(part); }}));
+    EXPECT_EQ(ReadFile(folder / "out/x/y.txt"), "hello");
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "out/empty"));
+    EXPECT_EQ(steps, (std::vector<float>{0.5, 1}));
+    EXPECT_FALSE(Unzip(folder / "a.zip", folder / "out", {"wrong"}));
+    EXPECT_FALSE(Unzip(folder / "missing.zip", folder / "out"));
+}
+
+TEST(Unzip, RefusesHostileArchives) {
+    TempFolder folder;
+    CaughtLog log;
+    MakeZip(folder / "up.zip", {{"in/../../evil", "x"}});
+    EXPECT_FALSE(Unzip(folder / "up.zip", folder / "out"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "evil"));
+    MakeZip(folder / "root.zip", {{(folder / "evil").string(), "x"}});
+    EXPECT_FALSE(Unzip(folder / "root.zip", folder / "out"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "evil"));
+    MakeZip(folder / "bomb.zip", {{"big", std::string(1 << 20, '0')}});
+    EXPECT_FALSE(Unzip(folder / "bomb.zip", folder / "out", {.sizeLimit = 1000}));
+    EXPECT_FALSE(Unzip(folder / "bomb.zip", folder / "bomb.zip"));
+}
+
+}
