@@ -1,0 +1,2 @@
+add_storey(game)
+target_link_libraries(game PUBLIC engine)
