@@ -48,6 +48,10 @@ void FieldVisitor::operator()(const char* name, Color& v) {
 
 void FieldVisitor::operator()(const char* name, Curve& curve) { (*this)(name, curve.keys); }
 
+void FieldVisitor::Choice(const char* name, std::int32_t& value, std::span<const char* const>) {
+    (*this)(name, value);
+}
+
 void FieldVisitor::Reference(const char*, EntityId&, FindOnObject) {}
 
 }

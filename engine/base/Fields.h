@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -17,7 +18,10 @@ class Curve;
 class FieldVisitor;
 class Object;
 
-template <class T> concept Record = requires(T& record, FieldVisitor& visitor) { record.VisitFields(visitor); };
+template <class T>
+concept Record = requires(T& record, FieldVisitor& visitor) {
+    record.VisitFields(visitor);
+};
 
 // Readers assign to the values they are given, writers read them. A null name is the next list element.
 class FieldVisitor {
@@ -38,10 +42,16 @@ public:
     virtual void operator()(const char* name, Color& value);
     virtual void operator()(const char* name, Curve& value);
 
-    template <class E> requires std::is_enum_v<E> void operator()(const char* name, E& value) {
+    // An enum with a function NamesOf(E) beside it is written by name in layouts.
+    template <class E>
+    requires std::is_enum_v<E>
+    void operator()(const char* name, E& value) {
         const auto before = std::int32_t(value);
         auto number = before;
-        (*this)(name, number);
+        if constexpr (requires { NamesOf(value); })
+            Choice(name, number, NamesOf(value));
+        else
+            (*this)(name, number);
         if (number != before) value = E(number); // a writer may visit a constant
     }
     template <Record R> void operator()(const char* name, R& record) {
@@ -86,7 +96,8 @@ public:
     using FindOnObject = Entity* (*)(Object&);
     template <class T> void operator()(const char* name, Handle<T>& handle) {
         EntityId id = handle.Id();
-        Reference(name, id, [](Object& object) -> Entity* { return FindComponent(object, static_cast<T*>(nullptr)); });
+        Reference(name, id,
+                  [](Object& object) -> Entity* { return FindComponent(object, static_cast<T*>(nullptr)); });
         handle = Handle<T>(static_cast<T*>(Entity::Find(id)));
     }
 
@@ -98,6 +109,7 @@ protected:
     // Readers set `present`; writers write the null themselves. False: no such key, leave the value alone.
     virtual bool Presence(const char* name, bool& present) = 0;
     virtual void Reference(const char* name, EntityId& id, FindOnObject find);
+    virtual void Choice(const char* name, std::int32_t& value, std::span<const char* const> names);
 };
 
 // A record of any type, for code that is compiled once.
@@ -135,9 +147,7 @@ template <Record R> RecordRef RefTo(R& record) {
 // For components: COMPONENT_FIELDS() in the class, DEFINE_FIELDS(Class, a, b) in its .cpp.
 #define COMPONENT_FIELDS() void VisitFields(::engine::FieldVisitor& visitor) override;
 #define DEFINE_FIELDS(Class, ...)                                                                            \
-    void Class::VisitFields(::engine::FieldVisitor& visitor) {                                               \
-        FIELDS_X0(FIELDS_EACH(visitor, __VA_ARGS__))                                                         \
-    }
+    void Class::VisitFields(::engine::FieldVisitor& visitor) { FIELDS_X0(FIELDS_EACH(visitor, __VA_ARGS__)) }
 // The same, after the fields of a base component.
 #define DEFINE_DERIVED_FIELDS(Class, Base, ...)                                                              \
     void Class::VisitFields(::engine::FieldVisitor& visitor) {                                               \

@@ -1,0 +1,235 @@
+#include "engine/scene/Layout.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/scene/LayoutFields.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+namespace {
+
+constexpr const char* kTheme = "theme";
+constexpr int kMaxNesting = 64;
+
+struct Library {
+    Layout::Source source;
+    std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files;
+};
+Library& Files() {
+    static Library library;
+    return library;
+}
+
+std::shared_ptr<const Layout::File> OpenFile(std::string_view path) {
+    Library& library = Files();
+    if (auto found = library.files.find(path); found != library.files.end()) return found->second;
+    std::optional<std::string> text = library.source ? library.source(path) : std::nullopt;
+    std::shared_ptr<Layout::File> file;
+    if (text) {
+        file = std::make_shared<Layout::File>();
+        file->path = std::string(path);
+        file->text = std::move(*text);
+        auto result = file->document.load_buffer(file->text.data(), file->text.size());
+        if (!result) {
+            ReportLayoutProblem(*file, std::size_t(result.offset), result.description());
+            file = nullptr;
+        }
+    }
+    return library.files[std::string(path)] = file;
+}
+
+bool IsComponentName(const char* name) { return name[0] >= 'A' && name[0] <= 'Z'; }
+
+}
+
+std::optional<LayoutPlace> FindInTheme(const char* tag, std::string_view name, std::string_view forElement) {
+    auto theme = OpenFile(kTheme);
+    pugi::xml_node found = theme ? theme->Find(tag, name, forElement) : pugi::xml_node();
+    return found ? std::optional(LayoutPlace(*theme, found)) : std::nullopt;
+}
+
+namespace {
+
+// Builds all objects and components first, then reads their fields: these may refer to later objects.
+class Builder {
+public:
+    Object& Build(const LayoutPlace& place, Object* parent) {
+        Object& root = Object::Create("", parent, false);
+        top = &root;
+        Fill(place, root);
+        return root;
+    }
+
+    // The active flag of the root, which stays off until everything is in place.
+    bool ReadFields() {
+        bool rootActive = true;
+        for (auto& [place, object, components, isComponent] : jobs) {
+            LayoutFields fields(place, *object, *top);
+            for (Component* component : components) {
+                fields.SetObject(component->Owner());
+                RunGuarded(component->Type().name, [&] { component->VisitFields(fields); });
+                fields.Consume();
+            }
+            if (!isComponent) ReadObject(fields, *object, rootActive);
+            fields.ReportUnread();
+        }
+        return rootActive;
+    }
+
+private:
+    struct Job {
+        LayoutPlace place;
+        Object* object;
+        std::vector<Component*> components;
+        bool isComponent;
+    };
+
+    void ReadObject(LayoutFields& fields, Object& object, bool& rootActive) {
+        fields("tag", object.tag);
+        fields("layer", object.layer);
+        Vec3 position = object.LocalPosition(), rotation, scale = object.LocalScale();
+        bool active = &object == top ? rootActive : object.IsActiveSelf();
+        fields("position", position);
+        if (fields.Has("rotation")) {
+            fields("rotation", rotation);
+            object.SetLocalRotation(Quat::Euler(rotation));
+        }
+        fields("scale", scale);
+        fields("active", active);
+        object.SetLocalPosition(position);
+        object.SetLocalScale(scale);
+        if (&object == top)
+            rootActive = active;
+        else
+            object.SetActive(active);
+        fields.Consume();
+    }
+
+    void Fill(const LayoutPlace& place, Object& object) {
+        if (depth == kMaxNesting) return place.Report("nested too deeply: does it contain itself?");
+        depth++;
+        Object* slot = &object;
+        std::string_view element = place.node.name();
+        if (element == "use") {
+            const char* path = place.node.attribute("layout").value();
+            if (auto file = OpenFile(path))
+                slot = Expand({*file, file->document.document_element()}, object);
+            else
+                place.Report(Concat("there is no layout \"", path, "\""));
+        } else if (element != "object") {
+            if (auto definition = FindInTheme("element", element))
+                slot = Expand(*definition, object);
+            else
+                place.Report(Concat("unknown element <", element, ">"));
+        }
+        // Named now, since fields refer to objects by name.
+        if (auto name = place.node.attribute("name")) object.name = name.value();
+        std::vector<Component*> candidates = object.AllInChildren<Component>();
+        for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
+            if (auto style = FindInTheme("style", name, element))
+                jobs.push_back({*style, &object, candidates, false});
+            else
+                place.Report(Concat("<", element, "> has no style \"", name, "\""));
+        }
+        std::size_t own = jobs.size();
+        jobs.push_back({place, &object, candidates, false});
+        AddContent(place, object, *slot);
+        if (candidates.empty())
+            for (auto& component : object.Components()) jobs[own].components.push_back(component.get());
+        depth--;
+    }
+
+    // Takes over a definition's components, children and attributes. Gives the object for further children.
+    Object* Expand(const LayoutPlace& definition, Object& object) {
+        Object* slot = &object;
+        if (std::string_view(definition.node.name()) == "element") {
+            if (const char* base = definition.node.attribute("base").value(); *base) {
+                if (auto found = FindInTheme("element", base))
+                    slot = Expand(*found, object);
+                else
+                    definition.Report(Concat("unknown base \"", base, "\""));
+            }
+            slots.push_back(slot);
+            AddContent(definition, object, *slot);
+        } else {
+            slots.push_back(slot);
+            Fill(definition, object);
+        }
+        slot = slots.back();
+        slots.pop_back();
+        return slot;
+    }
+
+    void AddContent(const LayoutPlace& place, Object& object, Object& childParent) {
+        for (pugi::xml_node node : place.node.children()) {
+            LayoutPlace inner{*place.file, node};
+            if (!IsComponentName(node.name())) {
+                Object& child = Object::Create("", &childParent);
+                Fill(inner, child);
+                if (node.attribute("slot").as_bool() && !slots.empty()) slots.back() = &child;
+                continue;
+            }
+            const ComponentType* type = FindComponentType(node.name());
+            if (!type) {
+                inner.Report(Concat("unknown component <", node.name(), ">"));
+                continue;
+            }
+            // One that the definition brought is changed, not doubled.
+            Component* component = nullptr;
+            for (auto& present : object.Components())
+                if (&present->Type() == type) component = present.get();
+            if (!component) component = &object.Add(*type);
+            jobs.push_back({inner, &object, {component}, true});
+        }
+    }
+
+    std::vector<Job> jobs;
+    std::vector<Object*> slots; // of the definitions being expanded
+    Object* top = nullptr;
+    int depth = 0;
+};
+
+Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::optional<bool> active) {
+    Builder builder;
+    Object& root = builder.Build(place, parent);
+    if (scene) scene->Adopt(root);
+    bool fileActive = builder.ReadFields();
+    Handle<Object> alive(root);
+    root.SetActive(active.value_or(fileActive));
+    return alive.Get();
+}
+
+}
+
+void Layout::SetSource(Source source) {
+    Files().source = std::move(source);
+    Files().files.clear();
+}
+
+std::shared_ptr<const Layout> Layout::Get(std::string_view path) {
+    auto file = OpenFile(path);
+    if (!file) {
+        LogError("there is no layout \"", path, "\"");
+        return nullptr;
+    }
+    return std::make_shared<const Layout>(file);
+}
+
+bool Layout::Exists(std::string_view path) { return OpenFile(path) != nullptr; }
+
+Object* Layout::Build(Object* parent, std::optional<bool> active) const {
+    return BuildAt({*file, file->document.document_element()}, parent, nullptr, active);
+}
+
+void Layout::BuildScene(Scene& scene) const {
+    for (pugi::xml_node node : file->document.document_element().children())
+        if (node.type() == pugi::node_element) BuildAt({*file, node}, nullptr, &scene, {});
+}
+
+Object* Instantiate(std::string_view path, Object* parent, std::optional<bool> active) {
+    auto layout = Layout::Get(path);
+    return layout ? layout->Build(parent, active) : nullptr;
+}
+
+}

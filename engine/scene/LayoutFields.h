@@ -1,0 +1,82 @@
+// Reads the fields of components from XML. Internal to the layout loader.
+#pragma once
+#include "engine/base/Fields.h"
+#include "engine/scene/Layout.h"
+
+#include <pugixml.hpp>
+
+namespace engine {
+
+struct Layout::File {
+    std::string path, text;
+    pugi::xml_document document;
+    // The child of the root element with this tag and name; for styles also of this element, or of none.
+    pugi::xml_node Find(const char* tag, std::string_view name, std::string_view forElement = {}) const;
+};
+
+struct LayoutPlace {
+    LayoutPlace(const Layout::File& file, pugi::xml_node node) : file(&file), node(node) {}
+    void Report(std::string_view problem) const;
+    const Layout::File* file;
+    pugi::xml_node node;
+};
+
+// An element, style or colour of theme.xml.
+std::optional<LayoutPlace> FindInTheme(const char* tag, std::string_view name,
+                                       std::string_view forElement = {});
+void ReportLayoutProblem(const Layout::File& file, std::size_t offset, std::string_view problem);
+std::vector<std::string_view> SplitWords(std::string_view text);
+
+class LayoutFields final : public FieldVisitor {
+public:
+    LayoutFields(const LayoutPlace& place, Object& object, Object& top);
+
+    void SetObject(Object& newObject) { object = &newObject; } // that references start from
+    bool Has(const char* name) const { return Text(name).has_value(); }
+    void Consume();      // what was read so far isn't offered to further components
+    void ReportUnread(); // an attribute that nobody wanted is a mistake
+
+    using FieldVisitor::operator();
+    void operator()(const char* name, bool& value) override;
+    void operator()(const char* name, std::int32_t& value) override;
+    void operator()(const char* name, std::int64_t& value) override;
+    void operator()(const char* name, float& value) override;
+    void operator()(const char* name, double& value) override;
+    void operator()(const char* name, std::string& value) override;
+    void operator()(const char* name, Vec2& value) override;
+    void operator()(const char* name, Vec3& value) override;
+    void operator()(const char* name, Vec4& value) override;
+    void operator()(const char* name, Quat& value) override;
+    void operator()(const char* name, Color& value) override;
+    void operator()(const char* name, Curve& value) override;
+
+private:
+    struct Level {
+        pugi::xml_node node;
+        pugi::xml_node nextItem;             // of a list of elements
+        std::vector<std::string_view> words; // of a list in an attribute
+        std::size_t nextWord = 0;
+        bool isWords = false, isItems = false;
+    };
+
+    bool Enter(const char* name) override;
+    bool EnterList(const char* name, std::size_t& size) override;
+    bool EnterMap(const char* name, std::vector<std::string>& keys) override;
+    void Leave() override;
+    bool Presence(const char* name, bool& present) override;
+    void Reference(const char* name, EntityId& id, FindOnObject find) override;
+    void Choice(const char* name, std::int32_t& value, std::span<const char* const> names) override;
+
+    std::optional<std::string_view> Text(const char* name) const; // without taking it
+    std::optional<std::string_view> Take(const char* name);
+    template <class T> void ReadNumber(const char* name, T& value);
+    bool ReadNumbers(const char* name, float* numbers, int least, int most);
+    void Report(const char* name, std::string_view text, std::string_view expected);
+
+    LayoutPlace place;
+    Object *object, *top;
+    std::vector<Level> levels;
+    std::vector<std::string> taken, consumed; // names on the first level
+};
+
+}

@@ -1,0 +1,96 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/scene/Layout.h"
+
+namespace engine {
+
+namespace {
+struct Scenes {
+    std::vector<std::unique_ptr<Scene>> all;
+    Handle<Scene> active, persistent;
+    Event<Scene&, LoadMode> loaded;
+    Event<Scene&> unloaded;
+};
+Scenes& State() {
+    static Scenes* scenes = new Scenes; // outlives static objects that hold handles
+    return *scenes;
+}
+}
+
+Scene::~Scene() = default;
+
+void Scene::SetVisible(bool visible) {
+    for (std::size_t i = 0; i < roots.size(); i++) roots[i]->SetActive(visible);
+}
+
+void Scene::Adopt(Object& object) { Object::Attach(object.Detach(), nullptr, this); }
+
+Scene& Scene::Create(std::string name) {
+    State().all.push_back(std::make_unique<Scene>(std::move(name)));
+    return *State().all.back();
+}
+
+Scene& Scene::Persistent() {
+    auto& persistent = State().persistent;
+    if (!persistent) persistent = Create("Persistent");
+    return *persistent;
+}
+
+Scene& Scene::Active() {
+    Scene* active = State().active.Get();
+    return active ? *active : Persistent();
+}
+
+void Scene::SetActive(Scene& scene) { State().active = scene; }
+
+std::vector<Scene*> Scene::All() {
+    std::vector<Scene*> scenes;
+    for (auto& scene : State().all) scenes.push_back(scene.get());
+    return scenes;
+}
+
+Scene* Scene::FindByName(std::string_view name) {
+    for (auto& scene : State().all)
+        if (scene->name == name) return scene.get();
+    return nullptr;
+}
+
+Event<Scene&, LoadMode>& Scene::Loaded() { return State().loaded; }
+Event<Scene&>& Scene::Unloaded() { return State().unloaded; }
+
+void Scene::UnloadNow(Scene& scene) {
+    State().unloaded.Raise(scene);
+    while (!scene.roots.empty()) Destroy(*scene.roots.back());
+    scene.Expire();
+    std::erase_if(State().all, [&](auto& other) { return other.get() == &scene; });
+}
+
+void Scene::Unload(Handle<Scene> scene) {
+    MainThread::Post([scene] {
+        if (scene) UnloadNow(*scene);
+    });
+}
+
+void Scene::Load(std::string name, LoadMode mode, std::function<void(Scene*)> done) {
+    MainThread::Post([name = std::move(name), mode, done = std::move(done)] {
+        std::shared_ptr<const Layout> layout = Layout::Get("Scene/" + name);
+        if (!layout) {
+            LogError("scene ", name, " can't be loaded");
+            if (done) done(nullptr);
+            return;
+        }
+        if (mode == LoadMode::Single)
+            for (Scene* other : All())
+                if (other != &Persistent()) UnloadNow(*other);
+        Scene& scene = Create(name);
+        if (mode == LoadMode::Single) SetActive(scene);
+        Handle<Scene> alive(scene);
+        layout->BuildScene(scene);
+        State().loaded.Raise(scene, mode);
+        if (done) done(alive.Get());
+    });
+}
+
+}

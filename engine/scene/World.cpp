@@ -1,0 +1,114 @@
+#include "engine/scene/World.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
+#include "engine/base/MainThread.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/TaskRun.h"
+
+namespace engine {
+
+namespace {
+
+struct Step {
+    const char* name;
+    std::function<void()> run;
+};
+std::array<std::vector<Step>, int(Phase::End) + 1>& Steps() {
+    static std::array<std::vector<Step>, int(Phase::End) + 1> steps;
+    return steps;
+}
+void RunSteps(Phase phase) {
+    for (const Step& step : Steps()[int(phase)]) RunGuarded(step.name, step.run);
+}
+
+std::vector<Handle<Component>> starting;
+std::vector<Handle<Component>> updating; // by order, then age
+
+template <class F> void ForEachActive(F&& call) {
+    for (Scene* scene : Scene::All())
+        for (auto& root : scene->Roots()) {
+            std::vector<Handle<Component>> components;
+            for (Component* component : root->AllInChildren<Component>()) components.push_back(*component);
+            for (auto& component : components)
+                if (component && component->IsActive())
+                    RunGuarded(component->Type().name, [&] { call(*component); });
+        }
+}
+
+}
+
+void World::AddStep(Phase phase, const char* name, std::function<void()> step) {
+    Steps()[int(phase)].push_back({name, std::move(step)});
+}
+
+void World::Schedule(Component& component) { starting.push_back(component); }
+
+void World::StartPending() {
+    // Starting one may create others, which start in the same frame.
+    for (std::size_t i = 0; i < starting.size(); i++) {
+        Component* component = starting[i].Get();
+        if (!component) continue;
+        if (!component->live) {
+            component->scheduled = false; // queued again when it is enabled
+            continue;
+        }
+        component->started = true;
+        RunGuarded(component->type->name, [&] { component->OnStart(); });
+        if (!component->type->updates && !component->type->lateUpdates) continue;
+        auto place = std::upper_bound(
+            updating.begin(), updating.end(), component->type->order,
+            [](int order, const Handle<Component>& other) { return other && order < other->Type().order; });
+        updating.insert(place, *component);
+    }
+    starting.clear();
+}
+
+void World::RunUpdates(bool late) {
+    std::erase_if(updating, [](auto& component) { return !component; });
+    StartPending();
+    for (std::size_t i = 0; i < updating.size(); i++) {
+        Component* component = updating[i].Get();
+        if (!component || !component->live) continue;
+        if (late ? component->type->lateUpdates : component->type->updates)
+            RunGuarded(component->type->name,
+                       [&] { late ? component->OnLateUpdate() : component->OnUpdate(); });
+    }
+}
+
+void World::RunFrame(float realSeconds) {
+    Clock::Advance(realSeconds);
+    MainThread::RunPosted();
+    RunSteps(Phase::Events);
+    RunUpdates(false);
+    RunSteps(Phase::Update);
+    detail::RunTasks(false);
+    RunSteps(Phase::Tasks);
+    RunSteps(Phase::Tweens);
+    RunUpdates(true);
+    RunSteps(Phase::Late);
+    RunSteps(Phase::Layout);
+    RunSteps(Phase::Render);
+    detail::RunTasks(true);
+    RunSteps(Phase::End);
+    FreeDestroyed();
+}
+
+void World::Pause(bool paused) {
+    ForEachActive([paused](Component& component) { component.OnPause(paused); });
+}
+
+void World::Focus(bool focused) {
+    ForEachActive([focused](Component& component) { component.OnFocus(focused); });
+}
+
+void World::Quit() {
+    ForEachActive([](Component& component) { component.OnQuit(); });
+    for (Scene* scene : Scene::All()) Scene::UnloadNow(*scene);
+    starting.clear();
+    updating.clear();
+    detail::StopAllTasks();
+    FreeDestroyed();
+}
+
+}
