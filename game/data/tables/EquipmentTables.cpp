@@ -1,0 +1,29 @@
+#include "game/data/tables/EquipmentTables.h"
+
+#include "engine/base/Log.h"
+
+namespace game {
+
+namespace {
+
+bool HasLevel(const std::vector<int>& levels, int level) { return level >= 1 && level <= int(levels.size()); }
+
+int AtLevel(const EquipmentUpgradeData& row, const std::vector<int>& levels, int level, const char* what) {
+    if (HasLevel(levels, level)) return levels[level - 1];
+    engine::LogError(row.id, " 升级数据配置有误 ", what, " 等级 ", level);
+    return 0;
+}
+
+}
+
+int EquipmentUpgradeData::GetXpOffer(int level) const {
+    return HasLevel(xpOffer, level) ? xpOffer[level - 1] : 0;
+}
+int EquipmentUpgradeData::GetXpRequire(int level) const {
+    return AtLevel(*this, xpRequire, level, "升级需要经验");
+}
+int EquipmentUpgradeData::GetLevelUpCost(int level) const {
+    return AtLevel(*this, levelUpCoin, level, "升级需要金币");
+}
+
+}

@@ -1,0 +1,113 @@
+#include "game/data/tables/GameDataHub.h"
+
+#include <fstream>
+
+namespace game {
+
+namespace {
+constexpr int kLevelCount = 36;
+}
+
+engine::JsonResult GameDataHub::LoadGameData(int tag) {
+    engine::JsonResult result;
+    VisitTables([&]<class Row>(Table<Row> table) {
+        bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
+        if (result && isWanted) result = LoadGameConfig<Row>(std::string(table.name));
+    });
+    if (!result) return result;
+    Setup();
+    LoadLevels();
+    return {};
+}
+
+void GameDataHub::Setup() {
+    bands = GetAllData<EloData>();
+    std::ranges::stable_sort(bands, {}, &EloData::scoreMin);
+
+    layouts.clear();
+    for (const PinLayoutData& row : GetAllData<PinLayoutData>()) {
+        PinSolution& layout = layouts.emplace_back();
+        layout.index = row.id;
+        for (int spot : row.shape) layout.datas.push_back({spot});
+    }
+}
+
+void GameDataHub::LoadLevels() {
+    levels.clear();
+    for (int i = 0; i < kLevelCount; i++) {
+        char path[32];
+        std::snprintf(path, sizeof path, "LevelConfig/LevelConfig_%03d", i);
+        levels.push_back(ResourceManager::LoadResource<LevelConfig>(path));
+        if (!levels.back()) engine::LogError("Cannot get level config ", i);
+    }
+}
+
+int GameDataHub::GetEloDataIndex(int eloScore) const {
+    int index = std::min<int>(0, int(bands.size()) - 1);
+    while (index + 1 < int(bands.size()) && bands[index + 1].scoreMin <= eloScore) index++;
+    return index;
+}
+
+int GameDataHub::GetEloDataIndexById(int eloId) const {
+    auto band = std::ranges::find(bands, eloId, &EloData::id);
+    return band == bands.end() ? 0 : int(band - bands.begin());
+}
+
+int GameDataHub::GetEloDataId(int eloScore) const {
+    return bands.empty() ? 0 : bands[GetEloDataIndex(eloScore)].id;
+}
+
+const EquipmentUpgradeData* GameDataHub::GetEquipUpgradeData(EquipQuality quality) const {
+    auto& rows = GetAllData<EquipmentUpgradeData>();
+    auto row = std::ranges::find(rows, quality, &EquipmentUpgradeData::quality);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {
+    const EquipmentData* equipment = GetData<EquipmentData>(gift.toolId);
+    return equipment ? equipment->equipType : EquipType::Ball;
+}
+
+StoreProducts GameDataHub::GetStoreProducts() const {
+    StoreProducts products;
+    for (const IdentifierData& row : GetAllData<IdentifierData>()) {
+        bool isSubscription = row.cpAndroid.find("vip") != std::string::npos;
+        (isSubscription ? products.subscriptions : products.goods).push_back(row.cpAndroid);
+    }
+    return products;
+}
+
+const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
+    if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
+    engine::LogError("level ", levelId, " not exist");
+    return nullptr;
+}
+
+engine::JsonResult GameDataHub::LogMissing(const std::filesystem::path& path) {
+    engine::LogError("Load game config error ", path.string());
+    return {};
+}
+
+engine::JsonResult GameDataHub::LogLoaded(const std::filesystem::path& path, engine::JsonResult result) {
+    if (result) {
+        engine::LogInfo("[Config] load game config ", path.string());
+        return result;
+    }
+    result.error = path.filename().string() + result.error;
+    engine::LogError("Read game config error ", path.string(), "\n", result.error);
+    return result;
+}
+
+bool GameDataHub::SaveText(const std::filesystem::path& path, const std::string& text) {
+    std::ofstream file(path, std::ios::binary | std::ios::trunc);
+    file << text;
+    file.close();
+    if (!file) {
+        engine::LogError("Cannot save game config ", path.string());
+        return false;
+    }
+    engine::LogInfo("save game config ", path.string());
+    return true;
+}
+
+}

@@ -1,0 +1,74 @@
+// The game's design tables and level assets, and the questions that span rows.
+#pragma once
+#include "engine/base/Log.h"
+#include "game/core/table/DataHub.h"
+#include "game/core/table/ResourceManager.h"
+#include "game/data/tables/AllTables.h"
+#include "game/simulation/config/LevelConfig.h"
+
+namespace game {
+
+// Product ids as the app store wants them: goods and subscriptions apart.
+struct StoreProducts {
+    std::vector<std::string> goods, subscriptions;
+};
+
+class GameDataHub : public DataHub {
+public:
+    // Loads all tables, then the levels. LadderReward comes only for players of tag 1. A damaged table ends
+    // the load and is named in the result; it can be tried again. A missing table is logged and left out.
+    engine::JsonResult LoadGameData(int tag);
+
+    // Loads one table anew, by the name that it has in the writable folder or from any file.
+    template <class T> engine::JsonResult LoadGameConfig(const std::string& table) {
+        return LoadGameConfig<T>(ResourceManager::WritePath() / "Json" / (table + ".json"));
+    }
+    template <class T> engine::JsonResult LoadGameConfig(const std::filesystem::path& path) {
+        std::optional<std::string> text = ResourceManager::ReadFile(path);
+        if (!text) return LogMissing(path);
+        std::vector<T> rows;
+        engine::JsonResult result = engine::ReadJson(*text, rows);
+        auto table = std::make_unique<DataManager<T>>();
+        for (std::size_t i = 0; result && i < rows.size(); i++)
+            if (!table->AddData(std::move(rows[i])))
+                result.error = engine::Concat('[', i, "]: its key is taken");
+        if (result) AddDataManager(std::move(table));
+        return LogLoaded(path, std::move(result));
+    }
+    // Rows as a file that can be loaded again. False when it couldn't be written, which is logged.
+    template <class T> static bool Save(const std::filesystem::path& path, const std::vector<T>& rows) {
+        return SaveText(path, engine::WriteJson(rows));
+    }
+
+    // Row 0 of its table, or null.
+    const GlobalConfigData* GlobalConfig() const { return GetData<GlobalConfigData>(0); }
+    const ClubConfigData* ClubConfig() const { return GetData<ClubConfigData>(0); }
+
+    // Ladder bands, lowest first.
+    const std::vector<EloData>& EloDataList() const { return bands; }
+    int GetEloDataIndex(int eloScore) const; // the band of a score; -1 without bands
+    int GetEloDataIndexById(int eloId) const;
+    int GetEloDataId(int eloScore) const;
+
+    const EquipmentUpgradeData* GetEquipUpgradeData(EquipQuality quality) const;
+    EquipType GetPackageEquipType(const GiftData& gift) const;
+    const std::vector<PinSolution>& PinSolutions() const {
+        return layouts;
+    } // from table PinLayout, in its order
+    StoreProducts GetStoreProducts() const;
+
+    const LevelConfig* GetLevelConfig(int levelId) const;
+
+private:
+    static engine::JsonResult LogMissing(const std::filesystem::path& path);
+    static engine::JsonResult LogLoaded(const std::filesystem::path& path, engine::JsonResult result);
+    static bool SaveText(const std::filesystem::path& path, const std::string& text);
+    void Setup();
+    void LoadLevels();
+
+    std::vector<EloData> bands;
+    std::vector<PinSolution> layouts;
+    std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
+};
+
+}

@@ -1,0 +1,29 @@
+// Numbers with a meaning that records and design tables share. They travel as integers.
+#pragma once
+
+namespace game {
+
+enum class EItemType { Coin, Cash, Card, Equip, Material, Fragment, FragmentCard };
+enum class ERewardItemType { Coin, Cash, Equip, Material, Fragment };
+enum class ETokenItemType { Coin, Cash, Card, Equip, Material, Fragment, Box };
+enum class EBonusRewardType { Coin, Cash, Card };
+enum class CurrencyType { Coin, Cash };
+enum class CostType { Coin, Cash, CP }; // CP: real money
+enum class ECardOpenType { Free, Coin, Cash };
+
+enum class EquipAttribute { Volume, Weight, Speed, Aim, Trail };
+enum class EquipQuality { D, C, B, A, S };
+enum class EBallType { Weight, Speed, Size, Trail };
+enum class EFragmentType { Weight, Speed, Size, Trail, Common };
+
+enum class ESystemType { Wheel, Elo, Tournament, Season };
+enum class ESystemItemType { Ball, CommonFragment, FixFragment };
+
+enum class EPackageType { CurrencyPackage, ToolPackage };
+enum class EPackageToolType { Equip, Material, Chest, Fragments, Coin, Cash };
+
+enum class FunPlayType { drunkBowling, dominoBowling, strikeMaster, BowlingChallenge };
+enum class EEmojiType { Emoji, Text };
+enum class ETagType { DefaultTag, Newtag };
+
+}

@@ -1,0 +1,49 @@
+// A single level: the score to reach, and what stands in the way in each round.
+#pragma once
+#include "engine/base/Fields.h"
+
+namespace game {
+
+// Lengths from the start spot in lane units, speeds for each second, angles in degrees.
+struct ObstacleConfig {
+    std::string obstaclePrefab;
+    float xpos = 0, ypos = 0, zpos = 0; // right, up, forward
+    bool rotate = false;
+    int rotateAxis = 0;          // 0 x, 1 y, 2 z
+    int initRotateDirection = 0; // 0 turns by positive angles
+    float rotateSpeed = 0;
+    // There and back again, along the first of the three that is on; direction 0 begins towards plus.
+    bool xMove = false;
+    float xMoveSpeed = 0;
+    int initXMoveDir = 0;
+    float xMoveRange = 0;
+    bool yMove = false;
+    float yMoveSpeed = 0;
+    int initYMoveDir = 0;
+    float yMoveRange = 0;
+    bool zMove = false;
+    float zMoveSpeed = 0;
+    int initZMoveDir = 0;
+    float zMoveRange = 0;
+
+    FIELDS(obstaclePrefab, xpos, ypos, zpos, rotate, rotateAxis, initRotateDirection, rotateSpeed, xMove,
+           xMoveSpeed, initXMoveDir, xMoveRange, yMove, yMoveSpeed, initYMoveDir, yMoveRange, zMove,
+           zMoveSpeed, initZMoveDir, zMoveRange)
+};
+
+struct RoundObstacleList {
+    std::vector<ObstacleConfig> obstacleList;
+    FIELDS(obstacleList)
+};
+
+struct LevelConfig {
+    int levelID = 0; // from 0
+    int completeScore = 0;
+    std::vector<RoundObstacleList> roundObstacleList;
+
+    int LevelRounds() const { return int(roundObstacleList.size()); }
+
+    FIELDS(levelID, completeScore, roundObstacleList)
+};
+
+}

@@ -1,0 +1,151 @@
+#include "game/data/tables/GameDataHub.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+
+using namespace game;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+// A writable folder with every table empty, except those that a test writes.
+class TableFolder : public testing::Test {
+protected:
+    TableFolder() {
+        ResourceManager::SetPaths(folder / "package", folder);
+        std::filesystem::create_directories(folder / "Json");
+        VisitTables([&](auto table) { WriteText(table.name, "[]"); });
+        engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
+            if (level == engine::LogLevel::Error) errors.push_back(line);
+        });
+    }
+    ~TableFolder() override {
+        engine::SetLogSink({});
+        std::filesystem::remove_all(folder);
+    }
+    void WriteText(const std::string& table, const std::string& text) {
+        std::ofstream(folder / "Json" / (table + ".json")) << text;
+    }
+    template <class T> void Write(const std::string& table, const std::vector<T>& rows) {
+        WriteText(table, engine::WriteJson(rows));
+    }
+
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / engine::Concat("lanecrest-tables-", getpid());
+    std::vector<std::string> errors;
+    GameDataHub hub;
+};
+
+TEST_F(TableFolder, KeepsRowsInFileOrderAndLogsMissingKeys) {
+    WriteText("Shop", R"([{"id": 9, "later": 1}, {"id": 2}])");
+    EXPECT_EQ(hub.GetData<ShopData>(9), nullptr) << "before loading";
+    EXPECT_THAT(errors, IsEmpty());
+
+    ASSERT_TRUE(hub.LoadGameData(0));
+    EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(9, 2));
+    EXPECT_EQ(hub.GetData<ShopData>(2)->id, 2);
+    EXPECT_EQ(hub.GetData<ShopData>(3), nullptr);
+    EXPECT_THAT(errors, Contains(HasSubstr("不存在的game::ShopData表id: 3")));
+}
+
+TEST_F(TableFolder, LoadsLadderRewardsOnlyForTheLeague) {
+    Write<LadderRewardData>("LadderReward", {{.levelId = 1}, {.levelId = 2}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    EXPECT_EQ(hub.GetDataManager<LadderRewardData>(), nullptr);
+    ASSERT_TRUE(hub.LoadGameData(1));
+    auto first = hub.GetKeyList<LadderRewardData>();
+    ASSERT_TRUE(hub.LoadGameData(1));
+    EXPECT_THAT(hub.GetKeyList<LadderRewardData>(), ElementsAre(first[0] + 2, first[0] + 3));
+}
+
+TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
+    for (auto [text, error] :
+         {std::pair{R"([{"id": 1}, {"id": 2, "cost": "x"}])", "Shop.json[1].cost: expected a"},
+          std::pair{R"([{"id": 1}, {"id": 1}])", "Shop.json[1]: its key is taken"},
+          std::pair{R"([{"id": 1})", "Shop.json"}}) {
+        WriteText("Shop", text);
+        EXPECT_THAT(hub.LoadGameData(0).error, HasSubstr(error));
+        EXPECT_THAT(errors, Contains(HasSubstr("Read game config error")));
+    }
+    WriteText("Shop", "[]");
+    EXPECT_TRUE(hub.LoadGameData(0)) << "a second try";
+}
+
+TEST_F(TableFolder, GoesOnWithoutAMissingTable) {
+    std::filesystem::remove(folder / "Json/PinShape.json");
+    EXPECT_TRUE(hub.LoadGameData(0));
+    EXPECT_THAT(errors,
+                Contains(HasSubstr("Load game config error " + (folder / "Json/PinShape.json").string())));
+    EXPECT_EQ(hub.GetDataManager<PinSolution>(), nullptr);
+}
+
+TEST_F(TableFolder, FindsTheBandOfARating) {
+    EXPECT_EQ(hub.GetEloDataIndex(500), -1);
+    Write<EloData>("Elo",
+                   {{.id = 7, .scoreMin = 1000}, {.id = 3, .scoreMin = 0}, {.id = 5, .scoreMin = 2000}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    for (auto [score, index, id] :
+         {std::tuple{-5, 0, 3}, {999, 0, 3}, {1000, 1, 7}, {1999, 1, 7}, {2000, 2, 5}, {10000, 2, 5}}) {
+        EXPECT_EQ(hub.GetEloDataIndex(score), index) << score;
+        EXPECT_EQ(hub.GetEloDataId(score), id) << score;
+    }
+    EXPECT_EQ(hub.GetEloDataIndexById(5), 2);
+    EXPECT_EQ(hub.GetEloDataIndexById(4), 0);
+}
+
+TEST_F(TableFolder, DerivesLayoutsUpgradesAndProducts) {
+    Write<PinLayoutData>("PinLayout", {{.id = 7, .shape = {1, 2, 3}}});
+    Write<EquipmentUpgradeData>("EquipmentUpgrade", {{.id = 4, .quality = EquipQuality::A}});
+    Write<IdentifierData>("Identifier", {{.id = 1, .cpAndroid = "coins"},
+                                         {.id = 2, .cpAndroid = "vip_week"},
+                                         {.id = 3, .cpAndroid = "month.vip"}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    ASSERT_THAT(hub.PinSolutions(), SizeIs(1));
+    EXPECT_EQ(hub.PinSolutions()[0].index, 7);
+    EXPECT_EQ(hub.PinSolutions()[0].datas[2].id, 3);
+    EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::A)->id, 4);
+    EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::S), nullptr);
+    EXPECT_THAT(hub.GetStoreProducts().goods, ElementsAre("coins"));
+    EXPECT_THAT(hub.GetStoreProducts().subscriptions, ElementsAre("vip_week", "month.vip"));
+}
+
+TEST_F(TableFolder, AMissingLevelLeavesItsPlaceEmpty) {
+    std::filesystem::create_directories(folder / "package/LevelConfig");
+    for (int id : {0, 2}) {
+        std::ofstream(folder / engine::Concat("package/LevelConfig/LevelConfig_00", id, ".json"))
+            << engine::WriteJson(LevelConfig{.levelID = id});
+    }
+    ASSERT_TRUE(hub.LoadGameData(0));
+    EXPECT_THAT(errors, Contains("Cannot get level config 1"));
+    EXPECT_EQ(hub.GetLevelConfig(1), nullptr);
+    EXPECT_EQ(hub.GetLevelConfig(2)->levelID, 2);
+    for (int id : {-1, 36}) {
+        EXPECT_EQ(hub.GetLevelConfig(id), nullptr);
+        EXPECT_EQ(errors.back(), engine::Concat("level ", id, " not exist"));
+    }
+}
+
+TEST_F(TableFolder, SavesWhatItCanLoad) {
+    std::filesystem::path file = folder / "layouts.json";
+    ASSERT_TRUE(
+        GameDataHub::Save<PinSolution>(file, {{.index = 4, .datas = {{.id = 2, .realPos = {1, 0, -2}}}}}));
+    ASSERT_TRUE(hub.LoadGameConfig<PinSolution>(file));
+    EXPECT_EQ(hub.GetData<PinSolution>(4)->datas[0].realPos, engine::Vec3(1, 0, -2));
+    EXPECT_FALSE(GameDataHub::Save<PinSolution>(folder / "none/layouts.json", {}));
+}
+
+TEST(EquipmentUpgrade, AnswersOnlyForItsLevels) {
+    EquipmentUpgradeData row{.xpOffer = {5, 6}, .xpRequire = {10, 20}, .levelUpCoin = {100, 200}};
+    for (auto [level, offer, require, coin] :
+         {std::tuple{0, 0, 0, 0}, {1, 5, 10, 100}, {2, 6, 20, 200}, {3, 0, 0, 0}}) {
+        EXPECT_EQ(row.GetXpOffer(level), offer);
+        EXPECT_EQ(row.GetXpRequire(level), require);
+        EXPECT_EQ(row.GetLevelUpCost(level), coin);
+    }
+}
+
+}
