@@ -1,0 +1,250 @@
+#include "engine/net/Http.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/base/Text.h"
+
+#include <atomic>
+#include <csignal>
+#include <curl/curl.h>
+#include <strings.h>
+
+namespace engine {
+
+namespace {
+constexpr long kConnectSeconds = 20;
+constexpr long kStallSeconds = 60; // without a single byte
+
+void CheckHeader(const std::string& name, const std::string& value) {
+    if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
+        throw Fault("an HTTP header can't hold a line break: " + name);
+}
+
+std::string DirectHosts() { // the game's own server on this machine is never behind a proxy
+    const char* listed = std::getenv("no_proxy");
+    return std::string("localhost,127.0.0.1,::1") + (listed ? std::string(",") + listed : "");
+}
+}
+
+// One transfer as the network thread sees it. The main thread touches only what is atomic.
+struct HttpTransfer::Exchange {
+    HttpRequest request;
+    HttpReply reply;
+    std::shared_ptr<HttpTransfer> transfer; // until it has been answered; main thread only
+    std::atomic<std::uint64_t> received = 0, expected = 0;
+    std::atomic<bool> isAborted = false;
+
+    CURL* curl = nullptr;
+    curl_slist* headers = nullptr;
+    char error[CURL_ERROR_SIZE] = {};
+
+    ~Exchange() {
+        curl_easy_cleanup(curl);
+        curl_slist_free_all(headers);
+    }
+
+    void Prepare() {
+        curl = curl_easy_init();
+        if (!curl) throw std::bad_alloc();
+        auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+        bool isSecure = request.url.starts_with("https:");
+        set(CURLOPT_URL, request.url.c_str());
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, 5L);
+        set(CURLOPT_NOPROXY, DirectHosts().c_str());
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_USERAGENT, "Lanecrest");
+        set(CURLOPT_ERRORBUFFER, error);
+        set(CURLOPT_PRIVATE, this);
+        set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
+        set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
+        set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
+        if (request.method == "POST") {
+            set(CURLOPT_POST, 1L);
+            set(CURLOPT_POSTFIELDS, request.body.data());
+            set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+        } else if (request.method == "HEAD") {
+            set(CURLOPT_NOBODY, 1L);
+        }
+        for (auto& [name, value] : request.headers)
+            headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": ") + value).c_str());
+        headers = curl_slist_append(headers, "Expect:"); // else large bodies wait for leave to be sent
+        set(CURLOPT_HTTPHEADER, headers);
+
+        set(CURLOPT_WRITEDATA, this);
+        set(
+            CURLOPT_WRITEFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
+                return static_cast<Exchange*>(self)->TakeBody({data, size}) ? size : 0;
+            });
+        set(CURLOPT_HEADERDATA, this);
+        set(
+            CURLOPT_HEADERFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
+                static_cast<Exchange*>(self)->TakeHeader({data, size});
+                return size;
+            });
+    }
+
+    bool TakeBody(std::string_view data) {
+        if (reply.body.empty()) {
+            curl_off_t length = 0;
+            curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+            expected = std::uint64_t(std::max<curl_off_t>(length, 0));
+        }
+        if (reply.body.size() + data.size() > request.sizeLimit) {
+            reply.error = "the reply is too large";
+            return false;
+        }
+        reply.body += data;
+        received = reply.body.size();
+        return true;
+    }
+    void TakeHeader(std::string_view line) {
+        if (line.starts_with("HTTP/")) { // of a redirection, then of its target
+            reply.headers.clear();
+            reply.body.clear();
+        }
+        std::size_t colon = line.find(':');
+        if (colon != line.npos)
+            reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+    }
+
+    void Finish(CURLcode result) {
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        reply.status = int(status);
+        reply.isNetworkError = result != CURLE_OK;
+        reply.isHttpError = !reply.isNetworkError && status >= 400;
+        if (reply.isNetworkError && reply.error.empty())
+            reply.error = *error ? error : curl_easy_strerror(result);
+        if (reply.isHttpError) reply.error = Concat("HTTP status ", status);
+    }
+};
+
+class HttpTransfer::Client {
+public:
+    static Client& Get() {
+        static Client client;
+        return client;
+    }
+    ~Client() {
+        thread.request_stop();
+        curl_multi_wakeup(multi);
+        thread.join();
+        running.insert(running.end(), added.begin(), added.end());
+        for (auto& exchange : running) {
+            curl_multi_remove_handle(multi, exchange->curl);
+            exchange->transfer.reset();
+        }
+        running.clear();
+        curl_multi_cleanup(multi);
+    }
+
+    void Add(std::shared_ptr<Exchange> exchange) {
+        std::lock_guard lock(mutex);
+        added.push_back(std::move(exchange));
+        curl_multi_wakeup(multi);
+    }
+    void Wake() { curl_multi_wakeup(multi); }
+
+private:
+    void Work(std::stop_token stop) {
+        sigset_t pipe;
+        sigemptyset(&pipe);
+        sigaddset(&pipe, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &pipe, nullptr); // a peer that hangs up is an error value, not a signal
+        while (!stop.stop_requested()) {
+            StartAdded();
+            DropAborted();
+            int active = 0, left = 0;
+            curl_multi_perform(multi, &active);
+            while (CURLMsg* message = curl_multi_info_read(multi, &left))
+                if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+            curl_multi_poll(multi, nullptr, 0, 60'000, nullptr);
+        }
+    }
+    void StartAdded() {
+        std::vector<std::shared_ptr<Exchange>> fresh;
+        {
+            std::lock_guard lock(mutex);
+            fresh.swap(added);
+        }
+        for (auto& exchange : fresh) {
+            exchange->Prepare();
+            curl_multi_add_handle(multi, exchange->curl);
+            running.push_back(std::move(exchange));
+        }
+    }
+    void DropAborted() {
+        std::erase_if(running, [this](auto& exchange) {
+            if (exchange->isAborted) curl_multi_remove_handle(multi, exchange->curl);
+            return exchange->isAborted.load();
+        });
+    }
+    void Finish(CURL* curl, CURLcode result) {
+        auto found = std::find_if(running.begin(), running.end(),
+                                  [&](auto& exchange) { return exchange->curl == curl; });
+        std::shared_ptr<Exchange> exchange = std::move(*found);
+        running.erase(found);
+        exchange->Finish(result);
+        curl_multi_remove_handle(multi, curl);
+        MainThread::Post([exchange = std::move(exchange)] {
+            auto transfer = std::exchange(exchange->transfer, nullptr);
+            if (!transfer) return; // aborted
+            transfer->reply = std::move(exchange->reply);
+            transfer->isDone = true;
+            auto done = std::exchange(transfer->done, nullptr);
+            if (done) done(transfer->reply);
+        });
+    }
+
+    CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
+    std::mutex mutex;
+    std::vector<std::shared_ptr<Exchange>> added; // by the main thread
+    std::vector<std::shared_ptr<Exchange>> running;
+    std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
+};
+
+std::string_view HttpReply::Header(std::string_view name) const {
+    for (auto& [key, value] : headers)
+        if (key.size() == name.size() && strncasecmp(key.data(), name.data(), name.size()) == 0) return value;
+    return {};
+}
+
+float HttpTransfer::Progress() const {
+    if (isDone && reply.IsOk()) return 1;
+    std::uint64_t expected = exchange->expected;
+    return expected ? std::min(1.f, float(exchange->received) / float(expected)) : 0;
+}
+
+std::uint64_t HttpTransfer::ReceivedBytes() const { return exchange->received; }
+
+void HttpTransfer::Abort() {
+    if (isDone) return;
+    isDone = true;
+    reply.isNetworkError = true;
+    reply.error = "aborted";
+    done = nullptr;
+    exchange->isAborted = true;
+    Client::Get().Wake();
+    auto kept = std::exchange(exchange->transfer, nullptr); // may be the last to hold this transfer
+}
+
+std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done) {
+    if (request.method != "GET" && request.method != "POST" && request.method != "HEAD")
+        throw Fault("unknown HTTP method " + request.method);
+    for (auto& [name, value] : request.headers) CheckHeader(name, value);
+    auto transfer = std::make_shared<HttpTransfer>();
+    transfer->done = std::move(done);
+    transfer->exchange = std::make_shared<HttpTransfer::Exchange>();
+    transfer->exchange->request = std::move(request);
+    transfer->exchange->transfer = transfer;
+    HttpTransfer::Client::Get().Add(transfer->exchange);
+    return transfer;
+}
+
+}

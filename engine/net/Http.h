@@ -1,0 +1,58 @@
+// HTTP transfers. They run on a thread of their own; everything here is used and answers on the main thread.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
+
+struct HttpRequest {
+    std::string url;            // http or https; certificates are verified
+    std::string method = "GET"; // or "POST", "HEAD"
+    HttpHeaders headers = {};
+    std::string body = {};
+    double timeout = 0; // seconds for the whole transfer; 0: as long as data keeps coming
+    std::uint64_t sizeLimit = 256 << 20;
+};
+
+struct HttpReply {
+    bool isNetworkError = false; // no complete answer came
+    bool isHttpError = false;    // one came, with a status of 400 or more
+    int status = 0;
+    std::string error = {};
+    HttpHeaders headers = {};
+    std::string body = {};
+
+    bool IsOk() const { return !isNetworkError && !isHttpError; }
+    std::string_view Header(std::string_view name) const; // empty when missing
+};
+
+class HttpTransfer {
+public:
+    bool IsDone() const { return isDone; }
+    const HttpReply& Reply() const { return reply; } // once done
+    float Progress() const;                          // 0..1 of the reply's body; 0 while its size is unknown
+    std::uint64_t ReceivedBytes() const;
+    // Done from now on, with a network error; nothing is called back.
+    void Abort();
+
+private:
+    friend std::shared_ptr<HttpTransfer> SendHttp(HttpRequest, std::function<void(const HttpReply&)>);
+    struct Exchange;
+    class Client;
+    std::shared_ptr<Exchange> exchange;
+    std::function<void(const HttpReply&)> done;
+    HttpReply reply;
+    bool isDone = false;
+};
+
+// The transfer goes on when its handle is dropped. `done` is called once, unless it is aborted.
+std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done = {});
+
+}

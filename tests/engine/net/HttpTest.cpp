@@ -1,0 +1,163 @@
+#include "engine/net/Http.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/MainThread.h"
+
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace engine;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+// Answers each connection's one request with the bytes that the test gives; an empty answer leaves it
+// waiting.
+class TinyServer {
+public:
+    explicit TinyServer(std::function<std::string(const std::string&)> answer) : answer(std::move(answer)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+        EXPECT_EQ(listen(listener, 8), 0);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+        thread = std::thread([this] { Serve(); });
+    }
+    ~TinyServer() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+        for (int waiting : kept) close(waiting);
+    }
+
+    std::string url;
+
+private:
+    void Serve() {
+        for (int peer; (peer = accept(listener, nullptr, nullptr)) >= 0;) {
+            std::string request = Read(peer), bytes = answer(request);
+            if (bytes.empty()) {
+                kept.push_back(peer);
+                continue;
+            }
+            (void)!write(peer, bytes.data(), bytes.size());
+            close(peer);
+        }
+    }
+    static std::string Read(int peer) {
+        std::string request;
+        char buffer[4096];
+        while (true) {
+            std::size_t end = request.find("\r\n\r\n"), length = request.find("Content-Length: ");
+            std::size_t body = length == request.npos ? 0 : std::stoul(request.substr(length + 16));
+            if (end != request.npos && request.size() >= end + 4 + body) return request;
+            ssize_t size = read(peer, buffer, sizeof buffer);
+            if (size <= 0) return request;
+            request.append(buffer, std::size_t(size));
+        }
+    }
+
+    std::function<std::string(const std::string&)> answer;
+    int listener = socket(AF_INET, SOCK_STREAM, 0);
+    std::vector<int> kept;
+    std::thread thread;
+};
+
+const HttpReply& WaitFor(const std::shared_ptr<HttpTransfer>& transfer) {
+    while (!transfer->IsDone()) {
+        MainThread::RunPosted();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return transfer->Reply();
+}
+
+std::string Ok(std::string_view body) {
+    return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\nX-Mark: a b \r\n\r\n" +
+           std::string(body);
+}
+
+TEST(Http, PostsAndAnswersOnTheMainThread) {
+    std::string seen;
+    TinyServer server([&](const std::string& request) {
+        seen = request;
+        return Ok(std::string_view("r\0ply", 5));
+    });
+    int calls = 0;
+    auto transfer = SendHttp(
+        {server.url + "x?y=1", "POST", {{"content-type", "application/json"}, {"X-Empty", ""}}, "{}"},
+        [&](const HttpReply& reply) {
+            calls++;
+            EXPECT_TRUE(MainThread::IsCurrent());
+            EXPECT_TRUE(reply.IsOk());
+        });
+    EXPECT_FALSE(transfer->IsDone());
+    const HttpReply& reply = WaitFor(transfer);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(reply.body, std::string_view("r\0ply", 5));
+    EXPECT_EQ(reply.status, 200);
+    EXPECT_EQ(reply.Header("x-mark"), "a b");
+    EXPECT_EQ(transfer->Progress(), 1);
+    EXPECT_EQ(transfer->ReceivedBytes(), 5u);
+    EXPECT_THAT(seen, StartsWith("POST /x?y=1 HTTP/1.1\r\n"));
+    EXPECT_THAT(seen, HasSubstr("content-type: application/json\r\n"));
+    EXPECT_THAT(seen, HasSubstr("X-Empty:"));
+    EXPECT_THAT(seen, testing::EndsWith("\r\n\r\n{}"));
+}
+
+TEST(Http, AsksForTheSizeOnly) {
+    TinyServer server([](const std::string&) { return "HTTP/1.1 200 OK\r\nContent-Length: 1234\r\n\r\n"; });
+    EXPECT_EQ(WaitFor(SendHttp({server.url, "HEAD"})).Header("Content-Length"), "1234");
+}
+
+TEST(Http, TellsKindsOfFailureApart) {
+    TinyServer server([](const std::string& request) -> std::string {
+        if (request.starts_with("GET /missing")) return "HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone";
+        if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
+        if (request.starts_with("GET /away"))
+            return "HTTP/1.1 302 Go\r\nLocation: file:///etc/hostname\r\n\r\n";
+        if (request.starts_with("GET /big")) return "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x');
+        return "";
+    });
+    const HttpReply& missing = WaitFor(SendHttp({server.url + "missing"}));
+    EXPECT_TRUE(missing.isHttpError);
+    EXPECT_FALSE(missing.isNetworkError);
+    EXPECT_EQ(missing.status, 404);
+    EXPECT_EQ(missing.body, "gone");
+
+    const HttpRequest broken[] = {
+        {server.url + "cut"},
+        {server.url + "away"},
+        {.url = server.url + "big", .sizeLimit = 1999},
+        {.url = server.url + "silent", .timeout = 0.05},
+        {"file:///etc/hostname"},
+        {"http://127.0.0.1:1/"},
+        {"not an address"},
+    };
+    for (const HttpRequest& request : broken) {
+        const HttpReply& reply = WaitFor(SendHttp(request));
+        EXPECT_TRUE(reply.isNetworkError) << request.url;
+        EXPECT_FALSE(reply.isHttpError) << request.url;
+        EXPECT_NE(reply.error, "") << request.url;
+    }
+    EXPECT_THROW(SendHttp({server.url, "GET", {{"a", "b\r\nc: d"}}}), Fault);
+}
+
+TEST(Http, CallsNothingBackOnceAborted) {
+    TinyServer server(
+        [](const std::string& request) { return request.starts_with("GET /wait") ? "" : Ok("x"); });
+    auto waiting = SendHttp({server.url + "wait"}, [](const HttpReply&) { FAIL(); });
+    auto answered = SendHttp({server.url}, [](const HttpReply&) { FAIL(); });
+    while (answered->ReceivedBytes() == 0) std::this_thread::yield();
+    waiting->Abort();
+    answered->Abort(); // its answer is on the way to this thread
+    EXPECT_TRUE(waiting->IsDone());
+    EXPECT_TRUE(waiting->Reply().isNetworkError);
+    WaitFor(SendHttp({server.url}));
+    MainThread::RunPosted();
+}
+
+}
