@@ -10,6 +10,7 @@
 #include <unicode/coll.h>
 #include <unicode/datefmt.h>
 #include <unicode/decimfmt.h>
+#include <unicode/localematcher.h>
 #include <unicode/locid.h>
 #include <unicode/ucurr.h>
 
@@ -145,8 +146,9 @@ const Culture& Culture::Current() {
 void Culture::SetCurrent(std::string_view name) { current = &Get(name); }
 
 std::string Culture::DeviceLanguage() {
+    UErrorCode status = U_ZERO_ERROR;
     icu::Locale device = DeviceLocale();
-    return device.getLanguage();
+    return icu::Locale(device.getLanguage(), device.getCountry()).toLanguageTag<std::string>(status);
 }
 
 std::string Culture::DeviceCountry() {
@@ -154,6 +156,19 @@ std::string Culture::DeviceCountry() {
     UErrorCode status = U_ZERO_ERROR;
     if (!*device.getCountry()) device.addLikelySubtags(status);
     return device.getCountry();
+}
+
+std::size_t Culture::BestMatch(std::string_view wanted, const std::vector<std::string>& languages) {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::LocaleMatcher::Builder builder;
+    for (const std::string& language : languages)
+        builder.addSupportedLocale(icu::Locale::forLanguageTag(language, status));
+    icu::LocaleMatcher matcher = builder.build(status);
+    int best = matcher
+                   .getBestMatchResult(
+                       icu::Locale::forLanguageTag({wanted.data(), int(wanted.size())}, status), status)
+                   .getSupportedIndex();
+    return U_FAILURE(status) || best < 0 ? 0 : std::size_t(best);
 }
 
 std::string Culture::Number(double value, std::string_view format) const {

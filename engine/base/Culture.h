@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -16,8 +17,10 @@ public:
     static const Culture& Get(std::string_view name); // "en-US"; an unknown name gives the nearest culture
     static const Culture& Current();                  // the device's, until set
     static void SetCurrent(std::string_view name);
-    static std::string DeviceLanguage(); // "en"
+    static std::string DeviceLanguage(); // "en", "zh-TW"
     static std::string DeviceCountry();  // "US"
+    // Which of the languages suits best somebody who wants this one; the first when none is near.
+    static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);
 
     // Formats: "N" grouped, "F" plain, "P" percent, "C" money, "D" whole, each with a number of digits;
     // or a pattern such as "000" and "0.##". An empty format writes the number in full.

@@ -1,0 +1,29 @@
+// The game's texts by term, in every language. A term may also name what a language needs instead of a text,
+// such as its font material. Main thread.
+#pragma once
+#include "engine/base/Event.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine::Localization {
+
+// Replaces all terms by those of a sheet: a row of column names "Key", "Type", "Desc" and the languages, each
+// with its code ("Chinese(Traditional) [zh-Hant]"), then a row for each term. Returns what is wrong, if
+// anything; the old terms then stay.
+std::string Import(std::string_view sheet, char separator = '\t');
+void Clear();
+
+// In the current language, or the first one that has it. A missing term gives itself and is logged once.
+const std::string& Get(const std::string& term);
+bool Has(const std::string& term);
+
+std::vector<std::string> Languages();
+const std::string& Language();
+void SetLanguage(std::string_view name); // also before its texts are there
+std::string DeviceLanguage();            // the sheet's language that suits this device best
+
+extern Event<> changed; // another language, or new texts
+
+}
