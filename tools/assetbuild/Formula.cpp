@@ -1,0 +1,201 @@
+#include "tools/assetbuild/Formula.h"
+
+#include <cmath>
+#include <functional>
+#include <stdexcept>
+
+#define STB_PERLIN_IMPLEMENTATION
+#include <stb/stb_perlin.h>
+
+using engine::Vec3;
+
+struct Formula::Node {
+    std::string name; // of a function or a variable
+    Vec3 constant;
+    std::vector<std::unique_ptr<Node>> arguments;
+    const std::function<Vec3(const Vec3*)>* function = nullptr;
+
+    Values Evaluate(const Variables& variables, std::size_t count) const {
+        if (function) {
+            std::vector<Values> inputs;
+            for (auto& argument : arguments) inputs.push_back(argument->Evaluate(variables, count));
+            Values out(count);
+            Vec3 point[4];
+            for (std::size_t i = 0; i < count; i++) {
+                for (std::size_t k = 0; k < inputs.size(); k++) point[k] = inputs[k][i];
+                out[i] = (*function)(point);
+            }
+            return out;
+        }
+        if (name.empty()) return Values(count, constant);
+        auto found = variables.find(name);
+        if (found == variables.end()) throw std::runtime_error("unknown name " + name);
+        return found->second;
+    }
+};
+
+namespace {
+
+using Function = std::function<Vec3(const Vec3*)>;
+
+Vec3 All(float value) { return {value, value, value}; }
+
+Function Each(float (*f)(float)) {
+    return [f](const Vec3* a) { return Vec3{f(a->x), f(a->y), f(a->z)}; };
+}
+Function Each(float (*f)(float, float)) {
+    return [f](const Vec3* a) { return Vec3{f(a[0].x, a[1].x), f(a[0].y, a[1].y), f(a[0].z, a[1].z)}; };
+}
+
+float Smooth(float from, float to, float x) {
+    float t = engine::Clamp01((x - from) / (to - from));
+    return t * t * (3 - 2 * t);
+}
+
+float Random(Vec3 p) { // 0..1, the same for the same point
+    float wild = std::sin(p.x * 127.1f + p.y * 311.7f + p.z * 74.7f) * 43758.547f;
+    return wild - std::floor(wild);
+}
+
+struct Entry {
+    std::size_t arguments;
+    Function function;
+};
+
+const std::map<std::string, Entry> kFunctions = {
+    {"+", {2, [](const Vec3* a) { return a[0] + a[1]; }}},
+    {"-", {2, [](const Vec3* a) { return a[0] - a[1]; }}},
+    {"*", {2, Each([](float a, float b) { return a * b; })}},
+    {"/", {2, Each([](float a, float b) { return a / b; })}},
+    {"abs", {1, Each([](float a) { return std::fabs(a); })}},
+    {"sin", {1, Each([](float a) { return std::sin(a); })}},
+    {"cos", {1, Each([](float a) { return std::cos(a); })}},
+    {"sqrt", {1, Each([](float a) { return std::sqrt(std::max(a, 0.f)); })}},
+    {"floor", {1, Each([](float a) { return std::floor(a); })}},
+    {"fract", {1, Each([](float a) { return a - std::floor(a); })}},
+    {"min", {2, Each([](float a, float b) { return std::min(a, b); })}},
+    {"max", {2, Each([](float a, float b) { return std::max(a, b); })}},
+    {"pow", {2, Each([](float a, float b) { return std::pow(std::max(a, 0.f), b); })}},
+    {"atan", {2, Each([](float a, float b) { return std::atan2(a, b); })}},
+    {"length", {1, [](const Vec3* a) { return All(a->Length()); }}},
+    {"dot", {2, [](const Vec3* a) { return All(Dot(a[0], a[1])); }}},
+    {"vec",
+     {3,
+      [](const Vec3* a) {
+          return Vec3{a[0].x, a[1].x, a[2].x};
+      }}},
+    {"mix", {3, [](const Vec3* a) { return Lerp(a[0], a[1], a[2].x); }}}, // from, to, share
+    {"smooth",
+     {3, [](const Vec3* a) { return All(Smooth(a[0].x, a[1].x, a[2].x)); }}}, // 0 to 1 between two values
+    {"random", {1, [](const Vec3* a) { return All(Random(*a)); }}},
+    {"noise", {1, [](const Vec3* a) { return All(stb_perlin_noise3(a->x, a->y, a->z, 0, 0, 0)); }}},
+    {"fbm", {1, [](const Vec3* a) { return All(stb_perlin_fbm_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+    {"turb",
+     {1, [](const Vec3* a) { return All(stb_perlin_turbulence_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+};
+
+class Parser {
+public:
+    explicit Parser(const std::string& text) : next(text.c_str()) {}
+
+    std::unique_ptr<Formula::Node> Whole() {
+        auto node = Sum();
+        if (Peek()) Fail();
+        return node;
+    }
+
+private:
+    const char* next;
+
+    using NodePtr = std::unique_ptr<Formula::Node>;
+
+    char Peek() {
+        while (*next == ' ') next++;
+        return *next;
+    }
+    bool Take(char c) { return Peek() == c && next++; }
+    [[noreturn]] void Fail() {
+        throw std::runtime_error(*next ? std::string("what is ") + next : "ends too early");
+    }
+
+    static NodePtr Call(const std::string& name, std::vector<NodePtr> arguments) {
+        auto found = kFunctions.find(name);
+        if (found == kFunctions.end()) throw std::runtime_error("unknown function " + name);
+        if (found->second.arguments != arguments.size())
+            throw std::runtime_error(name + " takes " + std::to_string(found->second.arguments) + " values");
+        return std::make_unique<Formula::Node>(name, Vec3{}, std::move(arguments), &found->second.function);
+    }
+    static NodePtr Call(const std::string& name, NodePtr a, NodePtr b) {
+        std::vector<NodePtr> both;
+        both.push_back(std::move(a));
+        both.push_back(std::move(b));
+        return Call(name, std::move(both));
+    }
+    static NodePtr Constant(Vec3 value) { return std::make_unique<Formula::Node>("", value); }
+
+    NodePtr Sum() {
+        NodePtr left = Product();
+        for (char c = Peek(); c == '+' || c == '-'; c = Peek()) {
+            next++;
+            left = Call({c}, std::move(left), Product());
+        }
+        return left;
+    }
+    NodePtr Product() {
+        NodePtr left = Value();
+        for (char c = Peek(); c == '*' || c == '/'; c = Peek()) {
+            next++;
+            left = Call({c}, std::move(left), Value());
+        }
+        return left;
+    }
+    NodePtr Value() {
+        char c = Peek();
+        if (Take('-')) return Call("-", Constant({}), Value());
+        if (Take('(')) {
+            NodePtr inner = Sum();
+            if (!Take(')')) Fail();
+            return inner;
+        }
+        if (Take('#')) {
+            char* end;
+            unsigned rgb = unsigned(std::strtoul(next, &end, 16));
+            if (end - next != 6) Fail();
+            next = end;
+            return Constant(Vec3{float(rgb >> 16), float(rgb >> 8 & 255), float(rgb & 255)} * (1 / 255.f));
+        }
+        if (std::isdigit(c) || c == '.') {
+            char* end;
+            float number = std::strtof(next, &end);
+            next = end;
+            return Constant(All(number));
+        }
+        std::string name;
+        while (std::isalnum(*next)) name += *next++;
+        if (name.empty()) Fail();
+        if (!Take('(')) return std::make_unique<Formula::Node>(name);
+        std::vector<NodePtr> arguments;
+        do arguments.push_back(Sum());
+        while (Take(','));
+        if (!Take(')')) Fail();
+        return Call(name, std::move(arguments));
+    }
+};
+
+}
+
+Formula::Formula() = default;
+Formula::~Formula() = default;
+
+void Formula::Add(const std::string& line) {
+    std::size_t equals = line.find('=');
+    if (equals == line.npos) throw std::runtime_error("expected name = expression");
+    std::string name = line.substr(0, equals);
+    std::erase(name, ' ');
+    lines.emplace_back(name, Parser(line.substr(equals + 1)).Whole());
+}
+
+void Formula::Evaluate(Variables& variables) const {
+    std::size_t count = variables.begin()->second.size();
+    for (auto& [name, node] : lines) variables[name] = node->Evaluate(variables, count);
+}
