@@ -126,9 +126,9 @@ const Sprite& FindSprite(std::string_view name) {
     if (!allSprites) allSprites = ReadAtlases();
     SpriteMap& sprites = *allSprites;
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
-    Sprite sprite{std::string(name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
-    if (name.find('/') != name.npos && fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
-        ImageData image = LoadImage(name);
+    Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
+    if (fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
+        ImageData image = LoadImage(sprite.image);
         sprite.size = {float(image.width), float(image.height)};
     } else {
         LogError("No picture is called ", name);

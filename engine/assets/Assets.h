@@ -32,8 +32,8 @@ struct Sprite {
     bool missing = false;
 };
 
-// A sprite of an atlas ("btn-primary", "glyph/gear", "flag/fi") or a whole picture ("pictures/arena").
-// The same object each time; the grey checker when there is none, logged once. Main thread.
+// A sprite of an atlas ("btn-primary", "glyph-gear", "flag_fi") or a whole picture (the name of its file
+// alone). The same object each time; the grey checker when there is none, logged once. Main thread.
 const Sprite& FindSprite(std::string_view name);
 
 // From any thread. The grey checker when it can't be read.

@@ -5,7 +5,7 @@
 #include <iostream>
 
 int main(int, char** arguments) try {
-    WriteImage(arguments[2], Draw(ReadText(arguments[1])));
+    WriteImage(arguments[2], Draw(ReadDrawing(arguments[1])));
 } catch (const std::exception& error) {
     std::cerr << arguments[1] << ": " << error.what() << '\n';
     return 1;

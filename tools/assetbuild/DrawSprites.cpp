@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <regex>
 #include <sstream>
@@ -23,6 +25,29 @@ std::string SliceOf(const std::string& svg) {
     static const std::regex rule("data-slice=\"([0-9 ]+)\"");
     std::smatch match;
     return std::regex_search(svg, match, rule) ? match[1].str() : "0 0 0 0";
+}
+
+using Values = std::map<std::string, std::string>;
+
+std::vector<Values> ReadVariants(const std::filesystem::path& table) {
+    std::vector<Values> rows;
+    std::vector<std::string> columns;
+    std::istringstream lines(ReadText(table));
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::vector<std::string> cells;
+        for (std::string cell; words >> std::quoted(cell);) cells.push_back(cell);
+        if (cells.empty() || cells[0][0] == '#') continue;
+        if (columns.empty()) {
+            columns = cells;
+            continue;
+        }
+        if (cells.size() != columns.size())
+            throw std::runtime_error(table.string() + ": wrong length: " + line);
+        Values& row = rows.emplace_back();
+        for (std::size_t i = 0; i < cells.size(); i++) row[columns[i]] = cells[i];
+    }
+    return rows;
 }
 
 // The smallest page that holds all, up to the size that every device takes.
@@ -69,8 +94,15 @@ int main(int, char** arguments) {
         std::istringstream list(ReadText(arguments[2]));
         for (std::string name, file; list >> name && std::getline(list >> std::ws, file);) {
             current = file;
-            std::string svg = ReadText(file);
-            sprites.push_back({name, SliceOf(svg), Draw(svg, width, height)});
+            auto add = [&](const std::string& spriteName, const Values& values) {
+                std::string svg = ReadDrawing(file, values);
+                sprites.push_back({spriteName, SliceOf(svg), Draw(svg, width, height)});
+            };
+            std::filesystem::path table = std::filesystem::path(file).replace_extension(".variants");
+            if (!std::filesystem::exists(table))
+                add(name, {});
+            else
+                for (const Values& row : ReadVariants(table)) add(row.at("name"), row);
         }
         current = output;
         std::vector<stbrp_rect> places;

@@ -1,6 +1,7 @@
 #include "tools/assetbuild/Drawing.h"
 
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <librsvg/rsvg.h>
@@ -61,8 +62,28 @@ engine::ImageData Draw(const std::string& svg, int width, int height) {
 
 std::string ReadText(const std::string& path) {
     std::ifstream in(path, std::ios::binary);
-    if (!in) throw std::runtime_error("cannot be read");
+    if (!in) throw std::runtime_error(path + " cannot be read");
     return {std::istreambuf_iterator<char>(in), {}};
+}
+
+std::string ReadDrawing(const std::string& path, const std::map<std::string, std::string>& values) {
+    std::string text = ReadText(path);
+    for (std::size_t start = 0; (start = text.find('{', start)) != text.npos; start++) {
+        char kind = start ? text[start - 1] : ' ';
+        if (kind != '$' && kind != '@') continue;
+        std::size_t end = text.find('}', start);
+        std::string name = text.substr(start + 1, end - start - 1), inner;
+        if (kind == '@') {
+            inner = ReadDrawing((std::filesystem::path(path).parent_path() / name).string(), values);
+        } else if (auto value = values.find(name); value != values.end()) {
+            inner = value->second;
+        } else {
+            throw std::runtime_error("no value for " + name);
+        }
+        text.replace(start - 1, end - start + 2, inner);
+        start -= 2; // a value may stand in the name of a file
+    }
+    return text;
 }
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {

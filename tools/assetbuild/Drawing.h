@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/render/ImageData.h"
 
+#include <map>
 #include <string>
 
 // Throws std::runtime_error naming what is wrong. Size 0: as the drawing says.
@@ -9,4 +10,7 @@
 engine::ImageData Draw(const std::string& svg, int width = 0, int height = 0);
 
 std::string ReadText(const std::string& path);
+// A drawing with its ${name} replaced by values and its @{file} by that file, a path from the drawing's
+// folder.
+std::string ReadDrawing(const std::string& path, const std::map<std::string, std::string>& values = {});
 void WriteImage(const std::string& path, const engine::ImageData& image);

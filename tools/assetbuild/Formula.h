@@ -1,5 +1,5 @@
-// A small language for textures: lines "name = expression" over points of a surface. Every value has three parts;
-// a number has it three times, a colour is written #rrggbb.
+// A small language for textures: lines "name = expression" over points of a surface. Every value has three
+// parts; a number has it three times, a colour is written #rrggbb.
 //   operators  + - * /   functions  see Formula.cpp
 #pragma once
 #include "engine/math/Vectors.h"
@@ -11,7 +11,7 @@
 
 class Formula {
 public:
-    using Values = std::vector<engine::Vec3>;          // one for each point
+    using Values = std::vector<engine::Vec3>; // one for each point
     using Variables = std::map<std::string, Values>;
 
     Formula();

@@ -37,14 +37,14 @@ bool IsChecker(const ImageData& image) {
 }
 
 TEST_F(AssetFiles, SpritesAreFoundByName) {
-    Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag/fi 0 0 64 48 0 0 0 0\n");
+    Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag_fi 0 0 64 48 0 0 0 0\n");
     Assets::SetFolders(folder, {});
     const Assets::Sprite& button = Assets::FindSprite("button");
     EXPECT_EQ(button.image, "sprites/ui");
     EXPECT_EQ(button.uv, (Rect{0.1f, 0.1f, 0.2f, 0.5f}));
     EXPECT_EQ(button.size, (Vec2{40, 50}));
     EXPECT_EQ(button.slice.left, 4);
-    EXPECT_FALSE(Assets::FindSprite("flag/fi").missing);
+    EXPECT_FALSE(Assets::FindSprite("flag_fi").missing);
     ASSERT_EQ(log.size(), 1u);
     EXPECT_THAT(log[0], HasSubstr("ui.index:3: "));
 }
