@@ -1,0 +1,95 @@
+#include "engine/tween/Ease.h"
+
+#include "engine/math/Vectors.h"
+
+namespace engine {
+
+std::span<const char* const> NamesOf(Ease) {
+    static const char* const names[] = {
+        "default",     "linear",         "in-sine",  "out-sine",  "in-out-sine",  "in-quad",
+        "out-quad",    "in-out-quad",    "in-cubic", "out-cubic", "in-out-cubic", "in-quart",
+        "out-quart",   "in-out-quart",   "in-quint", "out-quint", "in-out-quint", "in-expo",
+        "out-expo",    "in-out-expo",    "in-circ",  "out-circ",  "in-out-circ",  "in-elastic",
+        "out-elastic", "in-out-elastic", "in-back",  "out-back",  "in-out-back",  "in-bounce",
+        "out-bounce",  "in-out-bounce",  "flash",    "in-flash",  "out-flash",    "in-out-flash"};
+    return names;
+}
+
+namespace {
+
+enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce };
+
+float BounceOut(float t) {
+    constexpr float kHeight = 7.5625f, kWidth = 2.75f;
+    auto hop = [&](float center, float floor) {
+        float from = t - center / kWidth;
+        return kHeight * from * from + floor;
+    };
+    if (t < 1 / kWidth) return hop(0, 0);
+    if (t < 2 / kWidth) return hop(1.5f, 0.75f);
+    if (t < 2.5f / kWidth) return hop(2.25f, 0.9375f);
+    return hop(2.625f, 0.984375f);
+}
+
+float In(Family family, float t, float overshoot) {
+    switch (family) {
+    case Sine:
+        return 1 - std::cos(t * kPi / 2);
+    case Quad:
+        return t * t;
+    case Cubic:
+        return t * t * t;
+    case Quart:
+        return t * t * t * t;
+    case Quint:
+        return t * t * t * t * t;
+    case Expo:
+        return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    case Circ:
+        return 1 - std::sqrt(std::max(0.f, 1 - t * t));
+    case Elastic:
+        return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * kPi / 0.3f);
+    case Back:
+        return t * t * ((overshoot + 1) * t - overshoot);
+    case Bounce:
+        return 1 - BounceOut(1 - t);
+    }
+    return t;
+}
+
+float ApplyFlash(Ease ease, float t) {
+    constexpr float kStrokes = 4;
+    float stroke = std::fmod(t * kStrokes, 2.f), wave = stroke < 1 ? stroke : 2 - stroke;
+    switch (ease) {
+    case Ease::InFlash:
+        return wave * t;
+    case Ease::OutFlash:
+        return wave * (1 - t);
+    case Ease::InOutFlash:
+        return wave * std::sin(t * kPi);
+    default:
+        return wave;
+    }
+}
+
+}
+
+float Apply(Ease ease, float t) {
+    if (ease == Ease::Default) ease = Ease::OutQuad;
+    if (ease == Ease::Linear) return t;
+    if (ease >= Ease::Flash) return ApplyFlash(ease, t);
+    if (t <= 0) return 0;
+    if (t >= 1) return 1;
+    int index = int(ease) - int(Ease::InSine);
+    Family family = Family(index / 3);
+    switch (index % 3) {
+    case 0:
+        return In(family, t, 1.70158f);
+    case 1:
+        return 1 - In(family, 1 - t, 1.70158f);
+    default:
+        return t < 0.5f ? In(family, 2 * t, 2.59491f) / 2 : 1 - In(family, 2 - 2 * t, 2.59491f) / 2;
+    }
+}
+
+}

@@ -1,0 +1,140 @@
+// Movements over time. They begin with the next tween phase, follow game time, and end when their target is
+// destroyed. A Tween is a handle: using one that has ended does nothing.
+//
+//     Tween::Scale(panel, {1, 1, 1}, 0.2f).SetEase(Ease::OutBack).OnComplete(Guarded(this, &Panel::Shown));
+//     Tween::MoveLocal(arrow, {kKeep, 20, kKeep}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+//     co_await Tween::Number(*this, 0, total, 0.5f, [this](float value) { ShowTotal(value); }).Done();
+#pragma once
+#include "engine/math/Vectors.h"
+#include "engine/scene/Task.h"
+#include "engine/tween/Ease.h"
+
+#include <limits>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Curve;
+class Object;
+
+namespace detail {
+class TweenMotion;
+struct TweenRun;
+}
+
+inline constexpr float kKeep = std::numeric_limits<float>::quiet_NaN(); // an axis that a tween leaves alone
+
+enum class CycleMode { Restart, Yoyo, Incremental }; // Incremental goes on from where the last one ended
+enum class RotateMode {
+    Shortest,
+    Full,     // each angle runs to its number, also past 360 degrees
+    AddWorld, // by so many degrees about the world's axes
+    AddLocal
+};
+enum class Space { World, Local };
+
+struct TweenPath {
+    enum class Kind { Linear, CatmullRom, Bezier };        // Bezier: two control points before each way point
+    enum class Turn { None, Full, TopDown, SideScroller }; // the last two turn about z only
+    std::vector<Vec3> points;                              // after the place where the target stands
+    Kind kind = Kind::CatmullRom;
+    Turn turn = Turn::None;
+    Space space = Space::World;
+    int resolution = 10; // for each segment of a curve
+};
+
+// Any value of an entity, in up to four parts.
+struct TweenProperty {
+    Vec4 (*read)(Entity& target);
+    void (*write)(Entity& target, const Vec4& value);
+};
+
+// What tweens are stopped and found by: a text, or an entity. That is the target or the one given to SetTag;
+// an object stands for its components too.
+class TweenTag {
+public:
+    TweenTag(const Entity& entity) : entity(entity.Id()) {}
+    TweenTag(std::string_view text) : text(text) {}
+    TweenTag(const char* text) : text(text) {}
+    EntityId entity;
+    std::string_view text;
+};
+
+class Tween {
+public:
+    static constexpr int kEndless = -1;
+
+    Tween() = default;
+    static Tween Move(Object& target, Vec3 to, float seconds, Space space = Space::World);
+    static Tween MoveLocal(Object& target, Vec3 to, float seconds) {
+        return Move(target, to, seconds, Space::Local);
+    }
+    static Tween Scale(Object& target, Vec3 to, float seconds);
+    static Tween Rotate(Object& target, Vec3 degrees, float seconds, RotateMode mode = RotateMode::Shortest,
+                        Space space = Space::Local);
+    static Tween Along(Object& target, TweenPath path, float seconds);
+    static Tween Number(Entity& owner, float from, float to, float seconds, std::function<void(float)> show);
+    static Tween Of(Entity& target, const TweenProperty& property, const Vec4& to, float seconds);
+
+    // ---- settings, before it starts
+    Tween& SetDelay(float seconds);
+    Tween& SetEase(Ease ease);
+    Tween& SetEase(const Curve& curve); // over 0..1
+    Tween& SetCycles(int count, CycleMode mode = CycleMode::Restart);
+    Tween& SetTag(const TweenTag& tag);
+    Tween& SetRelative(); // the end value counts from the start
+    Tween& SetFrom();     // jumps to the end value now and moves back to where the target was
+    Tween& SetRealTime(); // regardless of the time scale
+    Tween& SetKept();     // stays usable after its end, until its target goes
+
+    // One listener each. Guard what may be gone before the target.
+    Tween& OnStart(std::function<void()> call); // after the delay
+    Tween& OnUpdate(std::function<void()> call);
+    Tween& OnCycle(std::function<void()> call); // at the end of each
+    Tween& OnComplete(std::function<void()> call);
+    Tween& OnRewind(std::function<void()> call); // back at the start
+
+    // ---- control
+    void Pause();
+    void Resume();
+    void Rewind(); // to the start, delay included, and waits there
+    void Restart();
+    void PlayForwards();
+    void PlayBackwards();
+    void GoTo(float seconds); // delay included
+    void Complete();          // an endless one stops at the end of its cycle
+    void Kill(bool complete = false);
+
+    bool IsAlive() const;   // neither ended nor killed
+    bool IsPlaying() const; // the delay counts
+    float Length() const;   // with delay and all cycles; infinite when endless
+    detail::WaitAwaiter Done() const;
+
+    static void KillAll(const TweenTag& tag, bool complete = false);
+    static bool IsAnyPlaying(const TweenTag& tag);
+
+protected:
+    static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
+    static std::shared_ptr<detail::TweenRun> RunOf(const Tween& tween) { return tween.run.lock(); }
+    template <class F> Tween& With(F&& change);
+    std::weak_ptr<detail::TweenRun> run;
+};
+
+// Tweens and calls on one time line. What is added belongs to it and has its settings by then.
+class Sequence : public Tween {
+public:
+    static Sequence Create(Entity& owner);
+
+    Sequence& Append(const Tween& tween) { return Add({}, &tween, {}); }
+    Sequence& Join(const Tween& tween); // starts together with what was added last
+    Sequence& Insert(float at, const Tween& tween) { return Add(at, &tween, {}); }
+    Sequence& Append(std::function<void()> call) { return Add({}, nullptr, std::move(call)); }
+    Sequence& Insert(float at, std::function<void()> call) { return Add(at, nullptr, std::move(call)); }
+    Sequence& AppendInterval(float seconds);
+
+private:
+    Sequence& Add(std::optional<float> at, const Tween* tween, std::function<void()> call);
+};
+
+}

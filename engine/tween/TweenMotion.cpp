@@ -1,0 +1,190 @@
+#include "engine/tween/TweenMotion.h"
+
+#include "engine/scene/Object.h"
+
+namespace engine::detail {
+
+namespace {
+
+class PropertyMotion final : public TweenMotion {
+public:
+    PropertyMotion(const TweenProperty& property, const Vec4& to)
+        : property(property), to{to.x, to.y, to.z, to.w} {}
+
+    void Begin(Entity& target) override {
+        Vec4 now = property.read(target);
+        from = {now.x, now.y, now.z, now.w};
+        for (int i = 0; i < 4; i++) {
+            keeps = keeps || std::isnan(to[i]);
+            if (relative) to[i] += from[i];
+        }
+    }
+    void Show(Entity& target, double amount, bool) override {
+        std::array<float, 4> value;
+        for (int i = 0; i < 4; i++) value[i] = amount == 1 ? to[i] : Lerp(from[i], to[i], float(amount));
+        if (keeps) {
+            Vec4 now = property.read(target);
+            const float parts[] = {now.x, now.y, now.z, now.w};
+            for (int i = 0; i < 4; i++)
+                if (std::isnan(to[i])) value[i] = parts[i];
+        }
+        property.write(target, {value[0], value[1], value[2], value[3]});
+    }
+
+private:
+    TweenProperty property;
+    std::array<float, 4> from{}, to;
+    bool keeps = false;
+};
+
+class NumberMotion final : public TweenMotion {
+public:
+    NumberMotion(float from, float to, std::function<void(float)> show)
+        : from(from), to(to), show(std::move(show)) {}
+    void Begin(Entity&) override {
+        if (relative) to += from;
+    }
+    void Show(Entity&, double amount, bool) override {
+        show(amount == 1 ? to : Lerp(from, to, float(amount)));
+    }
+
+private:
+    float from, to;
+    std::function<void(float)> show;
+};
+
+class Rotation final : public TweenMotion {
+public:
+    Rotation(Vec3 degrees, RotateMode mode, Space space) : degrees(degrees), mode(mode), space(space) {}
+
+    void Begin(Entity& target) override {
+        auto& object = static_cast<Object&>(target);
+        from = space == Space::World ? object.Rotation() : object.LocalRotation();
+        angles = from.ToEuler();
+        if (relative) degrees += angles;
+        if (mode != RotateMode::Shortest) return;
+        Quat turn = Quat::Euler(degrees) * from.Inverse();
+        if (turn.w < 0) turn = {-turn.x, -turn.y, -turn.z, -turn.w};
+        axis = {turn.x, turn.y, turn.z};
+        angle = ToDegrees(2 * std::atan2(axis.Length(), turn.w));
+    }
+    void Show(Entity& target, double amount, bool) override {
+        auto& object = static_cast<Object&>(target);
+        Quat rotation = At(float(amount));
+        space == Space::World ? object.SetRotation(rotation) : object.SetLocalRotation(rotation);
+    }
+
+private:
+    Quat At(float amount) const {
+        switch (mode) {
+        case RotateMode::Shortest:
+            return Quat::AngleAxis(angle * amount, axis) * from;
+        case RotateMode::Full:
+            return Quat::Euler(Lerp(angles, degrees, amount));
+        case RotateMode::AddWorld:
+            return Quat::Euler(degrees * amount) * from;
+        case RotateMode::AddLocal:
+            return from * Quat::Euler(degrees * amount);
+        }
+        return from;
+    }
+
+    Vec3 degrees, angles, axis;
+    RotateMode mode;
+    Space space;
+    Quat from;
+    float angle = 0;
+};
+
+// Equal amounts are equal lengths of the way.
+class PathMotion final : public TweenMotion {
+public:
+    explicit PathMotion(TweenPath path) : path(std::move(path)) {}
+
+    void Begin(Entity& target) override {
+        auto& object = static_cast<Object&>(target);
+        Vec3 start = path.space == Space::World ? object.Position() : object.LocalPosition();
+        std::vector<Vec3>& points = path.points;
+        if (relative)
+            for (Vec3& point : points) point += start;
+        if (path.kind == TweenPath::Kind::Bezier || points.empty() || (points[0] - start).Length() > 1e-4f)
+            points.insert(points.begin(), start);
+
+        AddSample(points[0]);
+        int steps = path.kind == TweenPath::Kind::Linear ? 1 : std::max(1, path.resolution);
+        std::size_t stride = path.kind == TweenPath::Kind::Bezier ? 3 : 1;
+        for (std::size_t i = 0; i + stride < points.size(); i += stride)
+            for (int step = 1; step <= steps; step++) AddSample(Point(i, float(step) / float(steps)));
+    }
+
+    void Show(Entity& target, double amount, bool) override {
+        auto& object = static_cast<Object&>(target);
+        float length = samples.back().length, at = std::clamp(float(amount), 0.f, 1.f) * length;
+        std::size_t next = 1;
+        while (next + 1 < samples.size() && samples[next].length < at) next++;
+        next = std::min(next, samples.size() - 1);
+        const Sample &a = samples[next ? next - 1 : 0], &b = samples[next];
+        float step = b.length - a.length;
+        Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
+        Vec3 ahead = b.point - a.point;
+        path.space == Space::World ? object.SetPosition(place) : object.SetLocalPosition(place);
+        if (path.turn == TweenPath::Turn::None || ahead == Vec3{}) return;
+        path.space == Space::World ? object.SetRotation(Facing(ahead))
+                                   : object.SetLocalRotation(Facing(ahead));
+    }
+
+private:
+    struct Sample {
+        Vec3 point;
+        float length; // of the way so far
+    };
+
+    void AddSample(Vec3 point) {
+        float length = samples.empty() ? 0 : samples.back().length + (point - samples.back().point).Length();
+        samples.push_back({point, length});
+    }
+    Vec3 Point(std::size_t i, float t) const {
+        const std::vector<Vec3>& p = path.points;
+        float u = 1 - t;
+        switch (path.kind) {
+        case TweenPath::Kind::Linear:
+            return p[i + 1];
+        case TweenPath::Kind::Bezier:
+            return p[i] * (u * u * u) + p[i + 1] * (3 * u * u * t) + p[i + 2] * (3 * u * t * t) +
+                   p[i + 3] * (t * t * t);
+        case TweenPath::Kind::CatmullRom:
+            break;
+        }
+        Vec3 b = p[i], c = p[i + 1];
+        Vec3 a = i > 0 ? p[i - 1] : b * 2 - c, d = i + 2 < p.size() ? p[i + 2] : c * 2 - b;
+        return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) +
+                (b * 3 - a - c * 3 + d) * (t * t * t)) *
+               0.5f;
+    }
+    Quat Facing(Vec3 ahead) const {
+        if (path.turn == TweenPath::Turn::Full) return Quat::LookRotation(ahead);
+        bool mirrored = path.turn == TweenPath::Turn::SideScroller && ahead.x < 0;
+        float angle = ToDegrees(std::atan2(ahead.y, mirrored ? -ahead.x : ahead.x));
+        return Quat::Euler({0, mirrored ? 180.f : 0.f, 0}) * Quat::Euler({0, 0, angle});
+    }
+
+    TweenPath path;
+    std::vector<Sample> samples;
+};
+
+}
+
+std::unique_ptr<TweenMotion> MakePropertyMotion(const TweenProperty& property, const Vec4& to) {
+    return std::make_unique<PropertyMotion>(property, to);
+}
+std::unique_ptr<TweenMotion> MakeNumberMotion(float from, float to, std::function<void(float)> show) {
+    return std::make_unique<NumberMotion>(from, to, std::move(show));
+}
+std::unique_ptr<TweenMotion> MakeRotation(Vec3 degrees, RotateMode mode, Space space) {
+    return std::make_unique<Rotation>(degrees, mode, space);
+}
+std::unique_ptr<TweenMotion> MakePathMotion(TweenPath path) {
+    return std::make_unique<PathMotion>(std::move(path));
+}
+
+}

@@ -1,0 +1,24 @@
+// What a tween moves. Internal to the tweens.
+#pragma once
+#include "engine/tween/Tween.h"
+
+namespace engine::detail {
+
+class TweenMotion {
+public:
+    virtual ~TweenMotion() = default;
+    virtual void Begin(Entity& /*target*/) {} // notes where the target is; once
+    // 0 is the start, 1 the end; some eases and incremental cycles go beyond. Quiet: without calls on the
+    // way.
+    virtual void Show(Entity& target, double amount, bool quiet) = 0;
+    virtual void Restart(Entity& target) { Show(target, 0, true); }
+
+    bool relative = false;
+};
+
+std::unique_ptr<TweenMotion> MakePropertyMotion(const TweenProperty& property, const Vec4& to);
+std::unique_ptr<TweenMotion> MakeNumberMotion(float from, float to, std::function<void(float)> show);
+std::unique_ptr<TweenMotion> MakeRotation(Vec3 degrees, RotateMode mode, Space space);
+std::unique_ptr<TweenMotion> MakePathMotion(TweenPath path);
+
+}
