@@ -10,6 +10,8 @@
 //     TaskHandle blinking = StartTask(*this, Blink(lamp, 3));
 //
 // Pass values and handles: references may be gone when the task goes on.
+// A lambda or brace-made record that owns something (a string, a shared_ptr) must be made before the co_await
+// expression, not inside it: g++ 12 destroys such a temporary twice.
 #pragma once
 #include "engine/base/Entity.h"
 #include "engine/base/Guard.h"

@@ -1,0 +1,33 @@
+#include "engine/scene/Async.h"
+
+#include "engine/scene/Scene.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+Task Work(std::vector<std::string>& steps) {
+    auto making = InBackground([text = std::make_unique<std::string>("made")] { return *text; });
+    steps.push_back(co_await std::move(making));
+    try {
+        co_await InBackground([] { throw std::runtime_error("job fault"); });
+    } catch (const std::runtime_error& error) {
+        steps.push_back(error.what());
+    }
+    auto transfer = SendHttp({"nowhere:"});
+    co_await Finished(transfer);
+    steps.push_back(transfer->Reply().isNetworkError ? "no network" : "?");
+}
+
+TEST(Async, TasksWaitForJobsAndTransfers) {
+    std::vector<std::string> steps;
+    Object& owner = Object::Create("owner");
+    TaskHandle task = StartTask(owner, Work(steps));
+    while (task.IsRunning()) World::RunFrame(0.01f);
+    EXPECT_EQ(steps, (std::vector<std::string>{"made", "job fault", "no network"}));
+    World::Quit();
+}
+
+}
