@@ -1,0 +1,141 @@
+#include "engine/platform/Program.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/RenderTarget.h"
+#include "engine/render/Window.h"
+#include "engine/scene/World.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+
+constexpr double kFrameSeconds = 1 / 60.;
+bool quitting = false;
+
+Vec2 FromWindow(Window& window, float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window.Native(), &width, &height);
+    return {x / float(width) * float(window.Width()), (1 - y / float(height)) * float(window.Height())};
+}
+
+Key ToKey(SDL_Keycode code) {
+    switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK: return Key::Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return Key::Enter;
+    case SDLK_TAB: return Key::Tab;
+    case SDLK_BACKSPACE: return Key::Backspace;
+    case SDLK_DELETE: return Key::Delete;
+    case SDLK_LEFT: return Key::Left;
+    case SDLK_RIGHT: return Key::Right;
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_HOME: return Key::Home;
+    case SDLK_END: return Key::End;
+    case SDLK_a: return Key::A;
+    case SDLK_c: return Key::C;
+    case SDLK_v: return Key::V;
+    case SDLK_x: return Key::X;
+    default: return Key::Other;
+    }
+}
+
+void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN:
+        if (std::exchange(visible, false)) World::Pause(true);
+        break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN:
+        if (!std::exchange(visible, true)) World::Pause(false);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        Input::Cancel(0); // the release may go to another window
+        World::Focus(false);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: World::Focus(true); break;
+    }
+}
+
+void Handle(const SDL_Event& event, Window& window, bool& visible) {
+    // Mouse events that stand for touches would come twice.
+    auto isMouse = [](Uint32 which) { return which != SDL_TOUCH_MOUSEID; };
+    auto finger = [&](const SDL_TouchFingerEvent& touch) {
+        return Vec2{touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
+    };
+    switch (event.type) {
+    case SDL_QUIT: quitting = true; break;
+    case SDL_WINDOWEVENT: HandleWindow(event.window, visible); break;
+    case SDL_MOUSEBUTTONDOWN:
+        if (event.button.button == SDL_BUTTON_LEFT && isMouse(event.button.which))
+            Input::Press(0, FromWindow(window, float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT && isMouse(event.button.which))
+            Input::Release(0, FromWindow(window, float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEMOTION:
+        if (!isMouse(event.motion.which)) break;
+        Input::Hover(FromWindow(window, float(event.motion.x), float(event.motion.y)));
+        if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(0, Input::Pointer());
+        break;
+    case SDL_MOUSEWHEEL: Input::Scroll(event.wheel.preciseY); break;
+    case SDL_FINGERDOWN: Input::Press(int(event.tfinger.fingerId), finger(event.tfinger)); break;
+    case SDL_FINGERMOTION: Input::Move(int(event.tfinger.fingerId), finger(event.tfinger)); break;
+    case SDL_FINGERUP: Input::Release(int(event.tfinger.fingerId), finger(event.tfinger)); break;
+    case SDL_KEYDOWN:
+        Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
+                         (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0});
+        break;
+    case SDL_TEXTINPUT:
+        Input::Type(event.text.text);
+        Input::Compose({});
+        break;
+    case SDL_TEXTEDITING: Input::Compose(event.edit.text); break;
+    }
+}
+
+}
+
+int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
+    std::string error;
+    std::unique_ptr<Window> window = Window::Open({options.title, options.width, options.height}, error);
+    if (!window) {
+        std::fprintf(stderr, "%s can't start. %s\n", options.title.c_str(), error.c_str());
+        return 1;
+    }
+    SDL_StopTextInput(); // only while a text field asks for it
+    SDL_DisableScreenSaver();
+    quitting = false;
+    bool visible = true;
+    Screen::SetSize(window->Width(), window->Height());
+    RunGuarded("start", start);
+    double last = Clock::RealTime();
+    while (!quitting) {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Handle(event, *window, visible);
+        Screen::SetSize(window->Width(), window->Height());
+        Input::NextFrame();
+        double now = Clock::RealTime();
+        if (visible) World::RunFrame(float(now - last));
+        last = now;
+        if (RenderTarget* picture = visible ? Screen::Picture() : nullptr) window->Present(*picture);
+        // Where the screen doesn't set the pace.
+        double rest = kFrameSeconds - (Clock::RealTime() - now);
+        if (rest > 0.001) SDL_Delay(Uint32((visible ? rest : 0.1) * 1000));
+    }
+    World::Quit();
+    Screen::Close();
+    return 0;
+}
+
+void QuitProgram() { quitting = true; }
+
+}

@@ -1,0 +1,18 @@
+// The program around the game: window, events, frames.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace engine {
+
+struct ProgramOptions {
+    std::string title;
+    int width = 540, height = 960;
+};
+
+// Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the
+// exit code; without graphics it says why on stderr.
+int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
+void QuitProgram();
+
+}

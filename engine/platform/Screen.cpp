@@ -1,0 +1,30 @@
+#include "engine/platform/Screen.h"
+
+#include "engine/render/RenderTarget.h"
+#include "engine/render/Window.h"
+
+namespace engine::Screen {
+
+namespace {
+int width = 1080, height = 1920;
+std::unique_ptr<RenderTarget> picture;
+}
+
+int Width() { return width; }
+int Height() { return height; }
+
+void SetSize(int newWidth, int newHeight) {
+    width = std::max(1, newWidth);
+    height = std::max(1, newHeight);
+}
+
+RenderTarget* Picture() {
+    if (!HasGraphics()) return nullptr;
+    if (!picture || picture->Width() != width || picture->Height() != height)
+        picture = std::make_unique<RenderTarget>(width, height);
+    return picture.get();
+}
+
+void Close() { picture.reset(); }
+
+}

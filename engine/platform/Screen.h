@@ -1,0 +1,19 @@
+// The picture of the current frame. Cameras and canvases draw into it in Phase::Render; the program shows it
+// in its window, tools save it to a file.
+#pragma once
+
+namespace engine {
+
+class RenderTarget;
+
+namespace Screen {
+
+int Width(); // in pixels
+int Height();
+void SetSize(int width, int height); // from the next frame on
+RenderTarget* Picture();             // null without graphics
+void Close();                        // before the graphics go
+
+}
+
+}
