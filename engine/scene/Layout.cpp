@@ -1,5 +1,7 @@
 #include "engine/scene/Layout.h"
 
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/scene/LayoutFields.h"
@@ -21,10 +23,14 @@ Library& Files() {
     return library;
 }
 
+std::optional<std::string> ReadPackaged(std::string_view path) {
+    return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
+}
+
 std::shared_ptr<const Layout::File> OpenFile(std::string_view path) {
     Library& library = Files();
     if (auto found = library.files.find(path); found != library.files.end()) return found->second;
-    std::optional<std::string> text = library.source ? library.source(path) : std::nullopt;
+    std::optional<std::string> text = library.source ? library.source(path) : ReadPackaged(path);
     std::shared_ptr<Layout::File> file;
     if (text) {
         file = std::make_shared<Layout::File>();

@@ -76,7 +76,7 @@ void World::RunUpdates(bool late) {
     }
 }
 
-void World::RunFrame(float realSeconds) {
+void World::RunFrame(float realSeconds, bool draw) {
     Clock::Advance(realSeconds);
     MainThread::RunPosted();
     RunSteps(Phase::Events);
@@ -88,7 +88,7 @@ void World::RunFrame(float realSeconds) {
     RunUpdates(true);
     RunSteps(Phase::Late);
     RunSteps(Phase::Layout);
-    RunSteps(Phase::Render);
+    if (draw) RunSteps(Phase::Render);
     detail::RunTasks(true);
     RunSteps(Phase::End);
     FreeDestroyed();

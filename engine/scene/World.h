@@ -19,8 +19,9 @@ enum class Phase {
 
 class World {
 public:
-    // Runs all phases once; `realSeconds` since the last frame.
-    static void RunFrame(float realSeconds);
+    // Runs all phases once; `realSeconds` since the last frame. Whoever only wants a later frame's picture
+    // leaves out the drawing.
+    static void RunFrame(float realSeconds, bool draw = true);
     // Adds a step behind the phase's own work. It runs guarded.
     static void AddStep(Phase phase, const char* name, std::function<void()> step);
 
