@@ -1,0 +1,58 @@
+#include "engine/render/GpuMesh.h"
+#include "engine/base/Guard.h"
+#include "engine/render/Gl.h"
+#include "engine/render/Window.h"
+
+#include <cstddef>
+
+namespace engine {
+
+GpuMesh::GpuMesh(MeshData data)
+    : pending(std::move(data)), indexCount(std::uint32_t(pending.indices.size())) {
+    for (std::uint32_t index : pending.indices)
+        if (index >= pending.vertices.size()) throw Fault("a mesh refers to a vertex that it doesn't have");
+    if (pending.vertices.empty()) return;
+    Vec3 low = pending.vertices[0].position, high = low;
+    for (const MeshVertex& v : pending.vertices) {
+        low = {std::min(low.x, v.position.x), std::min(low.y, v.position.y), std::min(low.z, v.position.z)};
+        high = {std::max(high.x, v.position.x), std::max(high.y, v.position.y),
+                std::max(high.z, v.position.z)};
+    }
+    center = (low + high) * 0.5f;
+    halfSize = (high - low) * 0.5f;
+}
+
+GpuMesh::~GpuMesh() {
+    if (!vertexArray || !HasGraphics()) return;
+    glDeleteVertexArrays(1, &vertexArray);
+    glDeleteBuffers(2, buffers);
+}
+
+void GpuMesh::Draw() {
+    if (!indexCount) return;
+    if (vertexArray) {
+        glBindVertexArray(vertexArray);
+    } else {
+        glGenVertexArrays(1, &vertexArray);
+        glGenBuffers(2, buffers);
+        glBindVertexArray(vertexArray);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, pending.vertices.size() * sizeof(MeshVertex), pending.vertices.data(),
+                     GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, pending.indices.size() * sizeof(std::uint32_t),
+                     pending.indices.data(), GL_STATIC_DRAW);
+        auto attribute = [](int index, int size, std::size_t offset) {
+            glEnableVertexAttribArray(index);
+            glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(MeshVertex),
+                                  reinterpret_cast<const void*>(offset));
+        };
+        attribute(0, 3, offsetof(MeshVertex, position));
+        attribute(1, 3, offsetof(MeshVertex, normal));
+        attribute(2, 2, offsetof(MeshVertex, uv));
+        pending = {};
+    }
+    glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, nullptr);
+}
+
+}

@@ -1,0 +1,230 @@
+#include "engine/render/LitShader.h"
+#include "engine/math/Vectors.h"
+#include "engine/render/Environment.h"
+
+namespace engine {
+
+const char* const kFilmCurve = R"(
+vec3 Film(vec3 light) {
+    vec3 c = light * (2.51 * light + 0.03) / (light * (2.43 * light + 0.59) + 0.14);
+    return pow(clamp(c, 0.0, 1.0), vec3(1.0 / 2.2));
+})";
+
+const char* const kWholeTarget = R"(
+out vec2 vUv;
+void main() {
+    vUv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
+    gl_Position = vec4(vUv * 2.0 - 1.0, 1.0, 1.0);
+})";
+
+namespace {
+
+constexpr const char* kVertexShader = R"(
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec3 aNormal;
+layout(location = 2) in vec2 aUv;
+uniform mat4 uModel, uToClip, uToShadow;
+uniform vec4 uTextureArea; // scale, offset
+out vec3 vPosition, vNormal, vShadow, vLocal;
+out vec2 vUv;
+void main() {
+    vec4 position = uModel * vec4(aPosition, 1.0);
+    vec3 x = uModel[0].xyz, y = uModel[1].xyz, z = uModel[2].xyz;
+    vec3 yz = cross(y, z);
+    vNormal = (yz * aNormal.x + cross(z, x) * aNormal.y + cross(x, y) * aNormal.z) * sign(dot(x, yz));
+    vPosition = position.xyz;
+    vLocal = aPosition;
+    vUv = aUv * uTextureArea.xy + uTextureArea.zw;
+    vShadow = (uToShadow * position).xyz * 0.5 + 0.5;
+    gl_Position = uToClip * position;
+    gl_Position.y = -gl_Position.y; // pictures start with the top row
+})";
+
+// A hall made of formulas serves as what glossy things reflect: strip lamps with parallax, the neighbours'
+// lanes below, dusk beyond the pins. Roughness blurs it.
+constexpr const char* kHall = R"(
+uniform vec3 uCenter, uLamps, uWalls, uCeiling, uDusk;
+uniform float uLampHeight;
+vec3 Hall(vec3 from, vec3 way, float rough) {
+    vec3 light = mix(uWalls, uCeiling, smoothstep(-0.3, 0.9, way.y));
+    light += uDusk * smoothstep(0.1, 1.0, way.z) * exp(-abs(way.y - 0.12) * mix(9.0, 2.0, rough));
+    vec3 p = from - uCenter;
+    if (way.y > 0.02) {
+        vec3 reach = way * ((uLampHeight - p.y) / way.y), hit = p + reach;
+        float blur = 0.05 + rough * 1.2;
+        float across = smoothstep(0.14 + blur, 0.14 - blur * 0.6, abs(abs(hit.x) - 1.1));
+        float along = smoothstep(0.95 + blur, 0.95 - blur, abs(mod(hit.z, 2.6) - 1.3));
+        light += uLamps * across * along * exp(-0.035 * dot(reach.xz, reach.xz)) * (0.14 / (0.14 + 0.5 * blur));
+    } else if (way.y < -0.02) {
+        vec3 reach = way * (-max(p.y, 0.0) / way.y), hit = p + reach;
+        float lane = smoothstep(0.53 + rough, 0.53 - rough, abs(hit.x)) * exp(-0.08 * dot(reach.xz, reach.xz));
+        light = mix(light, vec3(0.34, 0.2, 0.1), lane);
+    }
+    return light;
+})";
+
+constexpr const char* kFragmentShader = R"(
+in vec3 vPosition, vNormal, vShadow, vLocal;
+in vec2 vUv;
+out vec4 oColor;
+uniform sampler2D uPicture, uMirror;
+uniform sampler2DShadow uShadowMap;
+uniform vec3 uEye, uToSun, uSun, uAbove, uBelow;
+uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part
+uniform vec4 uOccluders[16];       // spheres that keep ambient light away
+uniform vec2 uTargetSize, uShadowBlur;
+uniform float uCutBelow;
+uniform int uOccluderCount, uKind; // Material::Shading
+uniform bool uBlends, uScreen, uHasMirror;
+
+float Sunlit() {
+    if (any(greaterThan(abs(vShadow.xy - 0.5), vec2(0.5)))) return 1.0;
+    float lit = 0.0, depth = min(vShadow.z, 0.9999);
+    for (int i = 15; i >= 0; i--) { // a spiral over the unit disc, from its rim
+        float turn = float(i) * 2.39996, reach = sqrt((float(i) + 0.5) / 16.0);
+        lit += texture(uShadowMap, vec3(vShadow.xy + reach * uShadowBlur * vec2(cos(turn), sin(turn)), depth));
+        if (i == 11 && (lit == 0.0 || lit == 5.0)) return lit / 5.0; // far from any edge
+    }
+    return lit / 16.0;
+}
+
+vec3 MirrorAt(vec2 uv) {
+    vec3 light = textureLod(uMirror, uv, 1.7).rgb;
+    return min(uScreen ? light * light : light, 2.0); // small lamps in a glossy ball would sparkle
+}
+
+// Long soft streaks towards the viewer, as in oiled wood.
+vec3 Mirrored(vec2 grain) {
+    vec2 uv = gl_FragCoord.xy / uTargetSize + grain;
+    // A shift from pixel to pixel hides the steps between the samples.
+    float shift = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+    vec3 light = vec3(0.0);
+    for (int i = 0; i < 8; i++) {
+        float along = (float(i) + shift) / 8.0 - 0.35, across = fract(float(i) * 0.618) - 0.5;
+        light += MirrorAt(uv + vec2(across * 0.012, -along * 0.045));
+    }
+    return light / 8.0;
+}
+
+float Noise(vec3 p) {
+    vec3 cell = floor(p), t = smoothstep(0.0, 1.0, p - cell);
+    vec4 n = vec4(0.0, 57.0, 113.0, 170.0) + dot(cell, vec3(1.0, 57.0, 113.0));
+    vec4 a = fract(sin(n) * 43758.5), b = fract(sin(n + 1.0) * 43758.5);
+    vec4 x = mix(a, b, t.x);
+    return mix(mix(x.x, x.y, t.y), mix(x.z, x.w, t.y), t.z);
+}
+
+void Show(vec3 light, float alpha) { oColor = vec4((uScreen ? Film(light) : light) * alpha, alpha); }
+
+void main() {
+    if (vPosition.y < uCutBelow) discard;
+    vec4 paint = texture(uPicture, vUv);
+    float alpha = uBlends ? paint.a * uTint.a : 1.0;
+    vec3 albedo = paint.rgb / max(paint.a, 0.004) * uTint.rgb;
+    albedo *= albedo; // the cheap way from screen colours to light
+    if (uKind == 2) {
+        Show(albedo, alpha);
+        return;
+    }
+
+    vec3 ember = vec3(0.0);
+    if (uSurface.z > 0.0) {
+        float left = Noise(vLocal * 40.0) * 0.7 + Noise(vLocal * 90.0) * 0.3 + 0.001 - uSurface.z;
+        if (left < 0.0) discard;
+        ember = vec3(6.0, 2.2, 0.5) * smoothstep(0.06, 0.0, left);
+    }
+
+    vec3 toEye = normalize(uEye - vPosition), normal = normalize(vNormal), middle = normalize(uToSun + toEye);
+    float rough = uSurface.x, metal = uSurface.y;
+    float nv = max(dot(normal, toEye), 0.001), nl = max(dot(normal, uToSun), 0.0);
+    float nh = max(dot(normal, middle), 0.0), vh = max(dot(toEye, middle), 0.0);
+    vec3 base = mix(vec3(0.05), albedo, metal);
+    vec3 gloss = base + (1.0 - base) * pow(1.0 - vh, 5.0);
+    vec3 mirror = base + (max(vec3(1.0 - rough), base) - base) * pow(1.0 - nv, 5.0);
+    float a = rough * rough, spread = nh * nh * (a * a - 1.0) + 1.0, k = a * 0.5;
+    float shine = a * a / (3.14159 * spread * spread) * 0.25 / ((nv * (1.0 - k) + k) * (nl * (1.0 - k) + k));
+    float sunlit = nl > 0.0 ? nl * Sunlit() : 0.0;
+
+    float open = 1.0;
+    for (int i = 0; i < uOccluderCount; i++) {
+        vec3 way = uOccluders[i].xyz - vPosition;
+        float distance = length(way), size = uOccluders[i].w / distance;
+        open *= 1.0 - clamp(dot(normal, way) / distance, 0.0, 1.0) * min(1.0, size * size);
+    }
+    vec3 ambient = mix(uBelow, uAbove, normal.y * 0.5 + 0.5) * open;
+    vec3 light = (1.0 - metal) * albedo * (ambient + uSun * sunlit / 3.14159 * (1.0 - gloss));
+    light += uSun * sunlit * shine * gloss;
+
+    if (uKind == 1 && uHasMirror) {
+        mirror = min(mirror * 1.35, vec3(0.75));
+        light = light * (1.0 - mirror) + Mirrored((paint.rg - 0.7) * 0.006) * mirror;
+    } else {
+        light += Hall(vPosition, reflect(-toEye, normal), rough) * mix(open, 1.0, 0.4) * mirror;
+    }
+    Show(light + ember, alpha);
+})";
+
+constexpr const char* kShadowVertexShader = R"(
+layout(location = 0) in vec3 aPosition;
+uniform mat4 uModel, uToClip;
+void main() { gl_Position = uToClip * uModel * vec4(aPosition, 1.0); })";
+
+constexpr const char* kHallFragmentShader = R"(
+in vec2 vUv;
+out vec4 oColor;
+uniform vec3 uEye, uRight, uUp, uForward;
+uniform bool uScreen;
+void main() {
+    vec3 way = normalize(uForward + uRight * (vUv.x * 2.0 - 1.0) + uUp * (1.0 - vUv.y * 2.0));
+    vec3 light = Hall(uEye, way, 0.02) * 0.55;
+    oColor = vec4(uScreen ? Film(light) : light, 1.0);
+})";
+
+void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
+
+std::string Join(std::initializer_list<const char*> parts) {
+    std::string all;
+    for (const char* part : parts) all += part;
+    return all;
+}
+
+}
+
+HallUniforms::HallUniforms(const gl::Program& program)
+    : center(program["uCenter"]), lampHeight(program["uLampHeight"]), lamps(program["uLamps"]),
+      walls(program["uWalls"]), ceiling(program["uCeiling"]), dusk(program["uDusk"]) {}
+
+void HallUniforms::Set(const Environment& e) const {
+    glUniform3f(center, e.center.x, e.center.y, e.center.z);
+    glUniform1f(lampHeight, e.lampHeight);
+    engine::Set(lamps, e.lamps);
+    engine::Set(walls, e.walls);
+    engine::Set(ceiling, e.ceiling);
+    engine::Set(dusk, e.dusk);
+}
+
+LitProgram::LitProgram() : program(kVertexShader, Join({kHall, kFilmCurve, kFragmentShader}).c_str()) {
+    program.Use();
+    glUniform1i(program["uPicture"], kPictureUnit);
+    glUniform1i(program["uShadowMap"], kShadowUnit);
+    glUniform1i(program["uMirror"], kMirrorUnit);
+}
+
+ShadowProgram::ShadowProgram() : program(kShadowVertexShader, "void main() {}") {}
+
+HallProgram::HallProgram() : program(kWholeTarget, Join({kHall, kFilmCurve, kHallFragmentShader}).c_str()) {}
+
+namespace {
+struct EmptyArray {
+    GLuint name = 0;
+    EmptyArray() { glGenVertexArrays(1, &name); }
+    ~EmptyArray() { glDeleteVertexArrays(1, &name); }
+};
+}
+
+void DrawWholeTarget() {
+    glBindVertexArray(gl::Shared<EmptyArray>().name);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+}

@@ -1,0 +1,55 @@
+// Shaders of lit meshes, their shadows and the hall behind them.
+#pragma once
+#include "engine/render/Gl.h"
+
+#include <string>
+
+namespace engine {
+
+struct Environment;
+
+// What every program that shows the hall needs to know of it.
+struct HallUniforms {
+    explicit HallUniforms(const gl::Program& program);
+    void Set(const Environment& environment) const;
+    GLint center, lampHeight, lamps, walls, ceiling, dusk;
+};
+
+struct LitProgram {
+    static constexpr int kOccluders = 16;
+    static constexpr GLint kPictureUnit = 0, kShadowUnit = 1, kMirrorUnit = 2;
+
+    gl::Program program;
+    HallUniforms hall{program};
+    GLint model = program["uModel"], toClip = program["uToClip"], toShadow = program["uToShadow"],
+          shadowBlur = program["uShadowBlur"], eye = program["uEye"], toSun = program["uToSun"],
+          sun = program["uSun"], above = program["uAbove"], below = program["uBelow"],
+          tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
+          kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
+          cutBelow = program["uCutBelow"], occluders = program["uOccluders"],
+          occluderCount = program["uOccluderCount"], screen = program["uScreen"],
+          hasMirror = program["uHasMirror"];
+    LitProgram();
+};
+
+struct ShadowProgram {
+    gl::Program program;
+    GLint model = program["uModel"], toClip = program["uToClip"];
+    ShadowProgram();
+};
+
+// The hall where no mesh is.
+struct HallProgram {
+    gl::Program program;
+    HallUniforms hall{program};
+    GLint eye = program["uEye"], right = program["uRight"], up = program["uUp"],
+          forward = program["uForward"], screen = program["uScreen"];
+    HallProgram();
+};
+
+extern const char* const kFilmCurve; // vec3 Film(vec3 light): from light to screen colours
+extern const char* const
+    kWholeTarget; // a vertex shader for one triangle over everything; vUv from the top left
+void DrawWholeTarget();
+
+}

@@ -1,0 +1,41 @@
+// How a surface looks. Materials are shared between meshes; MeshView::OwnMaterial copies one on the first
+// change.
+#pragma once
+#include "engine/math/Vectors.h"
+
+#include <memory>
+#include <string_view>
+
+namespace engine {
+
+class Texture;
+
+class Material {
+public:
+    enum class Shading {
+        Lit,
+        Floor, // lit, and shows the mirrored view
+        Unlit  // texture times tint, which may shine above 1
+    };
+    static constexpr int kOpaqueQueue = 2000, kBlendQueue = 3000;
+
+    Shading shading = Shading::Lit;
+    std::shared_ptr<Texture> texture; // none is white
+    Vec2 textureScale{1, 1}, textureOffset;
+    // Lower numbers first; from 2500 on surfaces blend, far ones first.
+    int renderQueue = kOpaqueQueue;
+
+    // Named values: "_Tint", and for lit surfaces "_Smoothness", "_Metallic" and "_DissolvePercentage"
+    // (0..1). Asking for one that Has denies throws.
+    bool HasColor(std::string_view name) const;
+    bool HasFloat(std::string_view name) const;
+    Color GetColor(std::string_view name) const;
+    float GetFloat(std::string_view name) const;
+    void SetColor(std::string_view name, const Color& value);
+    void SetFloat(std::string_view name, float value);
+
+    Color tint;
+    float smoothness = 0.6f, metallic = 0, dissolve = 0;
+};
+
+}

@@ -1,0 +1,354 @@
+#include "engine/render/SceneRenderer.h"
+#include "engine/render/Batch.h"
+#include "engine/render/Environment.h"
+#include "engine/render/GpuMesh.h"
+#include "engine/render/LitShader.h"
+#include "engine/render/Material.h"
+#include "engine/render/RenderTarget.h"
+#include "engine/render/Texture.h"
+#include "engine/render/ToneMap.h"
+#include "engine/render/Window.h"
+
+namespace engine {
+
+static constexpr int kFirstBlendQueue = 2500;
+
+Matrix Viewpoint::ToClip(float aspect) const {
+    float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
+    Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0, 0,
+                    -2 * farPlane * nearPlane / depth, 0}};
+    return project * Matrix::Compose(position, rotation, Vec3::One()).Inverse();
+}
+
+namespace {
+
+struct Box3 {
+    Vec3 center, half;
+};
+
+Box3 BoxOf(const MeshItem& item) {
+    const float* m = item.place.m;
+    Vec3 h = item.mesh->HalfSize();
+    auto reach = [&](int row) {
+        return std::abs(m[row]) * h.x + std::abs(m[row + 4]) * h.y + std::abs(m[row + 8]) * h.z;
+    };
+    return {item.place.Point(item.mesh->Center()), {reach(0), reach(1), reach(2)}};
+}
+
+bool IsMirroring(const Matrix& place) {
+    Vec3 x{place.m[0], place.m[1], place.m[2]}, y{place.m[4], place.m[5], place.m[6]},
+        z{place.m[8], place.m[9], place.m[10]};
+    return Dot(Cross(x, y), z) < 0;
+}
+
+Matrix MirrorAt(float height) { return {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 2 * height, 0, 1}}; }
+
+void Set(GLint uniform, Vec3 v) { glUniform3f(uniform, v.x, v.y, v.z); }
+void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
+
+class ShadowMap {
+public:
+    explicit ShadowMap(int size) : size(size) {
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT,
+                     GL_UNSIGNED_INT, nullptr);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
+        GLenum none = GL_NONE;
+        glDrawBuffers(1, &none);
+        glReadBuffer(GL_NONE);
+    }
+    ShadowMap(const ShadowMap&) = delete;
+    ~ShadowMap() {
+        if (!HasGraphics()) return;
+        glDeleteTextures(1, &texture);
+        glDeleteFramebuffers(1, &frame);
+    }
+    void Begin() {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glViewport(0, 0, size, size);
+        glClear(GL_DEPTH_BUFFER_BIT);
+    }
+    void Bind() { glBindTexture(GL_TEXTURE_2D, texture); }
+
+private:
+    int size;
+    GLuint texture = 0, frame = 0;
+};
+
+}
+
+struct SceneRenderer::Targets {
+    int width, height;
+    std::int64_t lastUse = 0;
+    std::unique_ptr<RenderTarget> light, mirror;
+    std::unique_ptr<ToneMap> toneMap;
+};
+
+struct SceneRenderer::Resources {
+    explicit Resources(const RenderQuality& quality) : shadows(quality.shadowSize) {}
+    ShadowMap shadows;
+    Texture white{{1, 1, {255, 255, 255, 255}}};
+    std::vector<std::unique_ptr<Targets>> targets;
+    std::int64_t uses = 0;
+    // Kept between frames so that drawing allocates nothing.
+    std::vector<const MeshItem*> order;
+    std::vector<Vec4> occluders;
+};
+
+struct SceneRenderer::Frame {
+    const Viewpoint& from;
+    const Environment& environment;
+    std::span<const MeshItem> items;
+    const Color& clear;
+    RenderTarget* mirror = nullptr;
+    Matrix toShadow;
+    Vec2 shadowBlur;
+};
+
+SceneRenderer::SceneRenderer(RenderQuality quality) : quality(quality) {}
+SceneRenderer::~SceneRenderer() = default;
+
+SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height) {
+    auto& all = resources->targets;
+    auto found = std::ranges::find_if(all, [&](auto& t) { return t->width == width && t->height == height; });
+    if (found == all.end()) {
+        // A window being resized asks for many sizes; only a few are in use at a time.
+        if (all.size() >= 4) all.erase(std::ranges::min_element(all, {}, [](auto& t) { return t->lastUse; }));
+        auto targets = std::make_unique<Targets>();
+        targets->width = width;
+        targets->height = height;
+        found = all.insert(all.end(), std::move(targets));
+    }
+    (*found)->lastUse = ++resources->uses;
+    return **found;
+}
+
+void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
+                         std::span<const MeshItem> items, const Color& clear, Batch* effects) {
+    if (!HasGraphics()) return;
+    if (!resources) resources = std::make_unique<Resources>(quality);
+    Frame frame{from, environment, items, clear};
+    int width = target.Width(), height = target.Height();
+    Targets& targets = TargetsFor(width, height);
+    bool light = quality.bloom && gl::CanDrawLight();
+
+    DrawShadows(frame);
+    bool reflects = std::ranges::any_of(
+        items, [](const MeshItem& item) { return item.material->shading == Material::Shading::Floor; });
+    if (reflects && quality.mirrorScale > 0) {
+        if (!targets.mirror)
+            targets.mirror = std::make_unique<RenderTarget>(
+                int(float(width) * quality.mirrorScale), int(float(height) * quality.mirrorScale),
+                RenderTarget::Options{.light = light, .mipmaps = true});
+        DrawView(frame, *targets.mirror, true);
+        targets.mirror->Finish();
+        frame.mirror = targets.mirror.get();
+    }
+    if (light && !targets.light) {
+        targets.light = std::make_unique<RenderTarget>(
+            width, height, RenderTarget::Options{.samples = quality.samples, .light = true});
+        targets.toneMap = std::make_unique<ToneMap>(width, height, quality.bloom);
+    }
+    RenderTarget& view = light ? *targets.light : target;
+    DrawView(frame, view, false);
+    if (effects) effects->Draw(view);
+    if (!light) return;
+    view.Finish();
+    targets.toneMap->Draw(view, target, environment);
+}
+
+void SceneRenderer::DrawShadows(Frame& frame) {
+    // The map covers the casters' boxes, seen from the sun; its first axis follows the lane.
+    Vec3 ray = -frame.environment.toSun.Normalized();
+    Quat facing = Quat::LookRotation(ray, Vec3::Forward());
+    Quat toLight = facing.Inverse();
+    Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
+    auto& occluders = resources->occluders;
+    occluders.clear();
+    for (const MeshItem& item : frame.items) {
+        if (!item.castsShadow) continue;
+        Box3 box = BoxOf(item);
+        for (int corner = 0; corner < 8; corner++) {
+            Vec3 sign{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f};
+            Vec3 p =
+                toLight * (box.center + Vec3{sign.x * box.half.x, sign.y * box.half.y, sign.z * box.half.z});
+            low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+            high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+        }
+        // Small things also darken what they stand on, as a sphere near their foot.
+        float radius = std::min({box.half.x, box.half.y, box.half.z});
+        if (radius > 0.01f && box.half.Length() < 0.5f)
+            occluders.push_back({box.center.x,
+                                 box.center.y - box.half.y + std::min(box.half.y, 1.6f * radius),
+                                 box.center.z, radius});
+    }
+    std::ranges::sort(occluders, {}, [&](const Vec4& o) {
+        return (Vec3{o.x, o.y, o.z} - frame.from.position).Length();
+    });
+
+    resources->shadows.Begin();
+    if (low.x > high.x) {
+        frame.toShadow = {{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1}}; // everything outside: lit
+        return;
+    }
+    // Steps of a quarter metre keep shadows still while things move.
+    constexpr float kStep = 0.25f, kSoftness = 0.012f;
+    auto down = [](float v) { return (std::floor(v / kStep) - 1) * kStep; };
+    auto up = [](float v) { return (std::ceil(v / kStep) + 1) * kStep; };
+    low = {down(low.x), down(low.y), down(low.z)};
+    high = {up(high.x), up(high.y), up(high.z)};
+    Vec3 size = high - low, sum = high + low;
+    Matrix fit{{2 / size.x, 0, 0, 0, 0, 2 / size.y, 0, 0, 0, 0, 2 / size.z, 0, -sum.x / size.x,
+                -sum.y / size.y, -sum.z / size.z, 1}};
+    frame.toShadow = fit * Matrix::Compose({}, toLight, Vec3::One());
+    frame.shadowBlur = {kSoftness / size.x, kSoftness / size.y};
+
+    auto& shader = gl::Shared<ShadowProgram>();
+    shader.program.Use();
+    gl::Set(shader.toClip, frame.toShadow);
+    glEnable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2.5f, 6);
+    for (const MeshItem& item : frame.items) {
+        if (!item.castsShadow) continue;
+        gl::Set(shader.model, item.place);
+        item.mesh->Draw();
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
+    const Environment& environment = frame.environment;
+    float aspect = float(target.Width()) / float(target.Height());
+    Matrix mirror = MirrorAt(environment.center.y), toClip = frame.from.ToClip(aspect);
+    Vec3 eye = frame.from.position;
+    if (mirrored) {
+        toClip = toClip * mirror;
+        eye = mirror.Point(eye);
+    }
+    bool screen = !target.HoldsLight(), hall = frame.clear.a > 0;
+    target.Clear(frame.clear);
+
+    auto& order = resources->order;
+    order.clear();
+    for (const MeshItem& item : frame.items) {
+        bool floor = item.material->shading == Material::Shading::Floor;
+        if (mirrored ? item.reflection != Reflection::Hidden && !floor : item.reflection != Reflection::Copy)
+            order.push_back(&item);
+    }
+    auto distance = [&](const MeshItem* item) {
+        return (item->place.Point(item->mesh->Center()) - eye).Length();
+    };
+    std::ranges::sort(order, [&](const MeshItem* a, const MeshItem* b) {
+        int queueA = a->material->renderQueue, queueB = b->material->renderQueue;
+        if (queueA != queueB) return queueA < queueB;
+        if (queueA >= kFirstBlendQueue) return distance(a) > distance(b);
+        return a->material < b->material;
+    });
+
+    auto& lit = gl::Shared<LitProgram>();
+    auto begin = [&] {
+        lit.program.Use();
+        glEnable(GL_DEPTH_TEST);
+        glEnable(GL_CULL_FACE);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    };
+    begin();
+    glDepthFunc(GL_LEQUAL);
+    lit.hall.Set(environment);
+    gl::Set(lit.toClip, toClip);
+    gl::Set(lit.toShadow, frame.toShadow);
+    glUniform2f(lit.shadowBlur, frame.shadowBlur.x, frame.shadowBlur.y);
+    Set(lit.eye, eye);
+    Set(lit.toSun, environment.toSun.Normalized());
+    Set(lit.sun, environment.sun);
+    Set(lit.above, environment.above);
+    Set(lit.below, environment.below);
+    glUniform2f(lit.targetSize, float(target.Width()), float(target.Height()));
+    glUniform1f(lit.cutBelow, mirrored ? environment.center.y : -1e9f);
+    glUniform1i(lit.screen, screen);
+    glUniform1i(lit.hasMirror, frame.mirror != nullptr);
+    glActiveTexture(GL_TEXTURE0 + LitProgram::kShadowUnit);
+    resources->shadows.Bind();
+    glActiveTexture(GL_TEXTURE0 + LitProgram::kMirrorUnit);
+    if (frame.mirror)
+        frame.mirror->Picture().Bind();
+    else
+        resources->white.Bind();
+    glActiveTexture(GL_TEXTURE0);
+
+    const Material* material = nullptr;
+    bool hallDrawn = !hall;
+    auto drawHall = [&] {
+        hallDrawn = true;
+        auto& program = gl::Shared<HallProgram>();
+        program.program.Use();
+        program.hall.Set(environment);
+        float reach = std::tan(ToRadians(frame.from.lens) / 2);
+        auto way = [&](Vec3 axis) {
+            axis = frame.from.rotation * axis;
+            return mirrored ? mirror.Direction(axis) : axis;
+        };
+        Set(program.eye, eye);
+        Set(program.right, way({reach * aspect, 0, 0}));
+        Set(program.up, way({0, reach, 0}));
+        Set(program.forward, way({0, 0, 1}));
+        glUniform1i(program.screen, screen);
+        glDisable(GL_CULL_FACE);
+        DrawWholeTarget();
+    };
+    for (const MeshItem* item : order) {
+        const Material& m = *item->material;
+        bool blends = m.renderQueue >= kFirstBlendQueue;
+        if (blends && !hallDrawn) {
+            drawHall();
+            begin();
+        }
+        if (&m != material) {
+            material = &m;
+            (m.texture ? *m.texture : resources->white).Bind();
+            glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
+            glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, 0);
+            glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x,
+                        m.textureOffset.y);
+            glUniform1i(lit.kind, int(m.shading));
+            glUniform1i(lit.blends, blends);
+            (blends ? glEnable : glDisable)(GL_BLEND);
+            glDepthMask(!blends);
+        }
+        Matrix place = item->reflection == Reflection::Copy ? mirror * item->place : item->place;
+        Box3 box = BoxOf(*item);
+        Vec4 near[LitProgram::kOccluders];
+        int count = 0;
+        for (const Vec4& o : resources->occluders) {
+            Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
+            Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
+                     std::max(std::abs(way.z) - box.half.z, 0.f)};
+            bool itself = way.Length() < o.w * 2 && box.half.Length() < 0.5f;
+            if (itself || gap.Length() > o.w * 6) continue;
+            near[count++] = o;
+            if (count == LitProgram::kOccluders) break;
+        }
+        glUniform1i(lit.occluderCount, count);
+        if (count) glUniform4fv(lit.occluders, count, &near[0].x);
+        gl::Set(lit.model, place);
+        glFrontFace(IsMirroring(place) != mirrored ? GL_CW : GL_CCW);
+        item->mesh->Draw();
+    }
+    if (!hallDrawn) drawHall();
+    glFrontFace(GL_CCW);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
+}
+
+}

@@ -1,0 +1,74 @@
+// Draws lit meshes into a target: shadow map, mirrored view for reflecting floors, the view itself, bloom and
+// tone map.
+#pragma once
+#include "engine/math/Vectors.h"
+
+#include <functional>
+#include <memory>
+#include <span>
+
+namespace engine {
+
+class Batch;
+class GpuMesh;
+class Material;
+class RenderTarget;
+struct Environment;
+
+enum class Reflection {
+    Shown,
+    Hidden,
+    Copy // a mirror copy that its owner keeps in place: seen only in reflecting floors
+};
+
+struct MeshItem {
+    GpuMesh* mesh = nullptr;
+    Material* material = nullptr;
+    Matrix place;
+    bool castsShadow = true;
+    Reflection reflection = Reflection::Shown;
+};
+
+// Where a picture is taken from.
+struct Viewpoint {
+    Vec3 position;
+    Quat rotation;
+    float lens = 60; // vertical angle in degrees
+    float nearPlane = 0.05f, farPlane = 60;
+
+    Matrix ToClip(float aspect) const;
+};
+
+struct RenderQuality {
+    int samples = 4;
+    int shadowSize = 2048;
+    float mirrorScale = 0.5f; // 0: floors reflect only the hall
+    bool bloom = true;
+
+    static RenderQuality Plain() { return {0, 1024, 0.5f, false}; } // for tools on software graphics
+};
+
+class SceneRenderer {
+public:
+    explicit SceneRenderer(RenderQuality quality = {});
+    ~SceneRenderer();
+
+    // `clear` with alpha 0 leaves out the hall, for pictures inside the canvas. `effects` may hold quads in
+    // world places; they are drawn over the meshes.
+    void Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
+              std::span<const MeshItem> items, const Color& clear = {}, Batch* effects = nullptr);
+
+private:
+    struct Frame;
+    struct Targets;
+
+    void DrawShadows(Frame& frame);
+    void DrawView(Frame& frame, RenderTarget& target, bool mirrored);
+    Targets& TargetsFor(int width, int height);
+
+    RenderQuality quality;
+    struct Resources;
+    std::unique_ptr<Resources> resources;
+};
+
+}

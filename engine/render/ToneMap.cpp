@@ -1,0 +1,134 @@
+#include "engine/render/ToneMap.h"
+#include "engine/render/Environment.h"
+#include "engine/render/LitShader.h"
+#include "engine/render/RenderTarget.h"
+
+namespace engine {
+
+namespace {
+
+constexpr const char* kShrinkShader = R"(
+in vec2 vUv;
+out vec4 oColor;
+uniform sampler2D uPicture;
+uniform vec2 uPixel;
+uniform float uFirst;
+void main() {
+    vec3 light = texture(uPicture, vUv).rgb * 4.0;
+    for (int i = 0; i < 4; i++) {
+        vec2 corner = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
+        light += texture(uPicture, vUv + corner * uPixel).rgb;
+    }
+    light /= 8.0;
+    // Only what outshines its surroundings glows; the limit keeps single sparks from flickering.
+    if (uFirst > 0.0) light = min(light, 12.0) * smoothstep(0.6, 2.0, max(light.r, max(light.g, light.b)));
+    oColor = vec4(light, 1.0);
+})";
+
+constexpr const char* kSpreadShader = R"(
+in vec2 vUv;
+out vec4 oColor;
+uniform sampler2D uPicture;
+uniform vec2 uPixel;
+void main() {
+    vec3 light = vec3(0.0);
+    for (int i = 0; i < 4; i++) {
+        vec2 corner = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
+        light += texture(uPicture, vUv + corner * uPixel * vec2(1.0, 0.0)).rgb / 12.0;
+        light += texture(uPicture, vUv + corner * uPixel * 0.5).rgb / 6.0;
+    }
+    oColor = vec4(light, 1.0);
+})";
+
+constexpr const char* kScreenShader = R"(
+in vec2 vUv;
+out vec4 oColor;
+uniform sampler2D uPicture, uGlow;
+uniform vec3 uLook; // exposure, glow, vignette
+void main() {
+    vec4 light = texture(uPicture, vUv);
+    vec3 glow = uLook.y > 0.0 ? texture(uGlow, vUv).rgb * uLook.y : vec3(0.0);
+    vec2 middle = vUv - 0.5;
+    // Pictures with a clear ground keep their edges: the curve is applied to the colour under the alpha.
+    float cover = max(light.a, 0.001);
+    vec3 color = Film((light.rgb / cover + glow) * uLook.x * (1.0 - uLook.z * dot(middle, middle)));
+    oColor = vec4(color * light.a, light.a);
+})";
+
+struct Shrink {
+    gl::Program program{kWholeTarget, kShrinkShader};
+    GLint pixel = program["uPixel"], first = program["uFirst"];
+};
+struct Spread {
+    gl::Program program{kWholeTarget, kSpreadShader};
+    GLint pixel = program["uPixel"];
+};
+struct Screen {
+    gl::Program program{kWholeTarget, (std::string(kFilmCurve) + kScreenShader).c_str()};
+    GLint look = program["uLook"];
+    Screen() {
+        program.Use();
+        glUniform1i(program["uGlow"], 1);
+    }
+};
+
+void SetPixel(GLint uniform, const RenderTarget& target) {
+    glUniform2f(uniform, 1.f / float(target.Width()), 1.f / float(target.Height()));
+}
+
+}
+
+ToneMap::ToneMap(int width, int height, bool glow) {
+    if (!glow) return;
+    for (int i = 0; i < 6 && std::min(width, height) > 8; i++) {
+        width /= 2;
+        height /= 2;
+        halves.push_back(std::make_unique<RenderTarget>(
+            width, height, RenderTarget::Options{.light = true, .depth = false}));
+    }
+}
+
+ToneMap::~ToneMap() = default;
+
+void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment) {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    if (!halves.empty()) {
+        auto& shrink = gl::Shared<Shrink>();
+        shrink.program.Use();
+        RenderTarget* from = &light;
+        for (auto& to : halves) {
+            to->Begin();
+            from->Picture().Bind();
+            SetPixel(shrink.pixel, *from);
+            glUniform1f(shrink.first, from == &light);
+            DrawWholeTarget();
+            from = to.get();
+        }
+        auto& spread = gl::Shared<Spread>();
+        spread.program.Use();
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE);
+        for (std::size_t i = halves.size() - 1; i > 0; i--) {
+            halves[i - 1]->Begin();
+            halves[i]->Picture().Bind();
+            SetPixel(spread.pixel, *halves[i]);
+            DrawWholeTarget();
+        }
+        glDisable(GL_BLEND);
+    }
+    auto& last = gl::Shared<Screen>();
+    last.program.Use();
+    glUniform3f(last.look, environment.exposure,
+                halves.empty() ? 0 : environment.bloom / float(halves.size()), environment.vignette);
+    screen.Begin();
+    if (!halves.empty()) {
+        glActiveTexture(GL_TEXTURE1);
+        halves[0]->Picture().Bind();
+        glActiveTexture(GL_TEXTURE0);
+    }
+    light.Picture().Bind();
+    DrawWholeTarget();
+}
+
+}

@@ -1,0 +1,21 @@
+// From a picture that holds light to screen colours: glow around bright spots, film curve, darker corners.
+#pragma once
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+class RenderTarget;
+struct Environment;
+
+class ToneMap {
+public:
+    ToneMap(int width, int height, bool glow);
+    ~ToneMap();
+    void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment);
+
+private:
+    std::vector<std::unique_ptr<RenderTarget>> halves; // each half as wide as the one before
+};
+
+}
