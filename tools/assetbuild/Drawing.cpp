@@ -28,7 +28,7 @@ engine::ImageData Draw(const std::string& svg, int width, int height) {
     std::unique_ptr<RsvgHandle, void (*)(void*)> drawing(rsvg_handle_new_from_data(data, svg.size(), &error),
                                                          g_object_unref);
     Check(error);
-    static const std::string white = "svg{color:#fff}";
+    static const std::string white = ":root{color:#fff}";
     rsvg_handle_set_stylesheet(drawing.get(), reinterpret_cast<const guint8*>(white.data()), white.size(),
                                &error);
     Check(error);
@@ -68,21 +68,22 @@ std::string ReadText(const std::string& path) {
 
 std::string ReadDrawing(const std::string& path, const std::map<std::string, std::string>& values) {
     std::string text = ReadText(path);
-    for (std::size_t start = 0; (start = text.find('{', start)) != text.npos; start++) {
-        char kind = start ? text[start - 1] : ' ';
-        if (kind != '$' && kind != '@') continue;
-        std::size_t end = text.find('}', start);
-        std::string name = text.substr(start + 1, end - start - 1), inner;
-        if (kind == '@') {
-            inner = ReadDrawing((std::filesystem::path(path).parent_path() / name).string(), values);
-        } else if (auto value = values.find(name); value != values.end()) {
-            inner = value->second;
-        } else {
-            throw std::runtime_error("no value for " + name);
+    auto replace = [&](const char* mark, auto&& contentOf) {
+        for (std::size_t start = 0; (start = text.find(mark, start)) != text.npos;) {
+            std::size_t end = text.find('}', start);
+            std::string content = contentOf(text.substr(start + 2, end - start - 2));
+            text.replace(start, end - start + 1, content);
+            start += content.size();
         }
-        text.replace(start - 1, end - start + 2, inner);
-        start -= 2; // a value may stand in the name of a file
-    }
+    };
+    replace("${", [&](const std::string& name) {
+        auto value = values.find(name);
+        if (value == values.end()) throw std::runtime_error("no value for " + name);
+        return value->second;
+    });
+    replace("@{", [&](const std::string& file) {
+        return ReadDrawing((std::filesystem::path(path).parent_path() / file).string(), values);
+    });
     return text;
 }
 
