@@ -1,0 +1,44 @@
+// The throw record comes from an opponent: whatever it holds must be refused or read, and read the same
+// again.
+#include "engine/base/Compress.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Log.h"
+#include "game/simulation/MatchThrowRecords.h"
+#include "game/simulation/ThrowCodec.h"
+#include "tests/game/simulation/ForeignRecords.h"
+
+#include <cstring>
+
+using namespace game;
+
+extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t maxSize);
+
+namespace {
+template <class T> void Try(const std::string& packed) {
+    const auto record = GameUtil::GetThrowData<T>(packed);
+    if (!record) return;
+    const std::string again = GameUtil::GetThrowData(*record);
+    const auto second = GameUtil::GetThrowData<T>(again);
+    if (!second || GameUtil::GetThrowData(*second) != again) std::abort();
+}
+}
+
+// Starts from sound records: chance would take long to find one.
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
+                                               unsigned int seed) {
+    if (size < 64) {
+        const char* const record = seed % 2 ? kForeignPlayback : kForeignThrow;
+        const std::string graph = *engine::Gunzip(*engine::FromBase64(record), maxSize);
+        size = graph.size();
+        std::memcpy(data, graph.data(), size);
+    }
+    return LLVMFuzzerMutate(data, size, maxSize);
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    engine::SetLogSink([](auto, auto&) {});
+    const std::string packed = engine::Gzip({reinterpret_cast<const char*>(data), size});
+    Try<PlaybackData>(packed);
+    Try<ThrowData>(packed);
+    return 0;
+}
