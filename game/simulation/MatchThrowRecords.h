@@ -1,6 +1,6 @@
 // The throw of a match that is played over HTTP: with the choice of the ball and the aiming before it.
 #pragma once
-#include "game/net/EquipItem.h"
+#include "game/net/records/CommonRecords.h"
 #include "game/simulation/ThrowRecords.h"
 
 namespace game {

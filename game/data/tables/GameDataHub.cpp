@@ -1,6 +1,7 @@
 #include "game/data/tables/GameDataHub.h"
 
-#include <fstream>
+#include "engine/assets/Assets.h"
+#include "game/core/table/LoadResource.h"
 
 namespace game {
 
@@ -37,7 +38,7 @@ void GameDataHub::LoadLevels() {
     for (int i = 0; i < kLevelCount; i++) {
         char path[32];
         std::snprintf(path, sizeof path, "LevelConfig/LevelConfig_%03d", i);
-        levels.push_back(ResourceManager::LoadResource<LevelConfig>(path));
+        levels.push_back(LoadResource<LevelConfig>(path));
         if (!levels.back()) engine::LogError("Cannot get level config ", i);
     }
 }
@@ -83,6 +84,10 @@ const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
     return nullptr;
 }
 
+std::filesystem::path GameDataHub::TableFile(const std::string& table) {
+    return engine::Assets::WritableFolder() / "Json" / (table + ".json");
+}
+
 engine::JsonResult GameDataHub::LogMissing(const std::filesystem::path& path) {
     engine::LogError("Load game config error ", path.string());
     return {};
@@ -96,18 +101,6 @@ engine::JsonResult GameDataHub::LogLoaded(const std::filesystem::path& path, eng
     result.error = path.filename().string() + result.error;
     engine::LogError("Read game config error ", path.string(), "\n", result.error);
     return result;
-}
-
-bool GameDataHub::SaveText(const std::filesystem::path& path, const std::string& text) {
-    std::ofstream file(path, std::ios::binary | std::ios::trunc);
-    file << text;
-    file.close();
-    if (!file) {
-        engine::LogError("Cannot save game config ", path.string());
-        return false;
-    }
-    engine::LogInfo("save game config ", path.string());
-    return true;
 }
 
 }

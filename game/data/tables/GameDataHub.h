@@ -1,8 +1,9 @@
 // The game's design tables and level assets, and the questions that span rows.
 #pragma once
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "game/core/table/DataHub.h"
-#include "game/core/table/ResourceManager.h"
 #include "game/data/tables/AllTables.h"
 #include "game/simulation/config/LevelConfig.h"
 
@@ -21,10 +22,10 @@ public:
 
     // Loads one table anew, by the name that it has in the writable folder or from any file.
     template <class T> engine::JsonResult LoadGameConfig(const std::string& table) {
-        return LoadGameConfig<T>(ResourceManager::WritePath() / "Json" / (table + ".json"));
+        return LoadGameConfig<T>(TableFile(table));
     }
     template <class T> engine::JsonResult LoadGameConfig(const std::filesystem::path& path) {
-        std::optional<std::string> text = ResourceManager::ReadFile(path);
+        std::optional<std::string> text = engine::ReadFile(path);
         if (!text) return LogMissing(path);
         std::vector<T> rows;
         engine::JsonResult result = engine::ReadJson(*text, rows);
@@ -37,7 +38,7 @@ public:
     }
     // Rows as a file that can be loaded again. False when it couldn't be written, which is logged.
     template <class T> static bool Save(const std::filesystem::path& path, const std::vector<T>& rows) {
-        return SaveText(path, engine::WriteJson(rows));
+        return engine::WriteFile(path, engine::WriteJson(rows));
     }
 
     // Row 0 of its table, or null.
@@ -60,9 +61,9 @@ public:
     const LevelConfig* GetLevelConfig(int levelId) const;
 
 private:
+    static std::filesystem::path TableFile(const std::string& table);
     static engine::JsonResult LogMissing(const std::filesystem::path& path);
     static engine::JsonResult LogLoaded(const std::filesystem::path& path, engine::JsonResult result);
-    static bool SaveText(const std::filesystem::path& path, const std::string& text);
     void Setup();
     void LoadLevels();
 

@@ -1,0 +1,14 @@
+#include "game/core/util/TypeName.h"
+
+#include <cxxabi.h>
+#include <memory>
+
+namespace game {
+
+std::string TypeName(const std::type_info& type) {
+    std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    return name ? name.get() : type.name();
+}
+
+}

@@ -1,0 +1,45 @@
+#include "game/net/records/CommonRecords.h"
+
+#include "game/core/boot/Module.h"
+#include "game/data/tables/GameDataHub.h"
+
+namespace game {
+
+namespace {
+
+const EquipmentData* FindEquipment(int id) {
+    GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<EquipmentData>(id) : nullptr;
+}
+
+const GlobalConfigData& Scales() {
+    static const GlobalConfigData none;
+    GameDataHub* hub = Module<GameDataHub>::Instance();
+    const GlobalConfigData* config = hub ? hub->GlobalConfig() : nullptr;
+    return config ? *config : none;
+}
+
+}
+
+EBallType EquipItem::GetBallType() const {
+    const EquipmentData* equipment = FindEquipment(id);
+    return equipment && equipment->equipType == EquipType::Ball ? equipment->ballType : EBallType::Weight;
+}
+
+bool EquipItem::EnableEffect() const {
+    const EquipmentData* equipment = FindEquipment(id);
+    return equipment && level >= equipment->unlockEffLevel;
+}
+
+bool EquipItem::operator<(const EquipItem& other) const {
+    return std::tie(quality, level, id, uuid) < std::tie(other.quality, other.level, other.id, other.uuid);
+}
+
+float EquipAttributeInfo::GetRealWeight(int points) { return float(points - Scales().minWeight) * 0.5f + 16; }
+float EquipAttributeInfo::GetRealSpeed(int points) { return float(points - Scales().minSpeed) * 0.25f + 50; }
+float EquipAttributeInfo::GetRealSize(int points) { return float(points - Scales().minSize) / 3 + 24; }
+float EquipAttributeInfo::GetRealTrail(int points) { return float(points - Scales().minTrail) / 3 + 40; }
+float EquipAttributeInfo::RealTotalSpeed() { return GetRealSpeed(Scales().maxSpeed); }
+float EquipAttributeInfo::RealTotalTrail() { return GetRealTrail(Scales().maxTrail); }
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/assets/Assets.h"
+#include "game/core/boot/Module.h"
+#include "game/data/tables/GameDataHub.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace game {
+
+// A writable folder with every table empty, except those that a test writes.
+class TableFolder : public testing::Test {
+protected:
+    TableFolder() {
+        engine::Assets::SetFolders(folder / "package", folder);
+        std::filesystem::create_directories(folder / "Json");
+        VisitTables([&](auto table) { WriteText(table.name, "[]"); });
+        engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
+            if (level == engine::LogLevel::Error) errors.push_back(line);
+        });
+    }
+    ~TableFolder() override {
+        Module<GameDataHub>::Destroy();
+        engine::SetLogSink({});
+        std::filesystem::remove_all(folder);
+    }
+    void WriteText(const std::string& table, const std::string& text) {
+        std::ofstream(folder / "Json" / (table + ".json")) << text;
+    }
+    template <class T> void Write(const std::string& table, const std::vector<T>& rows) {
+        WriteText(table, engine::WriteJson(rows));
+    }
+
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / engine::Concat("lanecrest-tables-", getpid());
+    std::vector<std::string> errors;
+    GameDataHub& hub = Module<GameDataHub>::Create();
+};
+
+}
