@@ -336,6 +336,7 @@ void PhysicsBody::Data::Enter() {
 void PhysicsBody::Data::Leave() {
     world.world.removeRigidBody(rigid.get());
     std::erase(world.bodies, this);
+    force = {};
 }
 
 void PhysicsBody::Data::BuildShape() {
@@ -510,6 +511,7 @@ void PhysicsBody::SetAngularVelocity(Vec3 velocity) {
 }
 
 void PhysicsBody::AddForce(Vec3 force) {
+    if (!IsActive()) return;
     data->force += force;
     if (force != Vec3{} && IsAsleep()) Wake();
 }
