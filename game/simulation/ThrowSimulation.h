@@ -1,0 +1,55 @@
+// One lane without a picture: throws a ball at ten pins, as often as asked. Each instance belongs to one
+// thread; the same throw gives the same bits.
+#pragma once
+#include "game/simulation/LanePhysics.h"
+
+#include <array>
+
+namespace game {
+
+struct SimulatedThrow {
+    engine::Vec3 position; // of the ball as it leaves the hand, from the rack centre; y is put on the lane
+    float velocityX = 0, velocityZ = 0, acceleration = 0;
+    float ballMass = 3.2f, ballRadius = 0.11f;
+};
+
+struct SimulatedResult {
+    int pinStatus = 0;    // mask of the fallen pins
+    float hitTime = -1;   // seconds after the release: first pin touched
+    float sleepTime = -1; // all pins at rest; -1 when they weren't within 5 seconds of the hit
+    int steps = 0;
+    float untouchedDrift = 0; // how far the pins that nothing touched have moved
+};
+
+class ThrowSimulation {
+public:
+    static constexpr int kPins = 10;
+
+    explicit ThrowSimulation(float pinMass = 0.75f, float pinGap = 0.3f);
+    ~ThrowSimulation();
+
+    SimulatedResult Run(const SimulatedThrow& thrown);
+    std::array<engine::PhysicsPose, kPins> PinPoses() const; // as the last throw left them
+    engine::PhysicsWorld& World() { return world; }
+
+private:
+    struct Pin {
+        std::unique_ptr<engine::PhysicsBody> body;
+        engine::Vec3 spot;
+        bool touched = false;
+    };
+
+    void Reset(const SimulatedThrow& thrown);
+    void OnContact(const engine::PhysicsContact& contact);
+    Pin* FindPin(const engine::PhysicsBody* body);
+    bool IsFallen(const Pin& pin) const;
+
+    engine::PhysicsWorld world;
+    std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
+    std::vector<const engine::PhysicsBody*> pits;
+    std::array<Pin, kPins> pins;
+    std::unique_ptr<engine::PhysicsBody> ball;
+    bool ballHitPin = false, ballInGutter = false;
+};
+
+}
