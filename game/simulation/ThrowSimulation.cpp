@@ -13,7 +13,20 @@ constexpr float kLongestRoll = 10, kLongestFall = 5; // seconds
 constexpr float kPinHeight = 0.38f;
 }
 
-ThrowSimulation::ThrowSimulation(float pinMass, float pinGap) {
+SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float speed, float acceleration) {
+    constexpr float kRunUp = 1, kPinRadius = 0.0605f;
+    SimulatedThrow thrown;
+    const float reach = thrown.ballRadius + kPinRadius, angle = engine::ToRadians(degrees);
+    const float time = kRunUp / (speed * std::cos(angle)), across = -speed * std::sin(angle);
+    thrown.velocityZ = speed * std::cos(angle);
+    thrown.velocityX = across - acceleration * time;
+    thrown.acceleration = acceleration;
+    thrown.position.x = offset - across * time + 0.5f * acceleration * time * time;
+    thrown.position.z = kHeadPinZ - std::sqrt(reach * reach - offset * offset) - kRunUp;
+    return thrown;
+}
+
+ThrowSimulation::ThrowSimulation(float pinMass) {
     SetLaneFriction(world);
     for (const LaneBox& box : LaneBoxes()) {
         lane.push_back(std::make_unique<PhysicsBody>(
@@ -25,7 +38,7 @@ ThrowSimulation::ThrowSimulation(float pinMass, float pinGap) {
         if (box.use == LaneBox::Use::Pit) pits.push_back(&body);
     }
     for (int i = 0; i < kPins; i++) {
-        pins[i].spot = GameUtil::GetPinPosition({}, {}, i, pinGap);
+        pins[i].spot = GameUtil::GetPinPosition({}, {}, i, kPinGap);
         pins[i].body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
         PhysicsBody& body = *pins[i].body;
         body.SetTag("Pin");

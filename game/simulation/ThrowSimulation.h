@@ -7,10 +7,16 @@
 
 namespace game {
 
+inline constexpr float kPinGap = 0.3f;
+inline constexpr float kHeadPinZ = -0.5196152f; // from the rack centre
+
 struct SimulatedThrow {
     engine::Vec3 position; // of the ball as it leaves the hand, from the rack centre; y is put on the lane
     float velocityX = 0, velocityZ = 0, acceleration = 0;
     float ballMass = 3.2f, ballRadius = 0.11f;
+
+    // Meets the head pin with the ball's centre `offset` to its right, moving left at `degrees`.
+    static SimulatedThrow AtHeadPin(float offset, float degrees, float speed, float acceleration);
 };
 
 struct SimulatedResult {
@@ -25,7 +31,7 @@ class ThrowSimulation {
 public:
     static constexpr int kPins = 10;
 
-    explicit ThrowSimulation(float pinMass = 0.75f, float pinGap = 0.3f);
+    explicit ThrowSimulation(float pinMass = 0.75f);
     ~ThrowSimulation();
 
     SimulatedResult Run(const SimulatedThrow& thrown);

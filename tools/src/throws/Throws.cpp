@@ -18,8 +18,7 @@ using Json = nlohmann::ordered_json;
 
 namespace {
 
-constexpr float kPinGap = 0.3f, kHeadPin = -2 * kPinGap * 0.8660254f;
-constexpr float kStartDistance = 16;
+constexpr float kStartDistance = 16; // before the rack centre
 
 struct Options {
     int count = 500;
@@ -43,20 +42,6 @@ float Deviation(Random& random) { // normal, by the polar form
     return distance * std::cos(Between(random, 0, 2 * engine::kPi));
 }
 
-// Meets the head pin with the ball's centre `offset` to its right, moving left at `degrees`.
-SimulatedThrow AtHeadPin(float offset, float degrees, float speed, float hook) {
-    constexpr float kRunUp = 1, kPinRadius = 0.0605f;
-    SimulatedThrow thrown;
-    const float reach = thrown.ballRadius + kPinRadius, angle = engine::ToRadians(degrees);
-    const float time = kRunUp / (speed * std::cos(angle)), across = -speed * std::sin(angle);
-    thrown.velocityZ = speed * std::cos(angle);
-    thrown.velocityX = across - hook * time;
-    thrown.acceleration = hook;
-    thrown.position.x = offset - across * time + 0.5f * hook * time * time;
-    thrown.position.z = kHeadPin - std::sqrt(reach * reach - offset * offset) - kRunUp;
-    return thrown;
-}
-
 // From the start spot as players throw: some hook, aimed at the pocket on its side, missed by `error`.
 SimulatedThrow FullLane(Random& random, const Ball& ball, float error) {
     constexpr float kSidewaysSpeed = 1.6f, kHook = 1.35f, kRoom = 0.5f;
@@ -68,7 +53,7 @@ SimulatedThrow FullLane(Random& random, const Ball& ball, float error) {
         thrown.velocityX = -kSidewaysSpeed * stick;
         thrown.velocityZ = ball.topSpeed * Between(random, 0.8f, 1);
         thrown.acceleration = kHook * stick;
-        const float time = (kStartDistance + kHeadPin - 0.16f) / thrown.velocityZ;
+        const float time = (kStartDistance + game::kHeadPinZ - 0.16f) / thrown.velocityZ;
         const float aim = -side * 0.065f + error * Deviation(random);
         thrown.position.z = -kStartDistance;
         thrown.position.x = aim - thrown.velocityX * time - 0.5f * thrown.acceleration * time * time;
@@ -92,7 +77,7 @@ std::vector<Kind> AllKinds() {
             const float hook = steepest <= 2 ? 0 : -0.6f;
             const float offset = Between(random, nearest, furthest),
                         angle = Between(random, flattest, steepest);
-            SimulatedThrow thrown = AtHeadPin(offset, angle, Between(random, 5, 8), hook);
+            SimulatedThrow thrown = SimulatedThrow::AtHeadPin(offset, angle, Between(random, 5, 8), hook);
             thrown.position.x *= side;
             thrown.velocityX *= side;
             thrown.acceleration *= side;
@@ -112,7 +97,7 @@ std::vector<Kind> AllKinds() {
         {"bands", "centre", "dead centre", hit(-0.012f, 0.012f, 0, 2)},
         {"lane", "careful", "full lane, careful aim", lane({}, 0.04f)},
         {"lane", "average", "full lane, average aim", lane({}, 0.10f)},
-        {"attributes", "heavier", "the same, heavier ball", lane({4.4f, 0.11f, 6.5f}, 0.10f)},
+        {"attributes", "heavier", "the same, heavier ball", lane({5, 0.11f, 6.5f}, 0.10f)},
         {"attributes", "larger", "the same, larger ball", lane({3.2f, 0.115f, 6.5f}, 0.10f)},
         {"attributes", "smaller", "the same, smaller ball", lane({3.2f, 0.095f, 6.5f}, 0.10f)},
         {"attributes", "faster", "the same, faster ball", lane({3.2f, 0.11f, 8}, 0.10f)},
@@ -168,7 +153,7 @@ std::vector<Thrown> ThrowAll(const std::vector<SimulatedThrow>& throws, unsigned
     std::atomic<std::size_t> next = 0;
     std::mutex mutex;
     auto work = [&] {
-        ThrowSimulation simulation(0.75f, kPinGap);
+        ThrowSimulation simulation;
         const double start = ThreadSeconds();
         for (std::size_t i; (i = next++) < throws.size();) {
             results[i].result = simulation.Run(throws[i]);
