@@ -74,7 +74,7 @@ uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part
 uniform vec4 uOccluders[16];       // spheres that keep ambient light away
 uniform vec2 uTargetSize, uShadowBlur;
 uniform float uCutBelow;
-uniform int uOccluderCount, uKind; // Material::Shading
+uniform int uOccluderCount, uKind; // 0 solid, 1 mirroring floor, 2 unlit
 uniform bool uBlends, uScreen, uHasMirror;
 
 float Sunlit() {

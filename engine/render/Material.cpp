@@ -1,22 +1,25 @@
 #include "engine/render/Material.h"
+#include "engine/base/Fields.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/render/Library.h"
+#include "engine/render/Texture.h"
 
 namespace engine {
 
-static float Material::*Find(Material::Shading shading, std::string_view name) {
+static float Material::*Find(const Material& material, std::string_view name) {
     static constexpr std::pair<std::string_view, float Material::*> kFloats[] = {
         {"_Smoothness", &Material::smoothness},
         {"_Metallic", &Material::metallic},
         {"_DissolvePercentage", &Material::dissolve}};
-    if (shading != Material::Shading::Unlit)
+    if (!material.unlit)
         for (auto& [known, member] : kFloats)
             if (known == name) return member;
     return nullptr;
 }
 
-static float Material::*Need(Material::Shading shading, std::string_view name) {
-    float Material::*member = Find(shading, name);
+static float Material::*Need(const Material& material, std::string_view name) {
+    float Material::*member = Find(material, name);
     if (!member) throw Fault(Concat("the material has no number ", name));
     return member;
 }
@@ -26,9 +29,9 @@ static void NeedTint(std::string_view name) {
 }
 
 bool Material::HasColor(std::string_view name) const { return name == "_Tint"; }
-bool Material::HasFloat(std::string_view name) const { return Find(shading, name); }
-float Material::GetFloat(std::string_view name) const { return this->*Need(shading, name); }
-void Material::SetFloat(std::string_view name, float value) { this->*Need(shading, name) = value; }
+bool Material::HasFloat(std::string_view name) const { return Find(*this, name); }
+float Material::GetFloat(std::string_view name) const { return this->*Need(*this, name); }
+void Material::SetFloat(std::string_view name, float value) { this->*Need(*this, name) = value; }
 
 Color Material::GetColor(std::string_view name) const {
     NeedTint(name);
@@ -38,6 +41,21 @@ Color Material::GetColor(std::string_view name) const {
 void Material::SetColor(std::string_view name, const Color& value) {
     NeedTint(name);
     tint = value;
+}
+
+void Material::VisitFields(FieldVisitor& visitor) {
+    std::string picture;
+    visitor("texture", picture);
+    if (!picture.empty()) texture = SharedTexture(picture, {.repeat = true, .mipmaps = true});
+    visitor("textureScale", textureScale);
+    visitor("textureOffset", textureOffset);
+    visitor("unlit", unlit);
+    visitor("mirrors", mirrors);
+    visitor("renderQueue", renderQueue);
+    visitor("tint", tint);
+    visitor("smoothness", smoothness);
+    visitor("metallic", metallic);
+    visitor("dissolve", dissolve);
 }
 
 }

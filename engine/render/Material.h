@@ -8,18 +8,15 @@
 
 namespace engine {
 
+class FieldVisitor;
 class Texture;
 
 class Material {
 public:
-    enum class Shading {
-        Lit,
-        Floor, // lit, and shows the mirrored view
-        Unlit  // texture times tint, which may shine above 1
-    };
     static constexpr int kOpaqueQueue = 2000, kBlendQueue = 3000;
 
-    Shading shading = Shading::Lit;
+    bool unlit = false;               // texture times tint, which may shine above 1
+    bool mirrors = false;             // a floor that shows the mirrored view
     std::shared_ptr<Texture> texture; // none is white
     Vec2 textureScale{1, 1}, textureOffset;
     // Lower numbers first; from 2500 on surfaces blend, far ones first.
@@ -33,6 +30,8 @@ public:
     float GetFloat(std::string_view name) const;
     void SetColor(std::string_view name, const Color& value);
     void SetFloat(std::string_view name, float value);
+
+    void VisitFields(FieldVisitor& visitor);
 
     Color tint;
     float smoothness = 0.6f, metallic = 0, dissolve = 0;

@@ -141,8 +141,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     bool light = quality.bloom && gl::CanDrawLight();
 
     DrawShadows(frame);
-    bool reflects = std::ranges::any_of(
-        items, [](const MeshItem& item) { return item.material->shading == Material::Shading::Floor; });
+    bool reflects = std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
     if (reflects && quality.mirrorScale > 0) {
         if (!targets.mirror)
             targets.mirror = std::make_unique<RenderTarget>(
@@ -241,7 +240,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
     auto& order = resources->order;
     order.clear();
     for (const MeshItem& item : frame.items) {
-        bool floor = item.material->shading == Material::Shading::Floor;
+        bool floor = item.material->mirrors;
         if (mirrored ? item.reflection != Reflection::Hidden && !floor : item.reflection != Reflection::Copy)
             order.push_back(&item);
     }
@@ -320,7 +319,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
             glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, 0);
             glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x,
                         m.textureOffset.y);
-            glUniform1i(lit.kind, int(m.shading));
+            glUniform1i(lit.kind, m.unlit ? 2 : m.mirrors);
             glUniform1i(lit.blends, blends);
             (blends ? glEnable : glDisable)(GL_BLEND);
             glDepthMask(!blends);

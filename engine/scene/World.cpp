@@ -88,7 +88,10 @@ void World::RunFrame(float realSeconds, bool draw) {
     RunUpdates(true);
     RunSteps(Phase::Late);
     RunSteps(Phase::Layout);
-    if (draw) RunSteps(Phase::Render);
+    if (draw) {
+        RunSteps(Phase::Render);
+        RunSteps(Phase::Canvas);
+    }
     detail::RunTasks(true);
     RunSteps(Phase::End);
     FreeDestroyed();

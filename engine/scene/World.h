@@ -13,7 +13,8 @@ enum class Phase {
     Tweens,
     Late,   // OnLateUpdate
     Layout, // canvas rectangles and texts
-    Render,
+    Render, // cameras
+    Canvas, // drawn over what they show
     End, // "end of frame" tasks; then what was destroyed is freed
 };
 

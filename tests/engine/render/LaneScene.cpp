@@ -105,7 +105,7 @@ Material Paint(Color tint, float smoothness = 0.65f) {
 
 Material Glowing(Color tint) {
     Material m = Paint(tint);
-    m.shading = Material::Shading::Unlit;
+    m.unlit = true;
     return m;
 }
 
@@ -138,7 +138,7 @@ LaneScene::LaneScene(int coarse) {
     constexpr float kStart = -3, kDeck = 7.1f, kPit = 7.9f;
     const Color violet{0.36f, 0.22f, 0.78f}, gutter{0.2f, 0.19f, 0.27f}, wall{0.2f, 0.13f, 0.4f};
     Material lane = Paint({0.95f, 0.86f, 0.76f}, 0.88f);
-    lane.shading = Material::Shading::Floor;
+    lane.mirrors = true;
     lane.texture = Paint(1024 / coarse, 2048 / coarse, Wood);
     lane.textureScale = {1 / 1.06f, 0.25f};
     Add(Box({-0.53f, -0.12f, kStart}, {0.53f, 0, kDeck}), lane).reflection = Reflection::Hidden;
@@ -154,7 +154,7 @@ LaneScene::LaneScene(int coarse) {
         block(0.8f, 0.825f, 0.05f, 0.062f, kStart, kDeck - 0.9f, Glowing({1.5f, 1.1f, 0.42f}));
         block(0.84f, 1.55f, -0.14f, 0.95f, kDeck - 0.9f, kPit, Paint(wall));
         Material neighbour = lane;
-        neighbour.shading = Material::Shading::Lit;
+        neighbour.mirrors = false;
         block(1.55f, 2.6f, -0.12f, 0, kStart, kDeck, neighbour);
         block(2.6f, 4.5f, -0.12f, 0.04f, kStart, kDeck, Paint(violet, 0.75f));
         block(1.55f, 4.5f, -0.14f, 0.95f, kDeck, kPit, Paint({0.1f, 0.08f, 0.18f}));

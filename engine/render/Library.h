@@ -1,0 +1,21 @@
+// What is drawn, by asset name, shared between all who show it. Main thread.
+#pragma once
+#include "engine/render/Texture.h"
+
+#include <memory>
+#include <string_view>
+
+namespace engine {
+
+class GpuMesh;
+class Material;
+
+// Loaded on the first use and kept until ReleaseUnused. A missing one shows the placeholder and is logged.
+std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options = {.mipmaps = true});
+std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
+// A row of tables/materials.json.
+std::shared_ptr<Material> SharedMaterial(std::string_view name);
+
+void ReleaseUnused();
+
+}
