@@ -74,9 +74,16 @@ template <class T> struct ObjectClass; // static std::string Name(); static cons
 
 template <class T> constexpr bool kInPlace = std::is_enum_v<T>;
 
+// Enumerations are plain numbers, unless they have a class of their own.
+template <class T>
+concept PlainEnum = std::is_enum_v<T> && !requires {
+    ObjectClass<T>::Name();
+};
+
 template <class T> constexpr Primitive kPrimitive = std::is_same_v<T, bool>           ? Primitive::Boolean
                                                     : std::is_same_v<T, std::int16_t> ? Primitive::Int16
-                                                    : std::is_same_v<T, std::int32_t> ? Primitive::Int32
+                                                    : std::is_same_v<T, std::int32_t> || PlainEnum<T>
+                                                        ? Primitive::Int32
                                                     : std::is_same_v<T, std::int64_t> ? Primitive::Int64
                                                     : std::is_same_v<T, float>        ? Primitive::Single
                                                                                       : Primitive::None;

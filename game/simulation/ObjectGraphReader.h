@@ -56,6 +56,7 @@ private:
     void Value(std::int32_t& value) { value = Raw<std::int32_t>(); }
     void Value(std::int64_t& value) { value = Raw<std::int64_t>(); }
     void Value(std::string& value);
+    template <PlainEnum T> void Value(T& value) { value = T(Raw<std::int32_t>()); }
     template <class T> void Value(T& value) {
         if constexpr (kInPlace<T>) {
             const auto type = Raw<RecordType>();

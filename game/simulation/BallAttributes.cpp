@@ -1,0 +1,48 @@
+#include "game/simulation/BallAttributes.h"
+
+namespace game {
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
+    EquipAttributeInfo info;
+    const int levels = config.maxLevel - config.baseLevel, done = std::min(level - config.baseLevel, levels);
+    const auto compute = [&](int show, const std::vector<int>& steps, int& base, int& now, int& max,
+                             int& next) {
+        base = show;
+        now = show + clubBonus;
+        max = show;
+        for (int i = 0; i < std::min(levels, int(steps.size())); i++) {
+            max += steps[i];
+            if (i < done) now += steps[i];
+            if (i == done) next = steps[i];
+        }
+    };
+    compute(config.weightShow, config.lvlupWeight, info.baseWeight, info.weight, info.maxWeight,
+            info.curWeightAdd);
+    compute(config.speedShow, config.lvlupSpeed, info.baseSpeed, info.speed, info.maxSpeed, info.curSpeedAdd);
+    compute(config.sizeShow, config.lvlupSize, info.baseSize, info.size, info.maxSize, info.curSizeAdd);
+    compute(config.trailShow, config.lvlupTrail, info.baseTrail, info.trail, info.maxTrail, info.curTrailAdd);
+    info.maxLevel = level >= config.maxLevel;
+    return info;
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
+    EquipAttributeInfo info = GetEquipAttributeInfo(config, config.baseLevel, 0);
+    info.maxLevel = false;
+    return info;
+}
+
+engine::Color GameUtil::GetBallTrailColor(EBallType type) {
+    const auto color = [](int r, int g, int b) { return engine::Color{r / 255.f, g / 255.f, b / 255.f}; };
+    switch (type) {
+    case EBallType::Speed:
+        return color(90, 175, 255);
+    case EBallType::Size:
+        return color(251, 189, 103);
+    case EBallType::Trail:
+        return color(102, 255, 102);
+    default:
+        return color(235, 148, 255);
+    }
+}
+
+}

@@ -1,0 +1,17 @@
+// What a ball's four attributes are at its level.
+#pragma once
+#include "game/data/tables/EquipmentTables.h"
+#include "game/net/records/CommonRecords.h"
+
+namespace game {
+
+// Of an owned ball. `clubBonus` is the attributeAdd of the player's club, 0 without one.
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
+// Of a ball that nobody owns yet.
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config);
+
+namespace GameUtil {
+engine::Color GetBallTrailColor(EBallType type);
+}
+
+}
