@@ -73,4 +73,11 @@ std::string EncodePng(const ImageData& image) {
     return out;
 }
 
+std::string EncodeQoi(const ImageData& image) {
+    qoi_desc format{unsigned(image.width), unsigned(image.height), 4, QOI_SRGB};
+    int size = 0;
+    std::unique_ptr<void, void (*)(void*)> data(qoi_encode(image.pixels.data(), &format, &size), std::free);
+    return {static_cast<const char*>(data.get()), std::size_t(size)};
+}
+
 }

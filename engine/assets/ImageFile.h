@@ -11,5 +11,6 @@ namespace engine {
 // Nothing when the data is damaged or larger than 8192 on a side.
 std::optional<ImageData> DecodeImage(std::string_view data);
 std::string EncodePng(const ImageData& image);
+std::string EncodeQoi(const ImageData& image); // for the asset build: quick to read
 
 }

@@ -1,5 +1,7 @@
 #include "tools/assetbuild/Drawing.h"
 
+#include "engine/assets/ImageFile.h"
+
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -7,9 +9,6 @@
 #include <librsvg/rsvg.h>
 #include <memory>
 #include <stdexcept>
-
-#define QOI_IMPLEMENTATION
-#include <qoi.h>
 
 namespace {
 
@@ -88,7 +87,6 @@ std::string ReadDrawing(const std::string& path, const std::map<std::string, std
 }
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {
-    qoi_desc size{unsigned(image.width), unsigned(image.height), 4, QOI_SRGB};
-    if (!qoi_write(path.c_str(), image.pixels.data(), &size))
-        throw std::runtime_error(path + " cannot be written");
+    std::ofstream out(path, std::ios::binary);
+    if (!(out << engine::EncodeQoi(image) << std::flush)) throw std::runtime_error(path + " cannot be written");
 }

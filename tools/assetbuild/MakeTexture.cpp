@@ -3,6 +3,7 @@
 //   ball DIRECTION        a bowling ball of 1024 by 512, its finger holes towards x, -x, y, z or -z
 //   round WIDTH HEIGHT    a turned body: a pin, a cup
 //   flat WIDTH HEIGHT     a plane
+//   palette #rrggbb...    eight plain colours side by side, for meshes with `paint`
 //   include NAME          the lines of NAME.part beside it
 // Given to the formulas: u and v, 0 to 1, v upwards; p (its parts x, y, z), a point on the unit ball, on a
 // unit cylinder four high, or u, v, 0.
@@ -120,6 +121,13 @@ void Read(const std::filesystem::path& path, Surface& surface, Formula& formula)
         } else if (first == "round" || first == "flat") {
             surface.kind = first;
             words >> surface.width >> surface.height;
+        } else if (first == "palette") {
+            surface = {"flat", 64, 8, ""};
+            formula.Add("color = #000000");
+            int place = 0;
+            for (std::string color; words >> color; place++)
+                formula.Add("color = mix(color, " + color + ", smooth(0, 0.001, 8*u - " +
+                            std::to_string(place) + "))");
         } else if (first == "include" && words >> name) {
             Read(path.parent_path() / (name + ".part"), surface, formula);
         } else {

@@ -1,0 +1,245 @@
+// make-mesh SOURCE OUTPUT: builds a mesh from a text of shapes, each line one step:
+//   unit SIZE                     of all lengths that follow, in metres
+//   at X Y Z, turn X Y Z          place and turn (degrees) of the shapes that follow
+//   paint N                       their colour: the Nth of the texture's palette; without it they are wrapped
+//   lathe SEGMENTS STEPS          turns the points that follow (radius height) about the y axis, from the
+//   bottom;
+//                                 smooth, with STEPS for each span; a repeated point makes an edge
+//   ball RADIUS
+//   box X Y Z X Y Z
+//   outline                       the points that follow (x y), convex, counter-clockwise
+//   round X Y X Y RADIUS          or a rectangle with round corners
+//   dome WIDTH Y HEIGHT           or half an ellipse
+//   extrude Z Z BEVEL             the outline from one z to the other
+//   ring RADIUS RADIUS THICKNESS ANGLE ANGLE   a bent rod in the xy plane
+//   shard THICKNESS               a piece of the unit ball around x, within the points that follow (angle
+//   size)
+#include "engine/assets/MeshFile.h"
+#include "engine/render/Shapes.h"
+
+#include <array>
+#include <fstream>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <sstream>
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+using Outline = std::vector<Vec2>;
+
+// Joins rows of vertices, each `width` long, with faces that look outwards.
+void JoinRows(MeshData& mesh, int width, bool flip = false) {
+    int rows = int(mesh.vertices.size()) / width;
+    for (int row = 0; row + 1 < rows; row++) {
+        for (int i = 0; i + 1 < width; i++) {
+            auto a = std::uint32_t(row * width + i), b = a + std::uint32_t(width);
+            for (std::uint32_t index :
+                 flip ? std::array{a, b + 1, b, a, a + 1, b + 1} : std::array{a, b, b + 1, a, b + 1, a + 1})
+                mesh.indices.push_back(index);
+        }
+    }
+}
+
+Outline RoundRectangle(Vec2 low, Vec2 high, float radius) {
+    Outline outline;
+    Vec2 corners[] = {{high.x - radius, low.y + radius},
+                      {high.x - radius, high.y - radius},
+                      {low.x + radius, high.y - radius},
+                      {low.x + radius, low.y + radius}};
+    for (int corner = 0; corner < 4; corner++) {
+        for (int i = 0; i <= 5; i++) {
+            float angle = (float(corner) - 1 + float(i) / 5) * kPi / 2;
+            outline.push_back(corners[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
+        }
+    }
+    return outline;
+}
+
+Outline Dome(float width, float y, float height) {
+    Outline outline{{-width, y}, {width, y}};
+    for (int i = 1; i < 28; i++) {
+        float angle = float(i) * kPi / 28;
+        outline.push_back({width * std::cos(angle), y + 0.02f + height * std::sin(angle)});
+    }
+    return outline;
+}
+
+MeshData Extrude(const Outline& outline, float from, float to, float bevel) {
+    int count = int(outline.size());
+    Outline normals;
+    for (int i = 0; i < count; i++) {
+        Vec2 before = outline[i] - outline[(i + count - 1) % count],
+             after = outline[(i + 1) % count] - outline[i];
+        Vec2 along = before / before.Length() + after / after.Length();
+        normals.push_back(Vec2{along.y, -along.x} / along.Length());
+    }
+    constexpr int kSteps = 5;
+    MeshData mesh;
+    auto addRow = [&](float z, float inset, float tilt) {
+        for (int i = 0; i <= count; i++) {
+            Vec2 normal = normals[i % count], place = outline[i % count] - normal * inset;
+            Vec3 slope{normal.x * std::cos(tilt), normal.y * std::cos(tilt), std::sin(tilt)};
+            mesh.vertices.push_back({{place.x, place.y, z}, slope, {0.5f, 0.5f}});
+        }
+    };
+    for (int i = 0; i <= kSteps; i++) {
+        float tilt = kPi / 2 * (1 - float(i) / kSteps);
+        addRow(from + bevel * (1 - std::sin(tilt)), bevel * (1 - std::cos(tilt)), -tilt);
+    }
+    for (int i = 0; i <= kSteps; i++) {
+        float tilt = kPi / 2 * float(i) / kSteps;
+        addRow(to - bevel * (1 - std::sin(tilt)), bevel * (1 - std::cos(tilt)), tilt);
+    }
+    JoinRows(mesh, count + 1, true);
+    // The two ends, as fans about their first point.
+    for (float side : {-1.f, 1.f}) {
+        auto first = std::uint32_t(mesh.vertices.size());
+        for (int i = 0; i < count; i++) {
+            Vec2 place = outline[i] - normals[i] * bevel;
+            mesh.vertices.push_back({{place.x, place.y, side < 0 ? from : to}, {0, 0, side}, {0.5f, 0.5f}});
+        }
+        for (std::uint32_t i = 1; i + 1 < std::uint32_t(count); i++)
+            for (std::uint32_t index : {0u, side < 0 ? i + 1 : i, side < 0 ? i : i + 1})
+                mesh.indices.push_back(first + index);
+    }
+    return mesh;
+}
+
+MeshData Ring(Vec2 radius, float thickness, float fromAngle, float toAngle) {
+    constexpr int kAround = 28, kSides = 12;
+    MeshData mesh;
+    for (int i = 0; i <= kAround; i++) {
+        float angle = ToRadians(Lerp(fromAngle, toAngle, float(i) / kAround));
+        Vec3 out{std::cos(angle), std::sin(angle), 0}, middle{radius.x * out.x, radius.y * out.y, 0};
+        for (int side = 0; side <= kSides; side++) {
+            float turn = float(side) * 2 * kPi / kSides;
+            Vec3 normal = out * std::cos(turn) + Vec3::Forward() * std::sin(turn);
+            mesh.vertices.push_back({middle + normal * thickness, normal, {0.5f, 0.5f}});
+        }
+    }
+    JoinRows(mesh, kSides + 1);
+    return mesh;
+}
+
+MeshData Shard(const Outline& corners, float thickness) {
+    constexpr int kRings = 12;
+    int count = int(corners.size());
+    MeshData mesh;
+    auto add = [&](float share, float radius, int corner, bool side) {
+        float angle = ToRadians(corners[corner % count].x),
+              away = ToRadians(corners[corner % count].y) * share;
+        Vec3 out{std::cos(away), std::sin(away) * std::sin(angle), std::sin(away) * std::cos(angle)};
+        Vec3 normal = side ? Vec3{-0.2f, std::sin(angle), std::cos(angle)}.Normalized() : out;
+        Vec2 uv{std::atan2(out.z, out.x) / (2 * kPi), 0.5f - std::asin(out.y) / kPi};
+        mesh.vertices.push_back({out * radius, normal, uv});
+    };
+    for (int ring = 0; ring <= kRings; ring++)
+        for (int i = 0; i <= count; i++) add(float(ring) / kRings, 1, i, false);
+    JoinRows(mesh, count + 1, true);
+    MeshData sides;
+    std::swap(mesh, sides);
+    for (float radius : {1.f, 1 - thickness})
+        for (int i = 0; i <= count; i++) add(1, radius, i, true);
+    JoinRows(mesh, count + 1, true);
+    Append(mesh, sides);
+    return mesh;
+}
+
+// A stretch between two edges is smooth.
+MeshData Turned(const Outline& points, int segments, int steps) {
+    Outline profile;
+    for (std::size_t from = 0; from < points.size();) {
+        std::size_t to = from + 1;
+        while (to < points.size() && !(points[to] == points[to - 1])) to++;
+        for (Vec2 point : SmoothProfile(std::span(points).subspan(from, to - from), steps))
+            profile.push_back(point);
+        from = to;
+    }
+    return Lathe(profile, segments);
+}
+
+class Builder {
+public:
+    void Read(const std::string& line) {
+        std::istringstream words(line);
+        std::string first;
+        if (!(words >> first) || first[0] == '#') return;
+        std::vector<float> n;
+        for (float number; words >> number;) n.push_back(number);
+        if (std::isdigit(first[0]) || first[0] == '-' || first[0] == '.') {
+            points.push_back({std::stof(first), n.at(0)});
+            return;
+        }
+        static const std::map<std::string, std::size_t> numbers = {
+            {"unit", 1},    {"at", 3},    {"turn", 3}, {"paint", 1},   {"lathe", 2}, {"ball", 1}, {"box", 6},
+            {"outline", 0}, {"round", 5}, {"dome", 3}, {"extrude", 3}, {"ring", 5},  {"shard", 1}};
+        auto known = numbers.find(first);
+        if (known == numbers.end()) throw std::runtime_error("what is " + first);
+        if (known->second != n.size())
+            throw std::runtime_error(first + " takes " + std::to_string(known->second) + " numbers");
+        Finish();
+        if (first == "unit") unit = n[0];
+        if (first == "at") place = {n[0], n[1], n[2]};
+        if (first == "turn") turn = {n[0], n[1], n[2]};
+        if (first == "paint") paint = int(n[0]);
+        if (first == "lathe") finish = [=, this] { Add(Turned(points, int(n[0]), int(n[1]))); };
+        if (first == "shard") finish = [=, this] { Add(Shard(points, n[0])); };
+        if (first == "outline") finish = [this] { outline = points; };
+        if (first == "round") outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]);
+        if (first == "dome") outline = Dome(n[0], n[1], n[2]);
+        if (first == "ball") Add(Sphere(n[0]));
+        if (first == "box") Add(Box({n[0], n[1], n[2]}, {n[3], n[4], n[5]}));
+        if (first == "extrude") Add(Extrude(outline, n[0], n[1], n[2]));
+        if (first == "ring") Add(Ring({n[0], n[1]}, n[2], n[3], n[4]));
+    }
+    const MeshData& Result() {
+        Finish();
+        return mesh;
+    }
+
+private:
+    MeshData mesh;
+    float unit = 1;
+    Vec3 place, turn;
+    int paint = 0;
+    Outline points, outline;
+    std::function<void()> finish; // what the points are for
+
+    void Finish() {
+        if (finish) std::exchange(finish, {})();
+        points.clear();
+    }
+    void Add(MeshData part) {
+        Quat rotation = Quat::Euler(turn);
+        for (MeshVertex& vertex : part.vertices) {
+            vertex.position = (rotation * vertex.position + place) * unit;
+            vertex.normal = rotation * vertex.normal;
+            if (paint) vertex.uv = {(float(paint) - 0.5f) / 8, 0.5f};
+        }
+        Append(mesh, part);
+    }
+};
+
+}
+
+int main(int, char** arguments) {
+    int number = 0;
+    try {
+        std::ifstream source(arguments[1]);
+        Builder builder;
+        for (std::string line; std::getline(source, line);) {
+            number++;
+            builder.Read(line);
+        }
+        std::ofstream out(arguments[2], std::ios::binary);
+        if (!(out << EncodeMesh(builder.Result()) << std::flush))
+            throw std::runtime_error("cannot be written");
+    } catch (const std::exception& error) {
+        std::cerr << arguments[1] << ':' << number << ": " << error.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,143 @@
+// take-icons SOURCE PACKAGE OUTPUT: draws pictures of 3D items with the game's renderer and packs them into
+// OUTPUT.qoi and OUTPUT.index. PACKAGE is the folder of made meshes and textures. SOURCE has groups of lines:
+//   each BALL_ ICON_ [END]       a picture ICON_name + END for each texture BALL_name, with the lines that
+//   follow size PIXELS, lens ANGLE, eye X Y Z, look X Y Z part MESH X Y Z X Y Z SMOOTHNESS METAL   a mesh in
+//   that texture, its place and turn
+#include "engine/assets/Assets.h"
+#include "engine/render/Environment.h"
+#include "engine/render/GpuMesh.h"
+#include "engine/render/Material.h"
+#include "engine/render/RenderTarget.h"
+#include "engine/render/SceneRenderer.h"
+#include "engine/render/Texture.h"
+#include "engine/render/Window.h"
+#include "tools/assetbuild/Atlas.h"
+#include "tools/assetbuild/Drawing.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iostream>
+#include <map>
+#include <sstream>
+
+using namespace engine;
+
+namespace {
+
+struct Part {
+    std::unique_ptr<GpuMesh> mesh;
+    Material material;
+    Matrix place;
+};
+
+struct Group {
+    std::string texture, icon, end;
+    int size = 192;
+    Vec3 eye{0, 0, -1}, look;
+    float lens = 30;
+    std::vector<Part> parts;
+};
+
+std::istream& operator>>(std::istream& in, Vec3& v) { return in >> v.x >> v.y >> v.z; }
+
+std::vector<Group> ReadGroups(const std::string& path) {
+    std::vector<Group> groups;
+    std::istringstream text(ReadText(path));
+    for (std::string line, first; std::getline(text, line);) {
+        std::istringstream words(line);
+        if (!(words >> first) || first[0] == '#') continue;
+        if (first == "each") {
+            Group& group = groups.emplace_back();
+            words >> group.texture >> group.icon;
+            if (!(words >> group.end)) words.clear();
+        } else if (groups.empty()) {
+            throw std::runtime_error("starts without each");
+        } else if (Group& group = groups.back(); first == "size") {
+            words >> group.size;
+        } else if (first == "lens") {
+            words >> group.lens;
+        } else if (first == "eye") {
+            words >> group.eye;
+        } else if (first == "look") {
+            words >> group.look;
+        } else if (first == "part") {
+            Part part;
+            std::string mesh;
+            Vec3 place, turn;
+            words >> mesh >> place >> turn >> part.material.smoothness >> part.material.metallic;
+            part.mesh = std::make_unique<GpuMesh>(Assets::LoadMesh("models/" + mesh));
+            part.place = Matrix::Compose(place, Quat::Euler(turn), Vec3::One());
+            group.parts.push_back(std::move(part));
+        } else {
+            throw std::runtime_error("what is " + first);
+        }
+        if (!words) throw std::runtime_error("not enough in: " + line);
+    }
+    return groups;
+}
+
+std::vector<std::string> TexturesOf(const Group& group) {
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(Assets::PackageFolder() / "textures")) {
+        std::string name = file.path().stem().string();
+        if (name.starts_with(group.texture)) names.push_back(name);
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+// Drawn larger and reduced, for smooth edges.
+ImageData Halve(const ImageData& large) {
+    ImageData small{large.width / 2, large.height / 2, std::vector<std::uint8_t>(large.pixels.size() / 4)};
+    for (int y = 0; y < small.height; y++) {
+        for (int x = 0; x < small.width * 4; x++) {
+            std::size_t row = std::size_t(large.width) * 4;
+            const std::uint8_t* from = &large.pixels[2 * y * row + std::size_t(x / 4 * 8 + x % 4)];
+            small.pixels[std::size_t(y * small.width * 4 + x)] =
+                std::uint8_t((from[0] + from[4] + from[row] + from[row + 4] + 2) / 4);
+        }
+    }
+    return small;
+}
+
+// A later group may draw some of the same icons better.
+std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
+    SceneRenderer renderer(RenderQuality{4, 1024, 0, false});
+    Environment light;
+    light.vignette = 0;
+    std::map<std::string, Sprite> icons;
+    for (Group& group : groups) {
+        RenderTarget target(group.size * 2, group.size * 2);
+        Viewpoint view{group.eye, Quat::LookRotation(group.look - group.eye), group.lens};
+        for (const std::string& name : TexturesOf(group)) {
+            auto texture = std::make_shared<Texture>(Assets::LoadImage("textures/" + name),
+                                                     Texture::Options{true, true, true});
+            std::vector<MeshItem> items;
+            for (Part& part : group.parts) {
+                part.material.texture = texture;
+                items.push_back({part.mesh.get(), &part.material, part.place});
+            }
+            renderer.Draw(target, view, light, items, {0, 0, 0, 0});
+            std::string icon = group.icon + name.substr(group.texture.size()) + group.end;
+            icons[icon] = {icon, "0 0 0 0", Halve(target.Read())};
+        }
+    }
+    std::vector<Sprite> sprites;
+    for (auto& [name, sprite] : icons) sprites.push_back(std::move(sprite));
+    return sprites;
+}
+
+}
+
+int main(int, char** arguments) try {
+    std::string error;
+    std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
+    if (!window) throw std::runtime_error(error);
+    Assets::SetFolders(arguments[2], {});
+    std::vector<Group> groups = ReadGroups(arguments[1]);
+    WriteAtlas(arguments[3], TakeAll(groups));
+    groups.clear();
+} catch (const std::exception& error) {
+    std::cerr << arguments[1] << ": " << error.what() << '\n';
+    return 1;
+}
