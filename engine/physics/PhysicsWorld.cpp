@@ -444,13 +444,13 @@ void PhysicsBody::SetMass(float mass) {
     if (regroup) data->Enter();
 }
 
-void PhysicsBody::SetCenterOfMass(Vec3 center) {
+void PhysicsBody::SetCenterOfMass(std::optional<Vec3> center) {
     if (data->givenCenter == center) return;
     data->givenCenter = center;
     SetShapes(std::move(data->shapes));
 }
 
-void PhysicsBody::SetInertia(Vec3 inertiaPerMass) {
+void PhysicsBody::SetInertia(std::optional<Vec3> inertiaPerMass) {
     data->inertia = inertiaPerMass;
     data->ApplyMass();
 }

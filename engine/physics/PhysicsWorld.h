@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -90,8 +91,9 @@ public:
 
     float Mass() const;
     void SetMass(float mass);
-    void SetCenterOfMass(Vec3 center);    // instead of the middle of its shapes
-    void SetInertia(Vec3 inertiaPerMass); // about the centre of mass, instead of that of its shapes
+    // By default in the middle of its shapes, with their inertia.
+    void SetCenterOfMass(std::optional<Vec3> center);
+    void SetInertia(std::optional<Vec3> inertiaPerMass);
 
     Vec3 Position() const;
     Quat Rotation() const;

@@ -14,6 +14,11 @@ namespace engine {
 class Component;
 class Object;
 
+struct Collision {
+    Object& other;
+    Vec3 point;
+};
+
 struct ComponentType {
     const char* name;
     std::unique_ptr<Component> (*create)();
@@ -34,6 +39,10 @@ public:
     virtual void OnStart() {}
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
+    // Physics: on the objects of bodies and lone colliders. Contacts come before the step ends.
+    virtual void OnFixedUpdate() {} // before each physics step; only beside a RigidBody
+    virtual void OnCollisionEnter(const Collision&) {}
+    virtual void OnTriggerEnter(Object& /*other*/) {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnPause(bool /*paused*/) {}

@@ -171,6 +171,6 @@ TEST(PhysicsWorld, WhatLeansRocksBackOrFallsAndThenSleeps) {
         return (skittle.Rotation() * Vec3::Up()).y < 0.9f;
     };
     EXPECT_TRUE(fallsFrom(21));
-    skittle.SetCenterOfMass({0, 0.08f, 0});
+    skittle.SetCenterOfMass(Vec3{0, 0.08f, 0});
     EXPECT_FALSE(fallsFrom(21)) << "with a heavier foot";
 }

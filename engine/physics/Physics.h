@@ -1,0 +1,31 @@
+// The physics of the scenes' objects. A body follows its object when the game moves that by hand, and moves
+// it otherwise. Runs by itself each frame, or only when asked.
+#pragma once
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+
+class Object;
+
+namespace Physics {
+
+inline constexpr float kStep = 0.02f;
+
+bool IsAutomatic();
+void SetAutomatic(bool automatic); // on at first
+// By hand, as often as wanted in one frame. All contacts are told before it returns.
+void Step(float seconds = kStep);
+// Before throws that must repeat to the bit; see PhysicsWorld.
+void Restart();
+
+struct Hit {
+    Object* object = nullptr;
+    Vec3 point;
+};
+Hit Raycast(Vec3 from, Vec3 to); // the nearest solid object
+
+PhysicsWorld& World();
+
+}
+
+}

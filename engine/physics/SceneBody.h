@@ -1,0 +1,58 @@
+// Keeps a body and its object in the same place. Internal to the physics of the scene.
+#pragma once
+#include "engine/physics/PhysicsWorld.h"
+
+#include <optional>
+
+namespace engine {
+
+class Object;
+
+// What colliders add up to, in the object's own measure.
+struct PhysicsForm {
+    std::vector<PhysicsShape> shapes;
+    std::optional<Vec3> centerOfMass, inertiaPerMass; // unless they follow from the shapes
+    float bounce = 0;
+    bool trigger = false;
+};
+
+class SceneBody {
+public:
+    SceneBody(Object& object, float mass);
+    ~SceneBody();
+
+    void SetForm(PhysicsForm newForm);
+    void Pull();            // what the game has changed on the object
+    void Push();            // the object to where the body is
+    void Show(float share); // the object to between the body's last two places
+    PhysicsPose Pose();
+    void SetPose(const PhysicsPose& pose);
+    void SetTrigger(bool trigger);
+    void SetBounce(float bounce);
+
+    Object& object;
+    PhysicsBody body;
+
+    static const std::vector<SceneBody*>& All();
+
+private:
+    struct Place {
+        Vec3 position;
+        Quat rotation;
+        bool operator==(const Place&) const = default;
+    };
+    Place PlaceOfBody() const { return {body.Position(), body.Rotation()}; }
+    void MoveObject(const Place& place);
+    void ApplyForm();
+    bool IsDriven() const { return body.Mass() <= 0 || body.IsKinematic(); }
+
+    PhysicsForm form;
+    Vec3 scale{1, 1, 1};
+    Place before, now; // of the body, at the last two steps
+    Place seen;        // of the object
+    std::uint32_t seenVersion = 0;
+    bool isNew = true; // was never stepped: wherever it is put, it just starts there
+    bool isSettled = false;
+};
+
+}
