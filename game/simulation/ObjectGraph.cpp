@@ -218,7 +218,8 @@ void Reader::Value(bool& value) {
 
 void Reader::Value(float& value) {
     value = Raw<float>();
-    if (!std::isfinite(value)) throw Fault("a number that is not finite");
+    // Small enough that nothing computed from it overflows.
+    if (!(std::abs(value) < 1e9f)) throw Fault("a number out of range");
 }
 
 void Reader::Value(std::string& value) {
