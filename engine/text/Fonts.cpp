@@ -1,0 +1,132 @@
+#include "engine/text/Fonts.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+
+#include <hb-ot.h>
+
+namespace engine::Fonts {
+namespace {
+
+struct Row {
+    const char* role;
+    const char* file;
+    bool heavy = false, slanted = false;
+};
+// Roles first, then the stand-ins in the order they are asked. The asset build copies the files.
+constexpr Row kFonts[] = {
+    {"display", "Lato-BlackItalic.ttf", true, true},
+    {"heavy", "Lato-Black.ttf", true},
+    {"body", "Lato-Heavy.ttf"},
+    {"note", "Lato-Bold.ttf"},
+    {"", "NotoSansCJK-Bold.ttc"},
+    {"", "NotoSans-Bold.ttf"},
+    {"", "NotoSansArabic-Bold.ttf"},
+    {"", "NotoSansHebrew-Bold.ttf"},
+    {"", "NotoSansThai-Bold.ttf"},
+    {"", "NotoSansDevanagari-Bold.ttf"},
+    {"", "NotoSansBengali-Bold.ttf"},
+    {"", "NotoSansTamil-Bold.ttf"},
+    {"", "NotoSansTelugu-Bold.ttf"},
+    {"", "NotoSansGujarati-Bold.ttf"},
+    {"", "NotoSansGurmukhi-Bold.ttf"},
+    {"", "NotoSansKannada-Bold.ttf"},
+    {"", "NotoSansMalayalam-Bold.ttf"},
+    {"", "NotoSansSinhala-Bold.ttf"},
+    {"", "NotoSansMyanmar-Bold.ttf"},
+    {"", "NotoSansKhmer-Bold.ttf"},
+    {"", "NotoSansLao-Bold.ttf"},
+    {"", "NotoSansGeorgian-Bold.ttf"},
+    {"", "NotoSansArmenian-Bold.ttf"},
+    {"", "NotoSansEthiopic-Bold.ttf"},
+    {"", "Symbola_hint.ttf"},
+};
+constexpr FontId kRoles = 4, kCjk = 4;
+
+std::string language = "en";
+int revision = 0;
+
+// Place in NotoSansCJK's collection. All its members share their glyphs and differ in which one a character
+// gets.
+unsigned CjkIndex() {
+    if (language.starts_with("ja")) return 0;
+    if (language.starts_with("ko")) return 1;
+    if (language.starts_with("zh-Hant") || language.starts_with("zh-TW")) return 3;
+    if (language.starts_with("zh-HK")) return 4;
+    return 2;
+}
+
+void Open(Face& face, unsigned index) {
+    hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
+    hb_face_t* source = hb_face_create(blob, index);
+    hb_blob_destroy(blob);
+    if (hb_face_get_glyph_count(source) == 0) {
+        LogError("missing or damaged font: ", face.file);
+        face.file.clear();
+    }
+    face.shaper = hb_font_create(source);
+    face.unitsPerEm = float(hb_face_get_upem(source));
+    hb_face_destroy(source);
+    auto metric = [&](hb_ot_metrics_tag_t tag) {
+        hb_position_t value = 0;
+        hb_ot_metrics_get_position_with_fallback(face.shaper, tag, &value);
+        return float(value) / face.unitsPerEm;
+    };
+    // Capitals stand in the middle of the line.
+    face.capHeight = metric(HB_OT_METRICS_TAG_CAP_HEIGHT);
+    float height = metric(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) -
+                   metric(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER) +
+                   metric(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
+    face.ascent = (height + face.capHeight) / 2;
+    face.descent = (height - face.capHeight) / 2;
+}
+
+Face& Loaded(FontId id) {
+    static std::array<Face, std::size(kFonts)> faces;
+    Face& face = faces.at(id);
+    if (!face.shaper) {
+        const Row& row = kFonts[id];
+        face.heavy = row.heavy;
+        face.slanted = row.slanted;
+        face.file = (Assets::PackageFolder() / "fonts" / row.file).string();
+        Open(face, id == kCjk ? CjkIndex() : 0);
+    }
+    return face;
+}
+
+}
+
+FontId Find(std::string_view role) {
+    for (FontId id = 0; id < kRoles; id++)
+        if (role == kFonts[id].role) return id;
+    LogError("unknown font: ", role);
+    return kBody;
+}
+
+void SetLanguage(std::string_view tag) {
+    if (tag == language) return;
+    unsigned before = CjkIndex();
+    language = tag;
+    revision++;
+    if (CjkIndex() == before) return;
+    Face& face = Loaded(kCjk);
+    hb_font_destroy(face.shaper);
+    face.shaper = nullptr;
+}
+
+const std::string& Language() { return language; }
+int Revision() { return revision; }
+const Face& Get(FontId font) { return Loaded(font); }
+FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
+
+FontId ForCharacter(FontId font, char32_t character) {
+    auto has = [character](FontId id) {
+        hb_codepoint_t glyph;
+        return hb_font_get_nominal_glyph(Loaded(id).shaper, character, &glyph) != 0;
+    };
+    if (has(font)) return font;
+    for (FontId id = kRoles; id < std::size(kFonts); id++)
+        if (has(id)) return id;
+    return font;
+}
+
+}

@@ -1,0 +1,37 @@
+// The game's fonts by role, and the chain that stands in for the letters they lack. Main thread.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct hb_font_t;
+
+namespace engine {
+
+using FontId = std::uint8_t;
+
+namespace Fonts {
+
+inline constexpr FontId kDisplay = 0, kHeavy = 1, kBody = 2, kNote = 3;
+// "display", "heavy", "body" or "note".
+FontId Find(std::string_view role);
+// Chinese, Japanese and Korean write the same character differently: a tag such as "ja" or "zh-Hant".
+void SetLanguage(std::string_view tag);
+const std::string& Language();
+int Revision(); // changes with the language; texts then need shaping again
+
+// The rest serves layout and drawing.
+struct Face {
+    std::string file; // empty when it isn't installed
+    hb_font_t* shaper = nullptr;
+    float unitsPerEm = 1;
+    float ascent = 0, descent = 0, capHeight = 0; // in em, all positive
+    bool heavy = false, slanted = false;          // stand-ins are widened and slanted to match
+};
+const Face& Get(FontId font);
+FontId Heavy(FontId font); // what <b> turns it into
+// The first font of the chain that has the character; `font` itself when none has.
+FontId ForCharacter(FontId font, char32_t character);
+
+}
+}

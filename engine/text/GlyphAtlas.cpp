@@ -1,0 +1,211 @@
+#include "engine/text/GlyphAtlas.h"
+#include "engine/base/Guard.h"
+#include "engine/base/MainThread.h"
+
+#include <hb.h>
+
+#include <condition_variable>
+#include <deque>
+
+namespace engine::Glyphs {
+namespace {
+
+using Key = std::uint64_t;
+constexpr Key MakeKey(FontId font, std::uint32_t glyph) { return Key(font) << 32 | glyph; }
+
+struct Order {
+    Key key;
+    std::string file;
+    std::uint32_t glyph;
+};
+struct Made {
+    Key key;
+    GlyphField field;
+};
+
+// Makes what is ordered, first in first out, and hands it over in batches.
+class Maker {
+public:
+    explicit Maker(std::function<void(Made&&)> deliver) : deliver(std::move(deliver)) {}
+    ~Maker() {
+        {
+            std::lock_guard lock(mutex);
+            stopping = true;
+        }
+        wake.notify_one();
+        if (thread.joinable()) thread.join();
+    }
+
+    void Add(Order order) {
+        if (!thread.joinable()) thread = std::thread([this] { Run(); });
+        {
+            std::lock_guard lock(mutex);
+            orders.push_back(std::move(order));
+        }
+        wake.notify_one();
+    }
+
+private:
+    static constexpr std::size_t kBatch = 32;
+
+    void Run() {
+        GlyphRenderer renderer;
+        std::vector<Made> made;
+        std::unique_lock lock(mutex);
+        while (true) {
+            if (!made.empty() && (orders.empty() || made.size() >= kBatch)) {
+                MainThread::Post([this, batch = std::make_shared<std::vector<Made>>(std::move(made))] {
+                    for (Made& glyph : *batch) deliver(std::move(glyph));
+                });
+                made.clear();
+            }
+            wake.wait(lock, [this] { return stopping || !orders.empty(); });
+            if (stopping) return;
+            Order order = std::move(orders.front());
+            orders.pop_front();
+            lock.unlock();
+            made.push_back({order.key, renderer.Render(order.file, order.glyph)});
+            lock.lock();
+        }
+    }
+
+    std::function<void(Made&&)> deliver;
+    std::mutex mutex;
+    std::condition_variable wake;
+    std::deque<Order> orders;
+    bool stopping = false;
+    std::thread thread;
+};
+
+// Rows of glyphs, each as high as its first one; a glyph goes where it wastes least.
+class PagePacker {
+public:
+    struct Spot {
+        int x, y;
+    };
+    std::optional<Spot> Place(int width, int height) {
+        Row* best = nullptr;
+        for (Row& row : rows)
+            if (row.height >= height && row.height <= height + kWaste && row.used + width <= kPageSize &&
+                (!best || row.height < best->height))
+                best = &row;
+        if (!best) {
+            if (bottom + height > kPageSize) return std::nullopt;
+            best = &rows.emplace_back(Row{bottom, height, 0});
+            bottom += height;
+        }
+        int x = best->used;
+        best->used += width;
+        return Spot{x, best->top};
+    }
+
+private:
+    static constexpr int kWaste = 10;
+    struct Row {
+        int top, height, used;
+    };
+    std::vector<Row> rows;
+    int bottom = 0;
+};
+
+struct AtlasPage {
+    std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(std::size_t(kPageSize) * kPageSize);
+    PagePacker packer;
+    int changedFrom = 0, changedTo = kPageSize; // a new page is new as a whole
+};
+
+class Atlas {
+public:
+    const Glyph* Find(FontId font, std::uint32_t glyph) {
+        auto [found, added] = glyphs.try_emplace(MakeKey(font, glyph));
+        Entry& entry = found->second;
+        if (entry.ready) return &entry.glyph;
+        if (synchronous) {
+            if (!renderer) renderer = std::make_unique<GlyphRenderer>();
+            Store({found->first, renderer->Render(Fonts::Get(font).file, glyph)});
+            return &entry.glyph;
+        }
+        if (added) maker.Add({found->first, Fonts::Get(font).file, glyph});
+        if (!prepared) PrepareLatin();
+        return nullptr;
+    }
+
+    bool synchronous = false;
+    int revision = 0;
+    std::vector<std::unique_ptr<AtlasPage>> pages;
+
+private:
+    struct Entry {
+        Glyph glyph;
+        bool ready = false;
+    };
+
+    void PrepareLatin() {
+        prepared = true;
+        for (FontId font : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
+            for (char32_t c = '!'; c < 0x100; c++) {
+                hb_codepoint_t glyph;
+                if ((c < 0x7f || c > 0xa0) && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, c, &glyph))
+                    Find(font, glyph);
+            }
+        }
+    }
+
+    void Store(Made made) {
+        Entry& entry = glyphs[made.key];
+        if (entry.ready) return;
+        entry.ready = true;
+        revision++;
+        const GlyphField& field = made.field;
+        if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize) return;
+        if (pages.empty()) pages.push_back(std::make_unique<AtlasPage>());
+        auto spot = pages.back()->packer.Place(field.width, field.height);
+        if (!spot) {
+            pages.push_back(std::make_unique<AtlasPage>());
+            spot = pages.back()->packer.Place(field.width, field.height);
+        }
+        AtlasPage& page = *pages.back();
+        auto [x, y] = spot.value();
+        for (int row = 0; row < field.height; row++)
+            std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
+                        &page.pixels[std::size_t(y + row) * kPageSize + x]);
+        page.changedFrom = std::min(page.changedFrom, y);
+        page.changedTo = std::max(page.changedTo, y + field.height);
+        entry.glyph = {std::int16_t(field.left),
+                       std::int16_t(field.top),
+                       std::uint16_t(x),
+                       std::uint16_t(y),
+                       std::uint16_t(field.width),
+                       std::uint16_t(field.height),
+                       std::uint8_t(pages.size() - 1)};
+    }
+
+    std::unordered_map<Key, Entry> glyphs;
+    std::unique_ptr<GlyphRenderer> renderer;
+    bool prepared = false;
+    Maker maker{[this](Made&& made) { Store(std::move(made)); }};
+};
+
+Atlas& TheAtlas() {
+    static Atlas atlas;
+    return atlas;
+}
+
+}
+
+const Glyph* Find(FontId font, std::uint32_t glyph) { return TheAtlas().Find(font, glyph); }
+int Revision() { return TheAtlas().revision; }
+void SetSynchronous(bool synchronous) { TheAtlas().synchronous = synchronous; }
+int PageCount() { return int(TheAtlas().pages.size()); }
+const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
+
+std::optional<std::pair<int, int>> TakeChangedRows(int index) {
+    AtlasPage& page = *TheAtlas().pages.at(index);
+    if (page.changedFrom >= page.changedTo) return std::nullopt;
+    std::pair rows(page.changedFrom, page.changedTo - page.changedFrom);
+    page.changedFrom = kPageSize;
+    page.changedTo = 0;
+    return rows;
+}
+
+}

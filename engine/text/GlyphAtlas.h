@@ -1,0 +1,33 @@
+// The distance fields of all glyphs seen so far, packed on pages. They are made on a thread of their own: a
+// text shows once its glyphs are there. Main thread.
+#pragma once
+#include "engine/text/Fonts.h"
+#include "engine/text/GlyphField.h"
+
+#include <optional>
+#include <utility>
+
+namespace engine::Glyphs {
+
+inline constexpr int kPageSize = 2048;
+
+struct Glyph {
+    std::int16_t left = 0, top = 0;      // as in GlyphField
+    std::uint16_t x = 0, y = 0;          // on the page, from the top left
+    std::uint16_t width = 0, height = 0; // nothing to draw when zero
+    std::uint8_t page = 0;
+};
+
+// Nothing while it is being made; Revision changes when glyphs have arrived. The pointer stays valid.
+const Glyph* Find(FontId font, std::uint32_t glyph);
+int Revision();
+
+// For pictures and tests: Find makes the glyph itself.
+void SetSynchronous(bool synchronous);
+
+int PageCount();
+const std::uint8_t* Page(int page); // kPageSize rows of as many bytes
+// First row and row count of what has changed since the last call.
+std::optional<std::pair<int, int>> TakeChangedRows(int page);
+
+}

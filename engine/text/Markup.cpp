@@ -1,0 +1,136 @@
+#include "engine/text/Markup.h"
+#include "engine/base/Text.h"
+
+#include <charconv>
+
+namespace engine {
+namespace {
+
+std::optional<Color> ParseColor(std::string_view text) {
+    static constexpr std::pair<std::string_view, std::uint32_t> kNames[] = {
+        {"white", 0xffffff}, {"black", 0x000000},  {"red", 0xff0000},    {"green", 0x00ff00},
+        {"blue", 0x0000ff},  {"yellow", 0xffff00}, {"orange", 0xff8000}, {"purple", 0xa020f0},
+        {"cyan", 0x00ffff},  {"grey", 0x808080},   {"gray", 0x808080},
+    };
+    std::uint32_t value = 0;
+    if (text.starts_with('#')) {
+        text.remove_prefix(1);
+        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
+        if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+        if (text.size() == 6)
+            value = value << 8 | 0xff;
+        else if (text.size() != 8)
+            return std::nullopt;
+    } else {
+        auto named = std::ranges::find(kNames, text, &std::pair<std::string_view, std::uint32_t>::first);
+        if (named == std::end(kNames)) return std::nullopt;
+        value = named->second << 8 | 0xff;
+    }
+    auto part = [value](int shift) { return float(value >> shift & 0xff) / 255.f; };
+    return Color{part(24), part(16), part(8), part(0)};
+}
+
+class MarkupParser {
+public:
+    MarkupParser(const TextStyle& style) { open.push_back({"", {0, style.font, style.size}}); }
+
+    RichText Parse(std::string_view text) {
+        rich.spans.push_back(open.back().span);
+        while (!text.empty()) {
+            std::size_t start = text.find('<'), end = text.find('>', start);
+            if (end == text.npos) break;
+            rich.text += ToUtf16(text.substr(0, start));
+            if (Tag(text.substr(start + 1, end - start - 1))) {
+                text.remove_prefix(end + 1);
+            } else {
+                rich.text += u'<';
+                text.remove_prefix(start + 1);
+            }
+        }
+        rich.text += ToUtf16(text);
+        return std::move(rich);
+    }
+
+private:
+    struct OpenTag {
+        std::string_view name;
+        TextSpan span;
+    };
+
+    bool Tag(std::string_view tag) {
+        if (tag.starts_with('/')) return Close(tag.substr(1));
+        std::size_t equals = std::min(tag.find('='), tag.size());
+        std::string_view name = tag.substr(0, equals);
+        std::string_view value = tag.substr(std::min(equals + 1, tag.size()));
+        if (value.size() >= 2 && value.front() == '"' && value.back() == '"')
+            value = value.substr(1, value.size() - 2);
+
+        TextSpan span = open.back().span;
+        if (name == "color") {
+            std::optional<Color> color = ParseColor(value);
+            if (!color) return false;
+            span.color = color;
+        } else if (name == "size") {
+            bool percent = value.ends_with('%');
+            std::optional<float> size = ParseNumber<float>(value.substr(0, value.size() - percent));
+            if (!size || !(*size > 0 && *size <= 1000)) return false;
+            span.size = percent ? span.size * *size / 100 : *size;
+        } else if (tag == "b") {
+            span.font = Fonts::Heavy(span.font);
+        } else if (tag == "i") {
+            span.slanted = true;
+        } else if (name == "link") {
+            span.link = int(rich.links.size());
+            rich.links.emplace_back(value);
+        } else if (name == "sprite" && !value.empty()) {
+            span.sprite = int(rich.sprites.size());
+            rich.sprites.emplace_back(value);
+            Begin(span);
+            rich.text += u'\ufffc';
+            Begin(open.back().span);
+            return true;
+        } else {
+            return false;
+        }
+        open.push_back({name, span});
+        Begin(span);
+        return true;
+    }
+
+    // Closes the innermost of that name and what was left open inside it. An end without a beginning is
+    // dropped.
+    bool Close(std::string_view name) {
+        static constexpr std::string_view kNames[] = {"color", "size", "b", "i", "link"};
+        if (std::ranges::find(kNames, name) == std::end(kNames)) return false;
+        for (std::size_t i = open.size() - 1; i > 0; i--) {
+            if (open[i].name != name) continue;
+            open.resize(i);
+            Begin(open.back().span);
+            break;
+        }
+        return true;
+    }
+
+    void Begin(TextSpan span) {
+        span.begin = std::uint32_t(rich.text.size());
+        if (rich.spans.back().begin == span.begin)
+            rich.spans.back() = span;
+        else
+            rich.spans.push_back(span);
+    }
+
+    RichText rich;
+    std::vector<OpenTag> open;
+};
+
+}
+
+RichText ParseMarkup(std::string_view text, const TextStyle& style) {
+    if (style.markup && text.find('<') != text.npos) return MarkupParser(style).Parse(text);
+    RichText plain;
+    plain.text = ToUtf16(text);
+    plain.spans.push_back({0, style.font, style.size});
+    return plain;
+}
+
+}

@@ -1,0 +1,29 @@
+// Rich text: <color=#RRGGBB>, <color=name>, <size=40>, <size=80%>, <b>, <i>, <link=id> with their ends, and
+// <sprite=name>. Anything else in angle brackets is text.
+#pragma once
+#include "engine/text/TextStyle.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+
+struct TextSpan {
+    std::uint32_t begin = 0; // UTF-16 index; ends where the next one begins
+    FontId font = Fonts::kBody;
+    float size = 30;
+    bool slanted = false;
+    std::optional<Color> color; // in place of the style's
+    int link = -1, sprite = -1; // into RichText
+    bool operator==(const TextSpan&) const = default;
+};
+
+struct RichText {
+    std::u16string text;         // as shown; a picture is one U+FFFC
+    std::vector<TextSpan> spans; // at least one, the first at 0
+    std::vector<std::string> links, sprites;
+};
+
+RichText ParseMarkup(std::string_view text, const TextStyle& style);
+
+}

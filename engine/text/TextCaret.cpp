@@ -1,0 +1,124 @@
+// Links, caret and selection of a TextLayout.
+#include "engine/base/Text.h"
+#include "engine/text/TextLayout.h"
+
+namespace engine {
+
+const TextLayout::PlacedLine& TextLayout::LineAt(float y) const {
+    for (const PlacedLine& line : lines)
+        if (y >= Bottom(line)) return line;
+    return lines.back();
+}
+
+std::vector<TextLayout::Cell> TextLayout::Cells(const PlacedLine& line) const {
+    std::vector<Cell> cells;
+    for (const Placed& place : std::span(placed).subspan(line.first, line.count)) {
+        const ShapedGlyph& glyph = shaped.glyphs[place.glyph];
+        if (glyph.cluster >= shaped.advances.size()) continue; // the ellipsis
+        float right = place.x + glyph.advance * scale;
+        if (!cells.empty() && cells.back().begin == glyph.cluster) {
+            cells.back().right = right;
+            continue;
+        }
+        std::size_t end = glyph.cluster + 1;
+        while (end < line.line.end && shaped.advances[end] < 0) end++;
+        cells.push_back({glyph.cluster, end, place.x, right, Run(place.run).RightToLeft()});
+    }
+    return cells;
+}
+
+std::optional<TextLink> TextLayout::LinkAt(Vec2 point) {
+    Update(Stage::Lines);
+    if (shaped.rich.links.empty()) return std::nullopt;
+    const PlacedLine& line = LineAt(point.y);
+    if (point.y < Bottom(line) || point.y > Top(line)) return std::nullopt;
+    for (const Cell& cell : Cells(line)) {
+        int link = SpanAt(cell.begin).link;
+        if (link < 0 || point.x < cell.left || point.x >= cell.right) continue;
+        std::u16string shown;
+        const std::vector<TextSpan>& spans = shaped.rich.spans;
+        for (std::size_t i = 0; i < spans.size(); i++) {
+            std::size_t end = i + 1 < spans.size() ? spans[i + 1].begin : shaped.rich.text.size();
+            if (spans[i].link == link) shown += shaped.rich.text.substr(spans[i].begin, end - spans[i].begin);
+        }
+        return TextLink{shaped.rich.links[std::size_t(link)], ToUtf8(shown)};
+    }
+    return std::nullopt;
+}
+
+std::size_t TextLayout::Length() {
+    Update(Stage::Shape);
+    return shaped.rich.text.size();
+}
+
+TextLayout::Caret TextLayout::CaretAt(std::size_t index) {
+    Update(Stage::Lines);
+    auto next =
+        std::ranges::upper_bound(lines, index, {}, [](const PlacedLine& line) { return line.line.begin; });
+    const PlacedLine& line = *std::prev(next);
+    float x = line.x;
+    for (const Cell& cell : Cells(line)) {
+        if (cell.begin <= index && index < cell.end) {
+            x = cell.Leading();
+            break;
+        }
+        if (cell.end == std::min(index, line.line.end)) x = cell.Trailing();
+    }
+    return {{x, Bottom(line)}, Top(line) - Bottom(line)};
+}
+
+std::size_t TextLayout::IndexAt(Vec2 point) {
+    Update(Stage::Lines);
+    const PlacedLine& line = LineAt(point.y);
+    std::size_t nearest = line.line.begin;
+    float distance = kUnlimited;
+    auto offer = [&](std::size_t index, float x) {
+        if (std::abs(point.x - x) >= distance) return;
+        distance = std::abs(point.x - x);
+        nearest = index;
+    };
+    for (const Cell& cell : Cells(line)) {
+        offer(cell.begin, cell.Leading());
+        // The end of a wrapped line is the beginning of the next one.
+        if (!line.line.wrapped || cell.end < line.line.end) offer(cell.end, cell.Trailing());
+    }
+    return nearest;
+}
+
+std::size_t TextLayout::NextIndex(std::size_t index) {
+    std::size_t length = Length();
+    if (index >= length) return length;
+    index++;
+    while (index < length && shaped.advances[index] < 0 && shaped.rich.text[index] != '\n') index++;
+    return index;
+}
+
+std::size_t TextLayout::PreviousIndex(std::size_t index) {
+    index = std::min(index, Length());
+    if (index == 0) return 0;
+    index--;
+    while (index > 0 && shaped.advances[index] < 0 && shaped.rich.text[index] != '\n') index--;
+    return index;
+}
+
+std::vector<Rect> TextLayout::Selection(std::size_t begin, std::size_t end) {
+    Update(Stage::Lines);
+    std::vector<Rect> areas;
+    for (const PlacedLine& line : lines) {
+        bool joined = false;
+        for (const Cell& cell : Cells(line)) {
+            if (cell.begin < begin || cell.begin >= end) {
+                joined = false;
+                continue;
+            }
+            if (joined)
+                areas.back().width = cell.right - areas.back().x;
+            else
+                areas.push_back({cell.left, Bottom(line), cell.right - cell.left, Top(line) - Bottom(line)});
+            joined = true;
+        }
+    }
+    return areas;
+}
+
+}

@@ -1,0 +1,110 @@
+// One text in its box: lines, glyphs to draw, links, caret. Works only on what has changed since it was last
+// asked. Places count from the lower left corner of the box, y up, in canvas units. Main thread.
+#pragma once
+#include "engine/text/Lines.h"
+
+namespace engine {
+
+// A glyph of the atlas. Draw in order: shadows and outlines come before the letters.
+struct TextQuad {
+    Rect place;
+    float slant = 0; // the upper edge lies this far to the right
+    Rect uv;         // 0..1, its origin at the top left as in textures
+    Color top, bottom;
+    std::int8_t edge = 0; // as in BatchVertex
+    std::uint8_t page = 0;
+};
+
+struct TextPicture {
+    std::string name;
+    Rect place;
+};
+
+struct TextLink {
+    std::string id, text; // as shown
+};
+
+class TextLayout {
+public:
+    void SetText(std::string_view text);
+    void SetStyle(const TextStyle& style);
+    void SetBox(Vec2 size); // zero: no limit in that direction
+
+    // What layout groups ask. The height is that of the text wrapped to a width; zero: unwrapped.
+    float PreferredWidth();
+    float PreferredHeight(float width = 0);
+
+    Rect Bounds(); // of the lines as they stand
+    int LineCount();
+    float Scale();                        // below 1 when the text had to shrink
+    bool IsTruncated();                   // something was left out
+    const std::vector<TextQuad>& Quads(); // grows while glyphs are still being made
+    const std::vector<TextPicture>& Pictures();
+
+    std::optional<TextLink> LinkAt(Vec2 point);
+
+    // For input fields; positions are UTF-16 indices into the text as shown.
+    struct Caret {
+        Vec2 bottom;
+        float height;
+    };
+    std::size_t Length();
+    Caret CaretAt(std::size_t index);
+    std::size_t IndexAt(Vec2 point);          // the nearest place for a caret
+    std::size_t NextIndex(std::size_t index); // over one letter, however it is written
+    std::size_t PreviousIndex(std::size_t index);
+    std::vector<Rect> Selection(std::size_t begin, std::size_t end);
+
+private:
+    enum class Stage : std::uint8_t { Shape, Lines, Quads, Done };
+    struct Placed {
+        std::uint32_t glyph, run; // in `shaped`; the run after the last is the ellipsis
+        float x;
+    };
+    struct PlacedLine {
+        TextLine line;
+        std::uint32_t first, count; // in `placed`, from left to right
+        float x, baseline;
+    };
+    // Where the letters of one cluster stand.
+    struct Cell {
+        std::size_t begin, end;
+        float left, right;
+        bool rightToLeft;
+        float Leading() const { return rightToLeft ? right : left; }
+        float Trailing() const { return rightToLeft ? left : right; }
+    };
+
+    void Need(Stage stage) { stale = std::min(stale, stage); }
+    void Update(Stage upTo);
+    void MakeLines();
+    void Cut(std::vector<TextLine>& lines);
+    void Place(const std::vector<TextLine>& lines);
+    void PlaceGlyphs(PlacedLine& line);
+    void MakeQuads();
+    void AddLayer(float outline, float down, const Color* color);
+    const ShapedRun& Run(std::uint32_t index) const;
+    const TextSpan& SpanAt(std::size_t index) const;
+    float Top(const PlacedLine& line) const { return line.baseline + line.line.ascent * scale; }
+    float Bottom(const PlacedLine& line) const { return line.baseline - line.line.descent * scale; }
+    const PlacedLine& LineAt(float y) const;
+    std::vector<Cell> Cells(const PlacedLine& line) const;
+
+    std::string text;
+    TextStyle style;
+    Vec2 box;
+    Stage stale = Stage::Shape;
+    int fontsRevision = 0, glyphsRevision = 0;
+    bool waiting = false; // for glyphs
+
+    ShapedText shaped;
+    std::vector<PlacedLine> lines;
+    std::vector<Placed> placed;
+    Rect bounds;
+    float scale = 1;
+    bool truncated = false;
+    std::vector<TextQuad> quads;
+    std::vector<TextPicture> pictures;
+};
+
+}
