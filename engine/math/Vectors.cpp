@@ -1,5 +1,8 @@
 #include "engine/math/Vectors.h"
 
+#include <charconv>
+#include <cstdint>
+
 namespace engine {
 
 Quat Quat::operator*(const Quat& o) const {
@@ -150,6 +153,16 @@ Matrix Matrix::Inverse() const {
 Matrix Matrix::Compose(Vec3 p, const Quat& q, Vec3 s) {
     Vec3 x = q * Vec3{s.x, 0, 0}, y = q * Vec3{0, s.y, 0}, z = q * Vec3{0, 0, s.z};
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, p.x, p.y, p.z, 1}};
+}
+
+std::optional<Color> ParseColor(std::string_view hex) {
+    if ((hex.size() != 7 && hex.size() != 9) || hex[0] != '#') return std::nullopt;
+    std::uint32_t bits = 0;
+    auto [end, error] = std::from_chars(hex.data() + 1, hex.data() + hex.size(), bits, 16);
+    if (error != std::errc() || end != hex.data() + hex.size()) return std::nullopt;
+    if (hex.size() == 7) bits = bits << 8 | 0xff;
+    auto part = [bits](int shift) { return float(bits >> shift & 0xff) / 255; };
+    return Color{part(24), part(16), part(8), part(0)};
 }
 
 }

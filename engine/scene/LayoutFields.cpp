@@ -12,17 +12,6 @@ namespace {
 std::vector<std::string> problems;
 constexpr std::size_t kMostProblems = 1000;
 
-bool ParseHexColor(std::string_view hex, Color& color) {
-    if ((hex.size() != 7 && hex.size() != 9) || hex[0] != '#') return false;
-    std::uint32_t bits = 0;
-    auto [end, error] = std::from_chars(hex.data() + 1, hex.data() + hex.size(), bits, 16);
-    if (error != std::errc() || end != hex.data() + hex.size()) return false;
-    if (hex.size() == 7) bits = bits << 8 | 0xff;
-    color = {float(bits >> 24) / 255, float(bits >> 16 & 255) / 255, float(bits >> 8 & 255) / 255,
-             float(bits & 255) / 255};
-    return true;
-}
-
 template <class T> bool ParseNumber(std::string_view text, T& value) {
     T parsed{};
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), parsed);
@@ -187,16 +176,18 @@ void LayoutFields::operator()(const char* name, Quat& value) {
 
 void LayoutFields::operator()(const char* name, Color& value) {
     auto text = Take(name);
-    if (!text || ParseHexColor(*text, value)) return;
+    if (!text) return;
+    if (auto color = ParseColor(*text)) {
+        value = *color;
+        return;
+    }
     // "outline", or "outline 0.5" with its own alpha.
     auto words = SplitWords(*text);
     auto entry = words.empty() ? std::nullopt : FindInTheme("color", words[0]);
-    Color named;
+    auto named = entry ? ParseColor(entry->node.attribute("value").value()) : std::nullopt;
     float alpha = 1;
-    bool good = entry && words.size() <= 2 && ParseHexColor(entry->node.attribute("value").value(), named) &&
-                (words.size() < 2 || ParseNumber(words[1], alpha));
-    if (good)
-        value = named.WithAlpha(named.a * alpha);
+    if (named && words.size() <= 2 && (words.size() < 2 || ParseNumber(words[1], alpha)))
+        value = named->WithAlpha(named->a * alpha);
     else
         Report(name, *text, "a colour");
 }

@@ -6,6 +6,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <set>
 
 namespace engine::Glyphs {
 namespace {
@@ -23,7 +24,7 @@ struct Made {
     GlyphField field;
 };
 
-// Makes what is ordered, first in first out, and hands it over in batches.
+// Makes what is ordered, what is wanted now first, and hands it over in batches.
 class Maker {
 public:
     explicit Maker(std::function<void(Made&&)> deliver) : deliver(std::move(deliver)) {}
@@ -36,11 +37,11 @@ public:
         if (thread.joinable()) thread.join();
     }
 
-    void Add(Order order) {
+    void Add(Order order, bool now) {
         if (!thread.joinable()) thread = std::thread([this] { Run(); });
         {
             std::lock_guard lock(mutex);
-            orders.push_back(std::move(order));
+            (now ? orders : later).push_back(std::move(order));
         }
         wake.notify_one();
     }
@@ -51,18 +52,25 @@ private:
     void Run() {
         GlyphRenderer renderer;
         std::vector<Made> made;
+        std::set<Key> seen;
+        bool urgent = false; // somebody waits for what is made
         std::unique_lock lock(mutex);
         while (true) {
-            if (!made.empty() && (orders.empty() || made.size() >= kBatch)) {
+            bool idle = orders.empty() && (urgent || later.empty());
+            if (!made.empty() && (idle || made.size() >= kBatch)) {
                 MainThread::Post([this, batch = std::make_shared<std::vector<Made>>(std::move(made))] {
                     for (Made& glyph : *batch) deliver(std::move(glyph));
                 });
                 made.clear();
+                urgent = false;
             }
-            wake.wait(lock, [this] { return stopping || !orders.empty(); });
+            wake.wait(lock, [this] { return stopping || !orders.empty() || !later.empty(); });
             if (stopping) return;
-            Order order = std::move(orders.front());
-            orders.pop_front();
+            std::deque<Order>& queue = orders.empty() ? later : orders;
+            Order order = std::move(queue.front());
+            queue.pop_front();
+            if (!seen.insert(order.key).second) continue;
+            urgent |= &queue == &orders;
             lock.unlock();
             made.push_back({order.key, renderer.Render(order.file, order.glyph)});
             lock.lock();
@@ -72,7 +80,7 @@ private:
     std::function<void(Made&&)> deliver;
     std::mutex mutex;
     std::condition_variable wake;
-    std::deque<Order> orders;
+    std::deque<Order> orders, later;
     bool stopping = false;
     std::thread thread;
 };
@@ -125,7 +133,7 @@ public:
             Store({found->first, renderer->Render(Fonts::Get(font).file, glyph)});
             return &entry.glyph;
         }
-        if (added) maker.Add({found->first, Fonts::Get(font).file, glyph});
+        if (added) maker.Add({found->first, Fonts::Get(font).file, glyph}, true);
         if (!prepared) PrepareLatin();
         return nullptr;
     }
@@ -146,7 +154,7 @@ private:
             for (char32_t c = '!'; c < 0x100; c++) {
                 hb_codepoint_t glyph;
                 if ((c < 0x7f || c > 0xa0) && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, c, &glyph))
-                    Find(font, glyph);
+                    maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, false);
             }
         }
     }

@@ -1,33 +1,21 @@
 #include "engine/text/Markup.h"
 #include "engine/base/Text.h"
 
-#include <charconv>
-
 namespace engine {
 namespace {
 
-std::optional<Color> ParseColor(std::string_view text) {
-    static constexpr std::pair<std::string_view, std::uint32_t> kNames[] = {
-        {"white", 0xffffff}, {"black", 0x000000},  {"red", 0xff0000},    {"green", 0x00ff00},
-        {"blue", 0x0000ff},  {"yellow", 0xffff00}, {"orange", 0xff8000}, {"purple", 0xa020f0},
-        {"cyan", 0x00ffff},  {"grey", 0x808080},   {"gray", 0x808080},
+std::optional<Color> FindColor(std::string_view text) {
+    static constexpr std::pair<std::string_view, Color> kNames[] = {
+        {"white", {1, 1, 1}},      {"black", {0, 0, 0}},
+        {"red", {1, 0, 0}},        {"green", {0, 1, 0}},
+        {"blue", {0, 0, 1}},       {"yellow", {1, 1, 0}},
+        {"orange", {1, 0.5f, 0}},  {"purple", {0.63f, 0.13f, 0.94f}},
+        {"cyan", {0, 1, 1}},       {"grey", {.5f, .5f, .5f}},
+        {"gray", {.5f, .5f, .5f}},
     };
-    std::uint32_t value = 0;
-    if (text.starts_with('#')) {
-        text.remove_prefix(1);
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, 16);
-        if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-        if (text.size() == 6)
-            value = value << 8 | 0xff;
-        else if (text.size() != 8)
-            return std::nullopt;
-    } else {
-        auto named = std::ranges::find(kNames, text, &std::pair<std::string_view, std::uint32_t>::first);
-        if (named == std::end(kNames)) return std::nullopt;
-        value = named->second << 8 | 0xff;
-    }
-    auto part = [value](int shift) { return float(value >> shift & 0xff) / 255.f; };
-    return Color{part(24), part(16), part(8), part(0)};
+    for (const auto& [name, color] : kNames)
+        if (name == text) return color;
+    return ParseColor(text);
 }
 
 class MarkupParser {
@@ -67,7 +55,7 @@ private:
 
         TextSpan span = open.back().span;
         if (name == "color") {
-            std::optional<Color> color = ParseColor(value);
+            std::optional<Color> color = FindColor(value);
             if (!color) return false;
             span.color = color;
         } else if (name == "size") {
