@@ -14,6 +14,7 @@ namespace {
 class AssetFiles : public testing::Test {
 protected:
     std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "assets-test";
+    std::filesystem::path package = Assets::PackageFolder();
     std::vector<std::string> log;
 
     void SetUp() override {
@@ -22,6 +23,7 @@ protected:
     }
     void TearDown() override {
         SetLogSink({});
+        Assets::SetFolders(package, {});
         std::filesystem::remove_all(folder);
     }
     void Write(const char* name, std::string_view text) {
