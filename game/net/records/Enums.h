@@ -22,6 +22,7 @@ enum class ESystemItemType { Ball, CommonFragment, FixFragment };
 enum class EPackageType { CurrencyPackage, ToolPackage };
 enum class EPackageToolType { Equip, Material, Chest, Fragments, Coin, Cash };
 
+enum class EMatchType { Solo, Tournament, FriendChallenge, BigWin = 4 };
 enum class FunPlayType { drunkBowling, dominoBowling, strikeMaster, BowlingChallenge };
 enum class EEmojiType { Emoji, Text };
 enum class ETagType { DefaultTag, Newtag };
