@@ -1,6 +1,7 @@
 #include "engine/text/Fonts.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/base/Worker.h"
 
 #include <hb-ot.h>
 
@@ -117,6 +118,17 @@ const std::string& Language() { return language; }
 int Revision() { return revision; }
 const Face& Get(FontId font) { return Loaded(font); }
 FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
+
+void Prepare() {
+    Worker::Run([font = hb_font_reference(Loaded(kCjk).shaper)] {
+        hb_buffer_t* buffer = hb_buffer_create();
+        hb_buffer_add_utf8(buffer, "球", -1, 0, -1);
+        hb_buffer_guess_segment_properties(buffer);
+        hb_shape(font, buffer, nullptr, 0);
+        hb_buffer_destroy(buffer);
+        hb_font_destroy(font);
+    });
+}
 
 FontId ForCharacter(FontId font, char32_t character) {
     auto has = [character](FontId id) {

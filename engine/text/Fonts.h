@@ -21,6 +21,8 @@ const std::string& Language();
 int Revision(); // changes with the language; texts then need shaping again
 
 // The rest serves layout and drawing.
+
+void Prepare(); // reads, in the background, what the first Chinese text would wait for
 struct Face {
     std::string file; // empty when it isn't installed
     hb_font_t* shaper = nullptr;

@@ -134,7 +134,7 @@ public:
             return &entry.glyph;
         }
         if (added) maker.Add({found->first, Fonts::Get(font).file, glyph}, true);
-        if (!prepared) PrepareLatin();
+        if (!prepared) Prepare();
         return nullptr;
     }
 
@@ -148,8 +148,9 @@ private:
         bool ready = false;
     };
 
-    void PrepareLatin() {
+    void Prepare() {
         prepared = true;
+        Fonts::Prepare();
         for (FontId font : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
             for (char32_t c = '!'; c < 0x100; c++) {
                 hb_codepoint_t glyph;

@@ -58,7 +58,10 @@ void TextLayout::Update(Stage upTo) {
         stale = Stage::Lines;
     }
     if (stale == Stage::Lines && upTo >= Stage::Lines) {
-        MakeLines();
+        Fitted fitted = Fit(box);
+        scale = fitted.scale;
+        truncated = fitted.truncated;
+        Place(fitted.lines);
         stale = Stage::Quads;
     }
     if (stale == Stage::Quads && upTo >= Stage::Quads) {
@@ -74,54 +77,53 @@ float TextLayout::PreferredWidth() {
 
 float TextLayout::PreferredHeight(float width) {
     Update(Stage::Shape);
-    return SizeOf(BreakLines(shaped, style, width > 0 ? width : kUnlimited), style).y;
+    Fitted fitted = Fit({width, 0});
+    return SizeOf(fitted.lines, style).y * fitted.scale;
 }
 
-void TextLayout::MakeLines() {
-    std::vector<TextLine> lines;
-    float boxWidth = box.x > 0 ? box.x : kUnlimited, boxHeight = box.y > 0 ? box.y : kUnlimited;
-    Vec2 size;
+TextLayout::Fitted TextLayout::Fit(Vec2 room) {
+    Fitted out;
+    Vec2 size, limit{room.x > 0 ? room.x : kUnlimited, room.y > 0 ? room.y : kUnlimited};
     auto breakAt = [&](float width) {
-        lines = BreakLines(shaped, style, width);
-        size = SizeOf(lines, style);
+        out.lines = BreakLines(shaped, style, width);
+        size = SizeOf(out.lines, style);
     };
     auto fits = [&] {
-        return size.x * scale <= boxWidth + kTolerance && size.y * scale <= boxHeight + kTolerance &&
-               std::ranges::none_of(lines, &TextLine::splitsWord);
+        return size.x * out.scale <= limit.x + kTolerance && size.y * out.scale <= limit.y + kTolerance &&
+               std::ranges::none_of(out.lines, &TextLine::splitsWord);
     };
-
-    scale = 1;
     if (style.wrap == TextWrap::Words) {
-        breakAt(boxWidth);
-        while (!fits() && scale > style.minScale) {
-            scale = std::max(scale - kShrinkStep, style.minScale);
-            breakAt(boxWidth / scale);
+        breakAt(limit.x);
+        while (!fits() && out.scale > style.minScale) {
+            out.scale = std::max(out.scale - kShrinkStep, style.minScale);
+            breakAt(limit.x / out.scale);
         }
     } else {
         breakAt(kUnlimited);
-        if (!fits()) scale = std::clamp(std::min(boxWidth / size.x, boxHeight / size.y), style.minScale, 1.f);
-        if (style.wrap == TextWrap::Late && size.x * scale > boxWidth + kTolerance) breakAt(boxWidth / scale);
+        if (!fits())
+            out.scale = std::clamp(std::min(limit.x / size.x, limit.y / size.y), style.minScale, 1.f);
+        if (style.wrap == TextWrap::Late && size.x * out.scale > limit.x + kTolerance)
+            breakAt(limit.x / out.scale);
     }
-    Cut(lines);
-    Place(lines);
+    Cut(out, limit);
+    return out;
 }
 
-void TextLayout::Cut(std::vector<TextLine>& lines) {
-    std::size_t count = lines.size();
-    if (style.maxLines > 0) count = std::min(count, std::size_t(style.maxLines));
-    truncated = count < lines.size();
-    lines.resize(count);
+void TextLayout::Cut(Fitted& text, Vec2 room) {
+    std::vector<TextLine>& lines = text.lines;
+    std::size_t all = lines.size();
+    if (style.maxLines > 0) lines.resize(std::min(all, std::size_t(style.maxLines)));
+    if (style.ellipsis)
+        while (lines.size() > 1 && SizeOf(lines, style).y * text.scale > room.y + kTolerance)
+            lines.pop_back();
+    text.truncated = lines.size() < all;
     if (!style.ellipsis) return;
-    while (box.y > 0 && lines.size() > 1 && SizeOf(lines, style).y * scale > box.y + kTolerance) {
-        lines.pop_back();
-        truncated = true;
-    }
-    float width = box.x > 0 ? box.x / scale : kUnlimited;
-    if (truncated) Shorten(lines.back(), shaped, width);
+    float width = room.x / text.scale;
+    if (text.truncated) Shorten(lines.back(), shaped, width);
     for (TextLine& line : lines) {
         if (line.width <= width + kTolerance) continue;
         Shorten(line, shaped, width);
-        truncated = true;
+        text.truncated = true;
     }
 }
 

@@ -30,7 +30,7 @@ public:
     void SetStyle(const TextStyle& style);
     void SetBox(Vec2 size); // zero: no limit in that direction
 
-    // What layout groups ask. The height is that of the text wrapped to a width; zero: unwrapped.
+    // What layout groups ask: on one line, and as it will stand in a box of that width.
     float PreferredWidth();
     float PreferredHeight(float width = 0);
 
@@ -77,8 +77,13 @@ private:
 
     void Need(Stage stage) { stale = std::min(stale, stage); }
     void Update(Stage upTo);
-    void MakeLines();
-    void Cut(std::vector<TextLine>& lines);
+    struct Fitted {
+        std::vector<TextLine> lines;
+        float scale = 1;
+        bool truncated = false;
+    };
+    Fitted Fit(Vec2 room);
+    void Cut(Fitted& text, Vec2 room);
     void Place(const std::vector<TextLine>& lines);
     void PlaceGlyphs(PlacedLine& line);
     void MakeQuads();

@@ -81,7 +81,7 @@ TEST(TextLayout, WrapsAtWordsAndOnlyThenInsideThem) {
 
     TextLayout narrow = Make("unbreakable", Wrapped(), {Make("unbr").PreferredWidth(), 0});
     EXPECT_EQ(narrow.LineCount(), 3);
-    EXPECT_FLOAT_EQ(narrow.PreferredHeight(), Make("x").PreferredHeight());
+    EXPECT_FLOAT_EQ(narrow.PreferredHeight(narrow.PreferredWidth()), Make("x").PreferredHeight());
     EXPECT_FLOAT_EQ(narrow.PreferredHeight(narrow.PreferredWidth() / 2 + 5), narrow.PreferredHeight() * 2);
 }
 
@@ -100,6 +100,7 @@ TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
     EXPECT_EQ(tighter.LineCount(), 2);
     EXPECT_FLOAT_EQ(tighter.Scale(), 0.75f);
     EXPECT_FALSE(tighter.IsTruncated());
+    EXPECT_FLOAT_EQ(tighter.PreferredHeight(width * 0.6f), tighter.Bounds().height);
 
     style.ellipsis = true;
     style.maxLines = 1;
