@@ -54,6 +54,7 @@ void main() {
     if (uLight) { // the cheap way from screen colours to light, as in the lit shader
         color.rgb *= color.rgb;
         paint.rgb *= paint.rgb / max(paint.a, 0.004);
+        color.rgb *= 1.0 + 2.0 * vLook.z;
     }
     color = vec4(color.rgb * color.a, color.a) * paint;
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), vLook.x);
@@ -220,6 +221,7 @@ void Batch::Draw(RenderTarget& target) {
     glUniform1f(shared.cut, 0);
     glDisable(GL_CULL_FACE);
     glDepthMask(GL_FALSE);
+    glPolygonOffset(-2, -8);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     int space = -1, clip = -1, mask = -1;
@@ -228,7 +230,9 @@ void Batch::Draw(RenderTarget& target) {
         if (call.space != space) {
             space = call.space;
             gl::Set(shared.toClip, spaces[space].toClip);
-            (spaces[space].depthTest ? glEnable : glDisable)(GL_DEPTH_TEST);
+            // What lies on a floor must win against it.
+            for (GLenum test : {GL_DEPTH_TEST, GL_POLYGON_OFFSET_FILL})
+                (spaces[space].depthTest ? glEnable : glDisable)(test);
         }
         if (call.clip != clip) {
             clip = call.clip;
@@ -263,7 +267,8 @@ void Batch::Draw(RenderTarget& target) {
             GL_TRIANGLES, GLsizei(call.quads * 6), GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(std::size_t(call.firstQuad) * 6 * sizeof(std::uint32_t)));
     }
-    for (GLenum used : {GL_BLEND, GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_SAMPLE_ALPHA_TO_COVERAGE})
+    for (GLenum used :
+         {GL_BLEND, GL_POLYGON_OFFSET_FILL, GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_SAMPLE_ALPHA_TO_COVERAGE})
         glDisable(used);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);

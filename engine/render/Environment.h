@@ -17,8 +17,7 @@ struct Environment {
     float lampHeight = 3.2f;
     float exposure = 0.95f, bloom = 0.12f, vignette = 0.55f;
 
-    FIELDS(toSun, sun, above, below, lamps, walls, ceiling, dusk, center, lampHeight, exposure, bloom,
-           vignette)
+    FIELDS(toSun, sun, above, below, lamps, walls, ceiling, dusk, lampHeight, exposure, bloom, vignette)
 };
 
 }

@@ -6,6 +6,7 @@
 #include "engine/render/Gl.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/Material.h"
+#include "engine/render/Shapes.h"
 
 namespace engine {
 
@@ -43,19 +44,39 @@ void ReadMaterials(Shelf<Material>& materials) {
 
 }
 
+static ImageData MakeImage(std::string_view name) {
+    if (name != "dot" && name != "streak") return Assets::LoadImage(name);
+    constexpr int kSize = 64;
+    ImageData image{kSize, kSize, {}};
+    for (int i = 0; i < kSize * kSize; i++) {
+        auto way = [](int pixel) { return (float(pixel) + 0.5f) / kSize * 2 - 1; };
+        Vec2 p{name == "dot" ? way(i % kSize) : 0, way(i / kSize)};
+        float rest = std::max(1 - p.Length(), 0.f);
+        image.pixels.insert(image.pixels.end(), 4, std::uint8_t(rest * rest * (3 - 2 * rest) * 255));
+    }
+    return image;
+}
+
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options) {
     auto& shelf = Open().textures[options.repeat + 2 * options.mipmaps];
     auto found = shelf.find(image);
     if (found == shelf.end())
-        found = shelf.emplace(image, std::make_shared<Texture>(Assets::LoadImage(image), options)).first;
+        found = shelf.emplace(image, std::make_shared<Texture>(MakeImage(image), options)).first;
     return found->second;
+}
+
+static MeshData MakeMesh(std::string_view name) {
+    if (name == "box") return Box({-0.5f, -0.5f, -0.5f}, {0.5f, 0.5f, 0.5f});
+    if (name == "sphere") return Sphere(0.5f);
+    if (name == "floor") return FloorQuad();
+    if (name == "wall") return WallQuad();
+    return Assets::LoadMesh(name);
 }
 
 std::shared_ptr<GpuMesh> SharedMesh(std::string_view name) {
     auto& shelf = Open().meshes;
     auto found = shelf.find(name);
-    if (found == shelf.end())
-        found = shelf.emplace(name, std::make_shared<GpuMesh>(Assets::LoadMesh(name))).first;
+    if (found == shelf.end()) found = shelf.emplace(name, std::make_shared<GpuMesh>(MakeMesh(name))).first;
     return found->second;
 }
 

@@ -70,7 +70,7 @@ out vec4 oColor;
 uniform sampler2D uPicture, uMirror;
 uniform sampler2DShadow uShadowMap;
 uniform vec3 uEye, uToSun, uSun, uAbove, uBelow;
-uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part
+uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part, glow
 uniform vec4 uOccluders[16];       // spheres that keep ambient light away
 uniform vec2 uTargetSize, uShadowBlur;
 uniform float uCutBelow;
@@ -114,7 +114,7 @@ float Noise(vec3 p) {
     return mix(mix(x.x, x.y, t.y), mix(x.z, x.w, t.y), t.z);
 }
 
-void Show(vec3 light, float alpha) { oColor = vec4((uScreen ? Film(light) : light) * alpha, alpha); }
+void Show(vec3 light, float alpha) { oColor = vec4((uScreen ? Film(light) : light) * alpha, alpha * (1.0 - uSurface.w)); }
 
 void main() {
     if (vPosition.y < uCutBelow) discard;

@@ -56,6 +56,7 @@ void Material::VisitFields(FieldVisitor& visitor) {
     visitor("smoothness", smoothness);
     visitor("metallic", metallic);
     visitor("dissolve", dissolve);
+    visitor("glow", glow);
 }
 
 }

@@ -35,6 +35,7 @@ public:
 
     Color tint;
     float smoothness = 0.6f, metallic = 0, dissolve = 0;
+    float glow = 0; // of what blends: 1 adds light instead of covering
 };
 
 }

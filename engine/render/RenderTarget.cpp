@@ -66,11 +66,13 @@ void RenderTarget::Begin() {
 
 void RenderTarget::Clear(const Color& c) {
     Begin();
-    glDepthMask(GL_TRUE);
-    glStencilMask(0xff);
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+void RenderTarget::ClearDepth() {
+    Begin();
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
 void RenderTarget::Finish() {

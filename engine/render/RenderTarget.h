@@ -29,7 +29,8 @@ public:
 
     void Begin(); // draws go here from now on
     void Clear(const Color& color);
-    void Finish(); // before the picture is used
+    void ClearDepth(); // and the stencil, for another scene over this one
+    void Finish();     // before the picture is used
     Texture& Picture() { return texture; }
     ImageData Read();
     void BindForReading(); // for the window

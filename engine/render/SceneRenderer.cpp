@@ -107,7 +107,7 @@ struct SceneRenderer::Frame {
     const Viewpoint& from;
     const Environment& environment;
     std::span<const MeshItem> items;
-    const Color& clear;
+    bool hall;
     RenderTarget* mirror = nullptr;
     Matrix toShadow;
     Vec2 shadowBlur;
@@ -132,10 +132,10 @@ SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height) {
 }
 
 void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
-                         std::span<const MeshItem> items, const Color& clear, Batch* effects) {
+                         std::span<const MeshItem> items, bool hall, Batch* effects) {
     if (!HasGraphics()) return;
     if (!resources) resources = std::make_unique<Resources>(quality);
-    Frame frame{from, environment, items, clear};
+    Frame frame{from, environment, items, hall};
     int width = target.Width(), height = target.Height();
     Targets& targets = TargetsFor(width, height);
     bool light = quality.bloom && gl::CanDrawLight();
@@ -147,6 +147,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
             targets.mirror = std::make_unique<RenderTarget>(
                 int(float(width) * quality.mirrorScale), int(float(height) * quality.mirrorScale),
                 RenderTarget::Options{.light = light, .mipmaps = true});
+        targets.mirror->Clear({0, 0, 0, 0});
         DrawView(frame, *targets.mirror, true);
         targets.mirror->Finish();
         frame.mirror = targets.mirror.get();
@@ -157,11 +158,15 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
         targets.toneMap = std::make_unique<ToneMap>(width, height, quality.bloom);
     }
     RenderTarget& view = light ? *targets.light : target;
+    if (light)
+        view.Clear({0, 0, 0, 0});
+    else
+        view.ClearDepth();
     DrawView(frame, view, false);
     if (effects) effects->Draw(view);
     if (!light) return;
     view.Finish();
-    targets.toneMap->Draw(view, target, environment);
+    targets.toneMap->Draw(view, target, environment, !hall);
 }
 
 void SceneRenderer::DrawShadows(Frame& frame) {
@@ -234,8 +239,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
         toClip = toClip * mirror;
         eye = mirror.Point(eye);
     }
-    bool screen = !target.HoldsLight(), hall = frame.clear.a > 0;
-    target.Clear(frame.clear);
+    bool screen = !target.HoldsLight();
 
     auto& order = resources->order;
     order.clear();
@@ -286,7 +290,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
     glActiveTexture(GL_TEXTURE0);
 
     const Material* material = nullptr;
-    bool hallDrawn = !hall;
+    bool hallDrawn = !frame.hall;
     auto drawHall = [&] {
         hallDrawn = true;
         auto& program = gl::Shared<HallProgram>();
@@ -316,7 +320,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
             material = &m;
             (m.texture ? *m.texture : resources->white).Bind();
             glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
-            glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, 0);
+            glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
             glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x,
                         m.textureOffset.y);
             glUniform1i(lit.kind, m.unlit ? 2 : m.mirrors);

@@ -20,6 +20,7 @@ enum class Reflection {
     Hidden,
     Copy // a mirror copy that its owner keeps in place: seen only in reflecting floors
 };
+std::span<const char* const> NamesOf(Reflection);
 
 struct MeshItem {
     GpuMesh* mesh = nullptr;
@@ -53,10 +54,10 @@ public:
     explicit SceneRenderer(RenderQuality quality = {});
     ~SceneRenderer();
 
-    // `clear` with alpha 0 leaves out the hall, for pictures inside the canvas. `effects` may hold quads in
-    // world places; they are drawn over the meshes.
+    // Without `hall` the things are drawn over what the target holds. `effects` may have quads in world
+    // places.
     void Draw(RenderTarget& target, const Viewpoint& from, const Environment& environment,
-              std::span<const MeshItem> items, const Color& clear = {}, Batch* effects = nullptr);
+              std::span<const MeshItem> items, bool hall = true, Batch* effects = nullptr);
 
 private:
     struct Frame;

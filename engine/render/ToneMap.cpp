@@ -90,7 +90,7 @@ ToneMap::ToneMap(int width, int height, bool glow) {
 
 ToneMap::~ToneMap() = default;
 
-void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment) {
+void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool over) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     if (!halves.empty()) {
@@ -128,7 +128,12 @@ void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment&
         glActiveTexture(GL_TEXTURE0);
     }
     light.Picture().Bind();
+    if (over) {
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    }
     DrawWholeTarget();
+    glDisable(GL_BLEND);
 }
 
 }

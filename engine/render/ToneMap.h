@@ -12,7 +12,8 @@ class ToneMap {
 public:
     ToneMap(int width, int height, bool glow);
     ~ToneMap();
-    void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment);
+    // `over`: what the screen holds shows through where the light has no alpha.
+    void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool over);
 
 private:
     std::vector<std::unique_ptr<RenderTarget>> halves; // each half as wide as the one before

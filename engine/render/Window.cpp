@@ -11,6 +11,13 @@ static bool open = false;
 
 bool HasGraphics() { return open; }
 
+bool HasFastGraphics() {
+    if (!open) return false;
+    std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name.find("llvmpipe") == name.npos && name.find("softpipe") == name.npos &&
+           name.find("SwiftShader") == name.npos;
+}
+
 static bool StartVideo(bool hidden) {
     // Where no display answers, the offscreen driver still draws.
     if (hidden && !std::getenv("SDL_VIDEODRIVER")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");

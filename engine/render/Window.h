@@ -37,5 +37,6 @@ private:
 };
 
 bool HasGraphics();
+bool HasFastGraphics(); // false where the processor draws
 
 }

@@ -117,7 +117,8 @@ std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
                 part.material.texture = texture;
                 items.push_back({part.mesh.get(), &part.material, part.place});
             }
-            renderer.Draw(target, view, light, items, {0, 0, 0, 0});
+            target.Clear({0, 0, 0, 0});
+            renderer.Draw(target, view, light, items, false);
             std::string icon = group.icon + name.substr(group.texture.size()) + group.end;
             icons[icon] = {icon, "0 0 0 0", Halve(target.Read())};
         }

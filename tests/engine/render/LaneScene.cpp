@@ -126,8 +126,8 @@ Color Dusk(float u, float v) { // the board over the pins: sun, stars and two ri
 }
 
 MeshItem& LaneScene::Add(MeshData mesh, const Material& material, Vec3 position) {
-    meshes.push_back(std::make_unique<GpuMesh>(std::move(mesh)));
-    materials.push_back(std::make_unique<Material>(material));
+    meshes.push_back(std::make_shared<GpuMesh>(std::move(mesh)));
+    materials.push_back(std::make_shared<Material>(material));
     return items.emplace_back(MeshItem{.mesh = meshes.back().get(),
                                        .material = materials.back().get(),
                                        .place = Matrix::Compose(position, {}, Vec3::One()),

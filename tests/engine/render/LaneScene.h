@@ -18,7 +18,6 @@ public:
     std::size_t ball = 0;   // its item
     static constexpr engine::Vec3 kBall{0, 0.108f, 0.2f}, kHeadPin{0, 0, 6};
 
-private:
-    std::vector<std::unique_ptr<engine::GpuMesh>> meshes;
-    std::vector<std::unique_ptr<engine::Material>> materials;
+    std::vector<std::shared_ptr<engine::GpuMesh>> meshes; // of the items
+    std::vector<std::shared_ptr<engine::Material>> materials;
 };

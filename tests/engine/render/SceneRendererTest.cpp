@@ -1,9 +1,8 @@
 #include "LaneScene.h"
-#include "engine/assets/ImageFile.h"
+#include "PictureFile.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -11,12 +10,6 @@ using namespace engine;
 namespace {
 
 constexpr int kWidth = 216, kHeight = 384;
-
-// With LANECREST_PICTURES set to a folder, the pictures of these tests are kept there.
-void Keep(const char* name, const ImageData& image) {
-    if (const char* folder = std::getenv("LANECREST_PICTURES"))
-        std::ofstream(std::filesystem::path(folder) / name, std::ios::binary) << EncodePng(image);
-}
 
 // The mean difference of all values, 0 to 255.
 double Difference(const ImageData& a, const ImageData& b, const Rect& part = {0, 0, kWidth, kHeight}) {
@@ -35,9 +28,10 @@ protected:
         ASSERT_TRUE(window) << error;
     }
     void SetUp() override { OpenWindow(); }
-    ImageData Draw(LaneScene& scene, RenderQuality quality = RenderQuality::Plain(), Color clear = {}) {
+    ImageData Draw(LaneScene& scene, RenderQuality quality = RenderQuality::Plain(), bool hall = true) {
         RenderTarget target(kWidth, kHeight);
-        SceneRenderer(quality).Draw(target, scene.view, scene.environment, scene.items, clear);
+        target.Clear({0, 0, 0, 0});
+        SceneRenderer(quality).Draw(target, scene.view, scene.environment, scene.items, hall);
         return target.Read();
     }
     static constexpr Rect kBelowPins{80, 184, 56, 20}, kBesideBall{136, 325, 12, 12};
@@ -52,7 +46,7 @@ TEST_F(LaneOnScreen, LooksTheSameOnEveryMachine) {
         LaneScene scene(8);
         best = Draw(scene, {});
         plain = Draw(scene);
-        Keep("lane-small.png", best);
+        KeepPicture("lane-small.png", best);
     }
     window.reset();
     OpenWindow(true);
@@ -92,7 +86,7 @@ TEST_F(LaneOnScreen, PicturesMayHaveAClearGround) {
     LaneScene scene(8);
     scene.items = {scene.items[scene.ball]};
     for (RenderQuality quality : {RenderQuality{}, RenderQuality::Plain()}) {
-        ImageData image = Draw(scene, quality, {0, 0, 0, 0});
+        ImageData image = Draw(scene, quality, false);
         auto alpha = [&](int x, int y) { return image.pixels[(y * kWidth + x) * 4 + 3]; };
         EXPECT_EQ(alpha(0, 0), 0);
         EXPECT_EQ(alpha(kWidth / 2, 320), 255);

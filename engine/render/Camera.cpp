@@ -1,0 +1,108 @@
+#include "engine/render/Camera.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Batch.h"
+#include "engine/render/Gl.h"
+#include "engine/render/HallLight.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Object.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+DEFINE_FIELDS(Camera, lens, nearPlane, farPlane, layers, order, hall, textureSize)
+REGISTER_COMPONENT(Camera)
+
+namespace {
+
+std::vector<Camera*> cameras;
+std::optional<RenderQuality> quality;
+
+// Lives as long as the graphics; the lists are kept between frames.
+struct Studio {
+    std::unique_ptr<SceneRenderer> renderer;
+    std::vector<MeshItem> meshes;
+    std::vector<std::tuple<int, std::size_t, Renderer*>> seen; // by render queue, then age
+    Batch quads;
+
+    void Draw(RenderTarget& picture, const Viewpoint& from, const Environment& environment, bool hall) {
+        if (!renderer)
+            renderer = std::make_unique<SceneRenderer>(quality             ? *quality
+                                                       : HasFastGraphics() ? RenderQuality{}
+                                                                           : RenderQuality::Plain());
+        renderer->Draw(picture, from, environment, meshes, hall, &quads);
+    }
+};
+
+}
+
+const bool Camera::drawing = (World::AddStep(Phase::Render, "cameras", DrawAll), true);
+
+const std::vector<Camera*>& Camera::Active() { return cameras; }
+
+void Camera::SetQuality(RenderQuality newQuality) {
+    quality = newQuality;
+    if (HasGraphics()) gl::Shared<Studio>().renderer.reset();
+}
+
+void Camera::OnEnable() {
+    auto later = std::ranges::upper_bound(cameras, order, {}, [](Camera* camera) { return camera->order; });
+    cameras.insert(later, this);
+}
+
+void Camera::OnDisable() { std::erase(cameras, this); }
+
+Viewpoint Camera::View() const { return {Owner().Position(), Owner().Rotation(), lens, nearPlane, farPlane}; }
+
+Vec2 Camera::PictureSize() const {
+    return textureSize.x > 0 ? textureSize : Vec2{float(Screen::Width()), float(Screen::Height())};
+}
+
+Vec3 Camera::WorldToScreen(Vec3 world) const {
+    Vec2 size = PictureSize();
+    Vec4 clip = View().ToClip(size.x / size.y).Project(world);
+    float depth = std::abs(clip.w) > 1e-6f ? clip.w : 1e-6f;
+    return {(clip.x / depth + 1) / 2 * size.x, (clip.y / depth + 1) / 2 * size.y, clip.w};
+}
+
+Vec3 Camera::ScreenToWorld(Vec3 screen) const {
+    Vec2 size = PictureSize();
+    float reach = std::tan(ToRadians(lens) / 2) * screen.z;
+    Vec3 local{(screen.x / size.x * 2 - 1) * reach * size.x / size.y, (screen.y / size.y * 2 - 1) * reach,
+               screen.z};
+    return Owner().Position() + Owner().Rotation() * local;
+}
+
+void Camera::Draw(RenderTarget& picture) {
+    Viewpoint from = View();
+    auto& studio = gl::Shared<Studio>();
+    studio.meshes.clear();
+    studio.quads.SetSpace(from.ToClip(float(picture.Width()) / float(picture.Height())), true);
+    studio.seen.clear();
+    for (Renderer* renderer : Renderer::Active())
+        if (layers >> renderer->Owner().layer & 1)
+            studio.seen.emplace_back(renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer);
+    std::ranges::sort(studio.seen);
+    for (auto& [queue, age, renderer] : studio.seen) renderer->Show(from, studio.meshes, studio.quads);
+    studio.Draw(picture, from, HallLight::Find(Owner().GetScene()), hall);
+}
+
+void Camera::DrawAll() {
+    RenderTarget* screen = Screen::Picture();
+    if (!screen) return;
+    screen->Clear({0, 0, 0, 1});
+    for (Camera* camera : cameras) {
+        if (camera->textureSize.x <= 0) {
+            camera->Draw(*screen);
+            continue;
+        }
+        int width = int(camera->textureSize.x), height = int(camera->textureSize.y);
+        auto& target = camera->target;
+        if (!target || target->Width() != width || target->Height() != height)
+            target = std::make_unique<RenderTarget>(width, height);
+        target->Clear({0, 0, 0, 0});
+        camera->Draw(*target);
+    }
+}
+
+}

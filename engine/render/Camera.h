@@ -1,0 +1,42 @@
+// Takes a picture of the scenes each frame: of the screen, or into a texture for the canvas.
+#pragma once
+#include "engine/render/RenderTarget.h"
+#include "engine/render/SceneRenderer.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+class Camera : public Component {
+public:
+    float lens = 60; // vertical angle in degrees
+    float nearPlane = 0.05f, farPlane = 60;
+    int layers = -1;  // a bit for each Object::layer
+    int order = 0;    // of cameras on the screen: later ones draw over earlier ones
+    bool hall = true; // false: behind the things stays what was there, in a texture nothing
+    Vec2 textureSize; // pixels; zero draws on the screen
+
+    Viewpoint View() const;
+    // The last picture of a camera with a texture size; null before the first one and without graphics.
+    Texture* Picture() { return target ? &target->Picture() : nullptr; }
+
+    // Screen points are pixels from the lower left corner of its picture; z is the distance along the view.
+    Vec3 WorldToScreen(Vec3 world) const;
+    Vec3 ScreenToWorld(Vec3 screen) const;
+
+    static const std::vector<Camera*>& Active(); // by order
+    // Cameras begin with Plain quality where the processor does the drawing.
+    static void SetQuality(RenderQuality quality);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    COMPONENT_FIELDS()
+
+private:
+    static void DrawAll();
+    static const bool drawing;
+    void Draw(RenderTarget& picture);
+    Vec2 PictureSize() const;
+    std::unique_ptr<RenderTarget> target;
+};
+
+}

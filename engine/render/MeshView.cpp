@@ -1,0 +1,24 @@
+#include "engine/render/MeshView.h"
+#include "engine/render/GpuMesh.h"
+#include "engine/render/Library.h"
+#include "engine/scene/Object.h"
+
+namespace engine {
+
+DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, castsShadow, reflection)
+REGISTER_COMPONENT(MeshView)
+
+std::span<const char* const> NamesOf(Reflection) {
+    static constexpr const char* kNames[] = {"shown", "hidden", "copy"};
+    return kNames;
+}
+
+void MeshView::Show(const Viewpoint&, std::vector<MeshItem>& meshes, Batch&) {
+    if (!shape) {
+        if (mesh.empty()) return;
+        shape = SharedMesh(mesh);
+    }
+    meshes.push_back({shape.get(), SharedMaterial().get(), Owner().WorldMatrix(), castsShadow, reflection});
+}
+
+}

@@ -1,0 +1,27 @@
+// A ribbon behind a moving object. It starts anew whenever the object is switched on.
+#pragma once
+#include "engine/render/Renderer.h"
+#include "engine/render/Ribbon.h"
+
+namespace engine {
+
+class Trail : public Renderer {
+public:
+    static constexpr int kUpdateOrder = 30; // behind whatever moves the object
+    RibbonLook look;                        // from the object to the trail's end
+    float seconds = 0.5f;
+    float step = 0.05f; // metres between its points
+
+    void OnEnable() override;
+    void OnLateUpdate() override;
+    void Show(const Viewpoint& from, std::vector<MeshItem>& meshes, Batch& quads) override;
+    COMPONENT_FIELDS()
+
+private:
+    // Newest last; drawn from the other end.
+    std::vector<Vec3> points;
+    std::vector<double> times;
+    std::vector<Vec3> drawn;
+};
+
+}
