@@ -22,6 +22,7 @@ public:
     COMPONENT_FIELDS()
 
 protected:
+    explicit Collider(float bounce) : Collider() { this->bounce = bounce; }
     // Adds to `form` in the object's own measure.
     virtual void Describe(PhysicsForm& form) const = 0;
 

@@ -21,7 +21,7 @@ namespace {
 constexpr float kStartDistance = 16; // before the rack centre
 
 struct Options {
-    int count = 500;
+    int count = 300;
     unsigned seed = 1;
     unsigned threads = std::max(1u, std::thread::hardware_concurrency());
     bool json = false;
@@ -181,7 +181,7 @@ double Rounded(double value) { return std::round(value * 1e4) / 1e4; }
 
 Json Summary(std::span<const Thrown> throws) {
     std::array<int, 11> counts{};
-    int splits = 0;
+    int splits = 0, hits = 0;
     double pins = 0, roll = 0;
     std::map<std::string, int> leaves;
     for (const Thrown& thrown : throws) {
@@ -189,7 +189,10 @@ Json Summary(std::span<const Thrown> throws) {
         counts[fallen]++;
         pins += fallen;
         splits += IsSplit(status);
-        roll += thrown.result.hitTime;
+        if (thrown.result.hitTime >= 0) {
+            roll += thrown.result.hitTime;
+            hits++;
+        }
         if (fallen < 10) leaves[LeaveOf(status)]++;
     }
     std::vector<std::pair<std::string, int>> usual(leaves.begin(), leaves.end());
@@ -202,7 +205,7 @@ Json Summary(std::span<const Thrown> throws) {
             {"strikes", Rounded(counts[10] / n)},
             {"mean", Rounded(pins / n)},
             {"splits", Rounded(splits / n)},
-            {"roll", Rounded(roll / n)},
+            {"roll", Rounded(roll / std::max(hits, 1))},
             {"pins", counts},
             {"leaves", left}};
 }
@@ -270,7 +273,7 @@ void Print(const Json& report) {
 }
 
 constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--json]
-Throws N balls of each kind (500) at ten pins and prints strikes, splits, leaves, times and a hash of the final
+Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 )";
 

@@ -1,0 +1,38 @@
+#include "game/simulation/LaneGround.h"
+
+#include "engine/physics/Colliders.h"
+#include "game/simulation/LanePhysics.h"
+
+namespace game {
+
+REGISTER_COMPONENT(LaneGround)
+REGISTER_COMPONENT(DeactivateTrigger)
+DEFINE_FIELDS(LaneGround, length, sideLength)
+
+void LaneGround::OnAwake() {
+    LaneSize size;
+    size.length = length;
+    size.sideLength = sideLength;
+    for (const LaneBox& box : LaneBoxes(size)) {
+        using Use = LaneBox::Use;
+        const engine::Vec3 middle = (box.low + box.high) * 0.5f;
+        const char* name = box.use == Use::Solid ? "solid"
+                           : box.use == Use::Pit ? "pit"
+                           : middle.x < 0        ? "gutter-left"
+                                                 : "gutter-right";
+        engine::Object& object = engine::Object::Create(name, &Owner());
+        object.tag = box.tag;
+        object.SetLocalPosition(middle);
+        object.SetLocalScale(box.high - box.low);
+        auto& collider = object.Add<engine::BoxCollider>();
+        collider.SetBounce(box.bounce);
+        collider.SetTrigger(box.use != Use::Solid);
+        if (box.use == Use::Pit) object.Add<DeactivateTrigger>();
+    }
+}
+
+void DeactivateTrigger::OnTriggerEnter(engine::Object& other) {
+    if (other.tag == "Ball" || other.tag == "Pin") other.SetActive(false);
+}
+
+}
