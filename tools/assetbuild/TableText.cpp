@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 
 #include <fstream>
+#include <iterator>
 #include <sstream>
 
 using engine::Concat;

@@ -5,10 +5,6 @@
 
 namespace game {
 
-namespace {
-constexpr int kLevelCount = 36;
-}
-
 engine::JsonResult GameDataHub::LoadGameData(int tag) {
     engine::JsonResult result;
     VisitTables([&]<class Row>(Table<Row> table) {
@@ -36,9 +32,7 @@ void GameDataHub::Setup() {
 void GameDataHub::LoadLevels() {
     levels.clear();
     for (int i = 0; i < kLevelCount; i++) {
-        char path[32];
-        std::snprintf(path, sizeof path, "LevelConfig/LevelConfig_%03d", i);
-        levels.push_back(LoadResource<LevelConfig>(path));
+        levels.push_back(LoadResource<LevelConfig>(LevelConfigName(i)));
         if (!levels.back()) engine::LogError("Cannot get level config ", i);
     }
 }

@@ -50,7 +50,7 @@ struct EquipItem {
     int exp = 0;
     std::int64_t remainDuration = 0; // seconds; negative: for good
     bool locked = false;
-    EquipQuality quality{};
+    int quality = 0; // an EquipQuality
     int volume = 0, weight = 0, speed = 0, aim = 0, trail = 0;
     EquipAttribute curAttr{};
     int curAttrValue = 0;

@@ -4,6 +4,14 @@
 
 namespace game {
 
+inline constexpr int kLevelCount = 36;
+
+// The asset of a level, such as "LevelConfig/LevelConfig_007".
+inline std::string LevelConfigName(int id) {
+    std::string number = std::to_string(1000 + id);
+    return "LevelConfig/LevelConfig_" + number.substr(1);
+}
+
 // Lengths from the start spot in lane units, speeds for each second, angles in degrees.
 struct ObstacleConfig {
     std::string obstaclePrefab;

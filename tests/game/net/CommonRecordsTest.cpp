@@ -38,7 +38,7 @@ TEST(EquipItem, SortsByQualityLevelIdAndUuid) {
                          {.uuid = "a", .id = 9, .level = 1},
                          {.uuid = "b", .id = 9, .level = 1},
                          {.uuid = "a", .id = 0, .level = 2},
-                         {.uuid = "a", .id = 0, .level = 1, .quality = EquipQuality::C}};
+                         {.uuid = "a", .id = 0, .level = 1, .quality = 1}};
     EXPECT_TRUE(std::is_sorted(std::begin(items), std::end(items)));
     std::swap(items[1], items[2]);
     EXPECT_FALSE(std::is_sorted(std::begin(items), std::end(items)));
