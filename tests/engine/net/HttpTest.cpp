@@ -67,7 +67,7 @@ private:
     std::thread thread;
 };
 
-const HttpReply& WaitFor(const std::shared_ptr<HttpTransfer>& transfer) {
+HttpReply WaitFor(const std::shared_ptr<HttpTransfer>& transfer) {
     while (!transfer->IsDone()) {
         MainThread::RunPosted();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -95,7 +95,7 @@ TEST(Http, PostsAndAnswersOnTheMainThread) {
             EXPECT_TRUE(reply.IsOk());
         });
     EXPECT_FALSE(transfer->IsDone());
-    const HttpReply& reply = WaitFor(transfer);
+    HttpReply reply = WaitFor(transfer);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(reply.body, std::string_view("r\0ply", 5));
     EXPECT_EQ(reply.status, 200);
@@ -122,7 +122,7 @@ TEST(Http, TellsKindsOfFailureApart) {
         if (request.starts_with("GET /big")) return "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x');
         return "";
     });
-    const HttpReply& missing = WaitFor(SendHttp({server.url + "missing"}));
+    HttpReply missing = WaitFor(SendHttp({server.url + "missing"}));
     EXPECT_TRUE(missing.isHttpError);
     EXPECT_FALSE(missing.isNetworkError);
     EXPECT_EQ(missing.status, 404);
@@ -138,7 +138,7 @@ TEST(Http, TellsKindsOfFailureApart) {
         {"not an address"},
     };
     for (const HttpRequest& request : broken) {
-        const HttpReply& reply = WaitFor(SendHttp(request));
+        HttpReply reply = WaitFor(SendHttp(request));
         EXPECT_TRUE(reply.isNetworkError) << request.url;
         EXPECT_FALSE(reply.isHttpError) << request.url;
         EXPECT_NE(reply.error, "") << request.url;

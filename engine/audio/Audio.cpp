@@ -1,0 +1,333 @@
+#include "engine/audio/Audio.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/audio/Vorbis.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+
+namespace engine {
+
+namespace {
+
+using Samples = std::vector<std::int16_t>;
+using namespace std::chrono_literals;
+
+constexpr double kLongestInMemory = 10; // seconds; longer clips are decoded while they play
+constexpr double kChunkSeconds = 0.2;
+constexpr int kChunks = 4;
+constexpr auto kPace = 20ms;
+constexpr int kSilentRate = 44100;
+
+ALenum FormatOf(int channels) { return channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16; }
+
+void FillBuffer(ALuint buffer, const VorbisReader& reader, const Samples& samples) {
+    alBufferData(buffer, FormatOf(reader.Channels()), samples.data(),
+                 ALsizei(samples.size() * sizeof samples[0]), reader.Rate());
+}
+
+}
+
+// Filled in by the audio thread, then constant.
+class AudioClip {
+public:
+    AudioClip(std::string name, std::string file) : name(std::move(name)), file(std::move(file)) {}
+    ~AudioClip() {
+        if (buffer) alDeleteBuffers(1, &buffer);
+    }
+
+    void Decode() {
+        bool isRead = RunGuarded(name.c_str(), [this] {
+            VorbisReader reader(file);
+            isLong = reader.Seconds() > kLongestInMemory;
+            if (isLong) return;
+            Samples samples;
+            reader.Read(samples,
+                        std::size_t(kLongestInMemory + 1) * std::size_t(reader.Rate() * reader.Channels()));
+            alGenBuffers(1, &buffer);
+            FillBuffer(buffer, reader, samples);
+        });
+        if (!isRead || !isLong) file = {};
+        isReady = true;
+    }
+
+    const std::string name;
+    std::string file; // kept for long clips
+    ALuint buffer = 0;
+    bool isLong = false;
+    std::atomic<bool> isReady = false;
+};
+
+struct AudioVoice {
+    std::mutex mutex;
+    std::shared_ptr<AudioClip> clip;
+    bool loops = false;
+    float volume = 1, pitch = 1;
+    std::atomic<bool> isPlaying = false; // from Play until the end has been heard
+
+    ALuint source = 0;
+    bool isStarted = false;
+    std::unique_ptr<VorbisReader> reader; // of a long clip
+    ALuint chunks[kChunks] = {};
+
+    ~AudioVoice() {
+        Halt();
+        if (source) alDeleteSources(1, &source);
+        if (chunks[0]) alDeleteBuffers(kChunks, chunks);
+    }
+
+    void Halt() {
+        isPlaying = isStarted = false;
+        reader.reset();
+        if (!source) return;
+        alSourceStop(source);
+        alSourcei(source, AL_BUFFER, 0);
+    }
+    void Apply() {
+        if (!source) return;
+        alSourcef(source, AL_GAIN, std::max(0.f, volume));
+        alSourcef(source, AL_PITCH, std::max(0.01f, pitch));
+        alSourcei(source, AL_LOOPING, loops && !reader);
+    }
+    void Start() {
+        isStarted = true;
+        if (!source) {
+            alGetError();
+            alGenSources(1, &source);
+            if (alGetError() != AL_NO_ERROR) source = 0;
+            if (!source) return Halt(); // too many at once: this one isn't heard
+            alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+        }
+        if (clip->isLong) {
+            reader = std::make_unique<VorbisReader>(clip->file);
+            if (!chunks[0]) alGenBuffers(kChunks, chunks);
+            for (ALuint chunk : chunks) Queue(chunk);
+        } else {
+            alSourcei(source, AL_BUFFER, ALint(clip->buffer));
+        }
+        Apply();
+        alSourcePlay(source);
+    }
+    void Queue(ALuint chunk) {
+        Samples samples;
+        auto count = std::size_t(kChunkSeconds * reader->Rate()) * std::size_t(reader->Channels());
+        while (!reader->Read(samples, count - samples.size()) && loops && !samples.empty()) reader->Rewind();
+        if (samples.empty()) return;
+        FillBuffer(chunk, *reader, samples);
+        alSourceQueueBuffers(source, 1, &chunk);
+    }
+    // One step of the audio thread.
+    void Serve() {
+        std::lock_guard lock(mutex);
+        if (!isPlaying || !clip->isReady) return;
+        if (!isStarted) return Start();
+        ALint done = 0, queued = 0, state = 0;
+        if (reader) {
+            alGetSourcei(source, AL_BUFFERS_PROCESSED, &done);
+            for (ALuint chunk; done > 0; done--) {
+                alSourceUnqueueBuffers(source, 1, &chunk);
+                Queue(chunk);
+            }
+            alGetSourcei(source, AL_BUFFERS_QUEUED, &queued);
+        }
+        alGetSourcei(source, AL_SOURCE_STATE, &state);
+        if (state == AL_PLAYING || state == AL_PAUSED) return;
+        if (queued) {
+            alSourcePlay(source); // the thread came late
+        } else {
+            Halt();
+        }
+    }
+};
+
+namespace {
+
+class AudioSystem {
+public:
+    static AudioSystem& Get() {
+        static AudioSystem system;
+        return system;
+    }
+    ~AudioSystem() {
+        thread.request_stop();
+        thread.join();
+        clips.clear();
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context);
+        alcCloseDevice(device);
+    }
+
+    void Add(std::shared_ptr<AudioClip> clip) {
+        std::lock_guard lock(mutex);
+        undecoded.push_back(std::move(clip));
+        Wake();
+    }
+    void Add(const std::shared_ptr<AudioVoice>& voice) {
+        std::lock_guard lock(mutex);
+        voices.push_back(voice);
+    }
+    void Play(AudioVoice& voice) {
+        std::lock_guard lock(mutex);
+        voice.isPlaying = true;
+        Wake();
+    }
+    void Pause(bool pause) {
+        isPaused = pause;
+        auto call = alcGetProcAddress(device, pause ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
+        if (call && !renderSilence) reinterpret_cast<LPALCDEVICEPAUSESOFT>(call)(device);
+    }
+
+    std::map<std::string, std::shared_ptr<AudioClip>, std::less<>> clips; // main thread
+
+private:
+    AudioSystem() {
+        if (!device) OpenSilence();
+        context = alcCreateContext(device, renderSilence ? kSilence : nullptr);
+        if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
+        thread = std::jthread([this](std::stop_token stop) { Work(stop); });
+    }
+
+    // A device that plays to nobody, at the pace of the audio thread.
+    void OpenSilence() {
+        LogWarning("There is no sound device: the game runs silent");
+        auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
+            alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        device = open ? open(nullptr) : nullptr;
+        renderSilence =
+            reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    }
+    void RenderSilence(double seconds) {
+        Samples unheard(std::size_t(std::min(seconds, 0.5) * kSilentRate) * 2);
+        if (!isPaused) renderSilence(device, unheard.data(), ALCsizei(unheard.size() / 2));
+    }
+
+    void Wake() {
+        isAwake = true;
+        changed.notify_one();
+    }
+    void Work(std::stop_token stop) {
+        auto last = std::chrono::steady_clock::now();
+        std::vector<std::shared_ptr<AudioVoice>> playing;
+        while (!stop.stop_requested()) {
+            std::shared_ptr<AudioClip> clip;
+            {
+                std::unique_lock lock(mutex);
+                auto woken = [this] { return isAwake; };
+                if (playing.empty()) {
+                    changed.wait(lock, stop, woken);
+                } else {
+                    changed.wait_for(lock, stop, kPace, woken);
+                }
+                std::erase_if(voices, [](auto& voice) { return voice.expired(); });
+                playing.clear();
+                for (auto& weak : voices)
+                    if (auto voice = weak.lock(); voice && voice->isPlaying)
+                        playing.push_back(std::move(voice));
+                if (!undecoded.empty()) {
+                    clip = std::move(undecoded.front());
+                    undecoded.pop_front();
+                }
+                isAwake = !undecoded.empty();
+            }
+            if (clip) clip->Decode();
+            for (auto& voice : playing)
+                if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->isPlaying = false;
+            auto now = std::chrono::steady_clock::now();
+            if (renderSilence) RenderSilence(std::chrono::duration<double>(now - last).count());
+            last = now;
+        }
+    }
+
+    static constexpr ALCint kSilence[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                          ALC_STEREO_SOFT,
+                                          ALC_FORMAT_TYPE_SOFT,
+                                          ALC_SHORT_SOFT,
+                                          ALC_FREQUENCY,
+                                          kSilentRate,
+                                          0};
+    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCcontext* context = nullptr;
+    LPALCRENDERSAMPLESSOFT renderSilence = nullptr; // set when there is no real device
+    std::atomic<bool> isPaused = false;
+
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    bool isAwake = false;
+    std::deque<std::shared_ptr<AudioClip>> undecoded;
+    std::vector<std::weak_ptr<AudioVoice>> voices;
+    std::jthread thread;
+};
+
+}
+
+std::shared_ptr<AudioClip> LoadClip(std::string_view name) {
+    auto& clips = AudioSystem::Get().clips;
+    if (auto found = clips.find(name); found != clips.end()) return found->second;
+    auto file = ReadFile(Assets::PackageFolder() / Concat(name, ".ogg"));
+    if (!file) LogError("No sound is called ", name);
+    return clips[std::string(name)] = file ? MakeClip(std::string(name), std::move(*file)) : nullptr;
+}
+
+std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile) {
+    auto clip = std::make_shared<AudioClip>(std::move(name), std::move(oggFile));
+    AudioSystem::Get().Add(clip);
+    return clip;
+}
+
+const std::string& NameOf(const AudioClip& clip) { return clip.name; }
+
+void PauseAudio(bool paused) { AudioSystem::Get().Pause(paused); }
+
+AudioSource::AudioSource() : voice(std::make_shared<AudioVoice>()) { AudioSystem::Get().Add(voice); }
+
+AudioSource::~AudioSource() { Stop(); }
+
+std::shared_ptr<AudioClip> AudioSource::Clip() const { return voice->clip; }
+
+void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
+    std::lock_guard lock(voice->mutex);
+    voice->Halt();
+    voice->clip = std::move(clip);
+}
+
+bool AudioSource::Loops() const { return voice->loops; }
+
+void AudioSource::SetLoop(bool loop) {
+    std::lock_guard lock(voice->mutex);
+    voice->loops = loop;
+    voice->Apply();
+}
+
+float AudioSource::Volume() const { return voice->volume; }
+
+void AudioSource::SetVolume(float volume) {
+    std::lock_guard lock(voice->mutex);
+    voice->volume = volume;
+    voice->Apply();
+}
+
+void AudioSource::SetPitch(float pitch) {
+    std::lock_guard lock(voice->mutex);
+    voice->pitch = pitch;
+    voice->Apply();
+}
+
+void AudioSource::Play() {
+    Stop();
+    if (voice->clip) AudioSystem::Get().Play(*voice);
+}
+
+void AudioSource::Stop() {
+    std::lock_guard lock(voice->mutex);
+    voice->Halt();
+}
+
+bool AudioSource::IsPlaying() const { return voice->isPlaying; }
+
+}

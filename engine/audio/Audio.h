@@ -1,0 +1,45 @@
+// Sounds. Everything here returns at once: files are decoded on a thread of their own, long ones while they
+// play. Without a sound device all works the same, silently.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class AudioClip;
+struct AudioVoice;
+
+// The sound of the package with this name ("sounds/strike"), the same object each time. Null and logged once
+// when there is none.
+std::shared_ptr<AudioClip> LoadClip(std::string_view name);
+std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile);
+const std::string& NameOf(const AudioClip& clip);
+
+// Plays one clip at a time. Stops when destroyed.
+class AudioSource {
+public:
+    AudioSource();
+    ~AudioSource();
+    AudioSource(const AudioSource&) = delete;
+
+    std::shared_ptr<AudioClip> Clip() const;
+    void SetClip(std::shared_ptr<AudioClip> clip); // stops the one before
+    bool Loops() const;
+    void SetLoop(bool loop);
+    float Volume() const;
+    void SetVolume(float volume); // 1: as recorded
+    void SetPitch(float pitch);   // 2: an octave up, and twice as fast
+
+    void Play(); // from the start
+    void Stop();
+    bool IsPlaying() const;
+
+private:
+    std::shared_ptr<AudioVoice> voice; // shared with the audio thread
+};
+
+// All sound stands still, for as long as the game is in the background.
+void PauseAudio(bool paused);
+
+}
