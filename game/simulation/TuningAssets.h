@@ -111,4 +111,8 @@ struct BowlingPlayDataConfiguration {
            lineLength, PinSolution)
 };
 
+// As the package has them; loaded on the first use. Only the test play changes any.
+GameConfiguration& GameConfig();
+BowlingPlayDataConfiguration& BowlingPlayConfig();
+
 }

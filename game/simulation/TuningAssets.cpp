@@ -1,0 +1,26 @@
+#include "game/simulation/TuningAssets.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "game/core/table/LoadResource.h"
+
+namespace game {
+
+namespace {
+template <class T> T Load(const char* name) {
+    if (auto asset = LoadResource<T>(name)) return *asset;
+    throw engine::Fault(engine::Concat("Missing ", name, " resources"));
+}
+}
+
+GameConfiguration& GameConfig() {
+    static auto config = Load<GameConfiguration>("GameConfiguration");
+    return config;
+}
+
+BowlingPlayDataConfiguration& BowlingPlayConfig() {
+    static auto config = Load<BowlingPlayDataConfiguration>("BowlingPlayDataConfig");
+    return config;
+}
+
+}
