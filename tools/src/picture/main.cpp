@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Layout.h"
@@ -18,8 +19,9 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kUsage = "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
-                               "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane\n";
+constexpr const char* kUsage =
+    "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
+    "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane\n";
 
 struct Request {
     std::string layout, output, language = "English";
@@ -67,12 +69,15 @@ int main(int count, char** words) {
         return 1;
     }
     Clock::SetStepped(true);
+    Camera::SetQuality({}); // also where the processor draws
     Screen::SetSize(request.width, request.height);
     Localization::SetLanguage(request.language);
 
     constexpr float kStep = 1 / 60.f;
-    if (request.layout.starts_with("Scene/")) Scene::Load(request.layout.substr(6), LoadMode::Single);
-    else if (!Instantiate(request.layout)) return 1;
+    if (request.layout.starts_with("Scene/"))
+        Scene::Load(request.layout.substr(6), LoadMode::Single);
+    else if (!Instantiate(request.layout))
+        return 1;
     for (int left = std::max(1, int(request.moment / kStep)); left > 0; left--) {
         Input::NextFrame();
         World::RunFrame(kStep, left == 1);
