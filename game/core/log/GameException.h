@@ -1,0 +1,20 @@
+// Faults of the game's own code: they end the callback that throws them, and the game goes on.
+#pragma once
+#include "engine/base/Guard.h"
+#include "game/net/api/ErrorCode.h"
+
+namespace game {
+
+class GameException : public engine::Fault {
+public:
+    using engine::Fault::Fault;
+};
+
+// A reply whose status the window that asked doesn't handle.
+class NetworkErrorNotHandleException : public GameException {
+public:
+    explicit NetworkErrorNotHandleException(EErrorCode code)
+        : GameException("Network error not handled, errorCode " + NameOf(code)) {}
+};
+
+}

@@ -1,0 +1,91 @@
+#include "game/core/log/GameLog.h"
+
+#include "game/core/util/Extensions.h"
+#include "game/core/util/TypeName.h"
+
+#include <ctime>
+#include <fstream>
+#include <mutex>
+#include <unistd.h>
+
+namespace game {
+
+namespace {
+
+std::mutex mutex;
+std::fstream file;
+std::streamoff readPosition = 0;
+
+// "12345:1:2024/03/05|14:07:09 "
+std::string Prefix() {
+    static std::atomic<int> threads = 0;
+    thread_local const int number = ++threads;
+    std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char time[32];
+    std::strftime(time, sizeof time, "%Y/%m/%d|%H:%M:%S ", &local);
+    return engine::Concat(gettid(), ':', number, ':', time);
+}
+
+void WriteToFile(engine::LogLevel, const std::string& text) {
+    std::string line = Prefix() + text + "\n";
+    std::lock_guard lock(mutex);
+    std::fputs(line.c_str(), stderr);
+    file.seekp(0, std::ios::end);
+    file << line << std::flush;
+}
+
+}
+
+void GameLog::SetFile(const std::filesystem::path& path) {
+    engine::SetLogSink({});
+    std::lock_guard lock(mutex);
+    file.close();
+    file.clear();
+    readPosition = 0;
+    if (path.empty()) return;
+    file.open(path, std::ios::in | std::ios::out | std::ios::trunc);
+    if (!file) engine::LogWarning("The log can't be written to ", path.string());
+    engine::SetLogSink(WriteToFile);
+}
+
+std::vector<std::string> GameLog::GetLogContent() {
+    std::lock_guard lock(mutex);
+    std::vector<std::string> lines;
+    file.clear();
+    file.seekg(readPosition);
+    for (std::string line; std::getline(file, line);) {
+        readPosition += std::streamoff(line.size() + 1);
+        lines.push_back(std::move(line));
+    }
+    file.clear();
+    return lines;
+}
+
+bool GameLog::IsLogTypeAllowed(ELogType type) {
+    ELogType filter = filterLogType;
+    return logEnabled && (type == ELogType::Exception || (filter != ELogType::Exception && type <= filter));
+}
+
+bool GameLog::Passes(ELogType type) {
+    if (type == ELogType::Error) isError = true;
+    return IsLogTypeAllowed(type);
+}
+
+std::string GameLog::Join(const std::vector<Part>& parts) { return ToLongString(parts, " "); }
+
+void GameLog::WriteLine(ELogType type, const std::string& line) {
+    if (!IsLogTypeAllowed(type)) return;
+    engine::WriteLog(type == ELogType::Log       ? engine::LogLevel::Info
+                     : type == ELogType::Warning ? engine::LogLevel::Warning
+                                                 : engine::LogLevel::Error,
+                     line);
+}
+
+void GameLog::LogException(const std::exception& error) {
+    isError = true;
+    WriteLine(ELogType::Exception, TypeName(typeid(error)) + ": " + error.what());
+}
+
+}

@@ -1,0 +1,36 @@
+// Small helpers that the whole game uses.
+#pragma once
+#include "engine/base/Log.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace game {
+
+namespace detail {
+void AppendItem(std::string& out, const std::optional<std::string>& text, std::string_view split);
+std::string FinishLongString(std::string text, std::string_view split, std::size_t count, bool needLen);
+}
+
+// "1 2 3", or "<3|1,2,3>" with the length. An absent item reads "[NULL],"
+template <class T>
+std::string ToLongString(const std::vector<T>& list, std::string_view split, bool needLen = false) {
+    std::string text;
+    for (const T& item : list) {
+        if constexpr (std::is_same_v<T, std::optional<std::string>>) {
+            detail::AppendItem(text, item, split);
+        } else {
+            detail::AppendItem(text, engine::Concat(item), split);
+        }
+    }
+    return detail::FinishLongString(std::move(text), split, list.size(), needLen);
+}
+
+// Calls an optional callback.
+template <class F, class... A> void InvokeIfNotNull(const F& callback, A&&... arguments) {
+    if (callback) callback(std::forward<A>(arguments)...);
+}
+
+}

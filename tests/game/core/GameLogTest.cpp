@@ -1,0 +1,83 @@
+#include "game/core/log/GameLog.h"
+
+#include "game/core/log/GameException.h"
+#include "game/core/util/Extensions.h"
+#include "tests/engine/base/CaughtLog.h"
+#include "tests/engine/base/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using testing::ElementsAre;
+using testing::MatchesRegex;
+
+namespace {
+
+class GameLogTest : public testing::Test {
+protected:
+    ~GameLogTest() override {
+        GameLog::filterLogType = ELogType::Log;
+        GameLog::logEnabled = true;
+    }
+    CaughtLog log;
+};
+
+TEST_F(GameLogTest, JoinsItsParts) {
+    GameLog::Log("Pop all state");
+    GameLog::Log("State", "Push state", 3, 0.5f, true);
+    GameLog::Log(std::string("Tag"), nullptr);
+    GameLog::Log(5, "x");
+    GameLog::LogFormat("{0} decide {1}", "A", 2);
+    EXPECT_EQ(log.infos, "[Pop all state] \n[State] Push state 3 0.5 True\n[Tag] [NULL],\n5 x\nA decide 2\n");
+}
+
+TEST_F(GameLogTest, FiltersByKind) {
+    const ELogType kinds[] = {ELogType::Error, ELogType::Assert, ELogType::Warning, ELogType::Log,
+                              ELogType::Exception};
+    const std::pair<ELogType, std::string> cases[] = {{ELogType::Error, "E...X"},
+                                                      {ELogType::Warning, "EAW.X"},
+                                                      {ELogType::Log, "EAWLX"},
+                                                      {ELogType::Exception, "....X"}};
+    for (auto& [filter, passing] : cases) {
+        GameLog::filterLogType = filter;
+        std::string allowed;
+        for (int i = 0; i < 5; i++) allowed += GameLog::IsLogTypeAllowed(kinds[i]) ? "EAWLX"[i] : '.';
+        EXPECT_EQ(allowed, passing);
+    }
+    GameLog::isError = false;
+    GameLog::LogError("held back");
+    EXPECT_TRUE(GameLog::isError);
+    EXPECT_EQ(log.faults, "");
+    GameLog::LogException(NetworkErrorNotHandleException(EErrorCode::NetworkError));
+    GameLog::filterLogType = ELogType::Log;
+    GameLog::Assert(true);
+    GameLog::Assert(false);
+    EXPECT_EQ(log.faults,
+              "game::NetworkErrorNotHandleException: Network error not handled, errorCode NetworkError\n"
+              "Assertion failed\n");
+}
+
+TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
+    TempFolder folder;
+    for (int start = 0; start < 2; start++) {
+        GameLog::SetFile(folder / "log.txt");
+        GameLog::Log("one");
+        engine::LogInfo("engine");
+        EXPECT_THAT(GameLog::GetLogContent(),
+                    ElementsAre(MatchesRegex(R"([0-9]+:1:[0-9]{4}/[0-9]{2}/[0-9]{2}\|[0-9:]{8} \[one\] )"),
+                                testing::EndsWith(" engine")));
+        GameLog::Log("two");
+        EXPECT_THAT(GameLog::GetLogContent(), ElementsAre(testing::EndsWith("[two] ")));
+        EXPECT_THAT(GameLog::GetLogContent(), ElementsAre());
+    }
+    GameLog::SetFile({});
+}
+
+TEST(Extensions, WriteLists) {
+    EXPECT_EQ(ToLongString(std::vector{1, 2, 3}, ",", true), "<3|1,2,3>");
+    EXPECT_EQ(ToLongString(std::vector{1, 2, 3}, " "), "1 2 3");
+    EXPECT_EQ(ToLongString(std::vector<int>{}, ",", true), "<0|>");
+    EXPECT_EQ(NameOf(EErrorCode(1316)), "1316");
+}
+
+}
