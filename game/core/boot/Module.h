@@ -1,6 +1,8 @@
 // The game's services, one of each type, made and ended at fixed points. Main thread.
 #pragma once
-#include "engine/base/Log.h"
+#include "engine/base/Entity.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/util/FreeLater.h"
 #include "game/core/util/TypeName.h"
 
 #include <memory>
@@ -11,23 +13,28 @@ template <class T> class Module {
 public:
     static T& Create() {
         if (instance) {
-            engine::LogError(SimpleTypeName<T>(), " Module recreated.");
+            GameLog::LogError(SimpleTypeName<T>() + " Module recreated.");
         } else {
-            instance = std::make_unique<T>();
-            engine::LogInfo("Module <color=green> ", SimpleTypeName<T>(), " </color> created");
+            instance = std::make_shared<T>();
+            GameLog::Log("Module <color=green> " + SimpleTypeName<T>() + " </color> created");
         }
         return *instance;
     }
+    // Calls its Dispose(), if it has one. The memory stays until the frame has ended, so a module may be
+    // destroyed from within one of its own methods; handles to it are empty at once.
     static void Destroy() {
         if (!instance) return;
         engine::LogInfo("Module <color=yellow> ", SimpleTypeName<T>(), " </color> destroyed");
-        instance.reset();
+        if constexpr (requires(T& module) { module.Dispose(); })
+            engine::RunGuarded("module", [] { instance->Dispose(); });
+        if constexpr (std::is_base_of_v<engine::Entity, T>) instance->Expire();
+        FreeLater(std::exchange(instance, nullptr));
     }
     // Null before Create and after Destroy.
     static T* Instance() { return instance.get(); }
 
 private:
-    static inline std::unique_ptr<T> instance;
+    static inline std::shared_ptr<T> instance;
 };
 
 }

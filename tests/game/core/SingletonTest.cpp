@@ -1,0 +1,67 @@
+#include "game/core/boot/Singleton.h"
+#include "game/core/boot/Module.h"
+
+#include "engine/base/MainThread.h"
+#include "tests/engine/base/CaughtLog.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+
+namespace {
+
+std::string story;
+
+struct Keeper : engine::Entity {
+    ~Keeper() override { story += "freed "; }
+    void Dispose() { story += Module<Keeper>::Instance() == this ? "disposed " : "? "; }
+    void EndItself() {
+        engine::Handle<Keeper> handle(this);
+        Module<Keeper>::Destroy();
+        story += handle ? "? " : "gone ";
+        coins++; // its memory is still there
+    }
+    int coins = 0;
+};
+
+TEST(Module, LivesFromCreateToDestroy) {
+    CaughtLog log;
+    story.clear();
+    Module<Keeper>::Destroy();
+    EXPECT_EQ(Module<Keeper>::Instance(), nullptr);
+    Keeper& keeper = Module<Keeper>::Create();
+    EXPECT_EQ(&Module<Keeper>::Create(), &keeper);
+    EXPECT_EQ(log.faults, "[Keeper Module recreated.] \n");
+    keeper.EndItself();
+    EXPECT_EQ(Module<Keeper>::Instance(), nullptr);
+    engine::MainThread::RunPosted();
+    EXPECT_EQ(story, "disposed gone freed ");
+    EXPECT_EQ(log.infos, "[Module <color=green> Keeper </color> created] \n"
+                         "Module <color=yellow> Keeper </color> destroyed\n");
+}
+
+class Sounds : public MonoSingleton<Sounds> {
+public:
+    void OnCreated() override { made++; }
+    static inline int made = 0;
+};
+
+TEST(MonoSingleton, KeepsTheFirst) {
+    CaughtLog log;
+    Sounds& first = Sounds::Instance();
+    EXPECT_THAT(first.Owner().name, testing::StartsWith("Singleton of "));
+    engine::Object& other = engine::Object::Create("other");
+    other.Add<Sounds>();
+    EXPECT_EQ(other.Get<Sounds>(), nullptr);
+    EXPECT_TRUE(other.IsAlive());
+    EXPECT_EQ(&Sounds::Instance(), &first);
+    EXPECT_EQ(Sounds::made, 1);
+    EXPECT_THAT(log.faults, testing::HasSubstr("Already exist singleton instance"));
+
+    Destroy(first.Owner());
+    EXPECT_NE(&Sounds::Instance(), &first);
+    EXPECT_EQ(Sounds::made, 2);
+    engine::World::Quit();
+}
+
+}
