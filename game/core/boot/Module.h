@@ -1,6 +1,7 @@
 // The game's services, one of each type, made and ended at fixed points. Main thread.
 #pragma once
 #include "engine/base/Entity.h"
+#include "engine/base/Guard.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/TypeName.h"

@@ -1,0 +1,222 @@
+#include "game/core/state/StateManager.h"
+
+#include "game/core/log/GameException.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/util/FreeLater.h"
+#include "game/core/util/TypeName.h"
+
+#include <strings.h>
+
+namespace game {
+
+namespace {
+
+constexpr const char* kTag = "State";
+
+struct IgnoringCase {
+    bool operator()(const std::string& a, const std::string& b) const {
+        return strcasecmp(a.c_str(), b.c_str()) < 0;
+    }
+};
+using Factories = std::map<std::string, std::shared_ptr<StateBase> (*)(), IgnoringCase>;
+Factories& AllFactories() {
+    static Factories factories;
+    return factories;
+}
+
+std::string Yellow(const std::string& text) { return "<color=yellow>" + text + "</color>"; }
+
+}
+
+bool detail::RegisterState(std::string fullName, std::shared_ptr<StateBase> (*create)()) {
+    return AllFactories().emplace(std::move(fullName), create).second;
+}
+
+const std::string& StateBase::Name() const {
+    if (name.empty()) {
+        name = TypeName(typeid(*this));
+        name.erase(0, name.rfind(':') + 1);
+    }
+    return name;
+}
+
+void StateBase::Enter() {
+    GameLog::Log(kTag, Yellow(Name()) + " enter");
+    OnEnter();
+}
+
+void StateBase::Exit() {
+    GameLog::Log(kTag, Yellow(Name()) + " exit");
+    OnExit();
+}
+
+void StateBase::Resume() {
+    GameLog::Log(kTag, Yellow(Name()) + " resume");
+    OnResume();
+}
+
+void StateBase::Overlap(StateBase& newState) {
+    GameLog::Log(kTag, Yellow(Name()) + " overlaped by " + Yellow(newState.Name()));
+    OnOverlap(newState);
+}
+
+void StateBase::Clear() {
+    changeToState.clear();
+    popToState.clear();
+    pushNewState.clear();
+}
+
+StateManager::~StateManager() { Dispose(); }
+
+void StateManager::Dispose() {
+    while (!stack.empty()) {
+        State top = stack.back();
+        engine::RunGuarded("state exit", [&] { top->Exit(); });
+        Remove(top);
+    }
+    for (auto& [name, state] : std::exchange(cache, {})) {
+        state->Expire();
+        FreeLater(state);
+    }
+}
+
+StateBase* StateManager::GetStackState(std::string_view name) const {
+    auto found =
+        std::find_if(stack.rbegin(), stack.rend(), [&](auto& state) { return state->IsState(name); });
+    return found == stack.rend() ? nullptr : found->get();
+}
+
+StateManager::State StateManager::CreateState(const std::string& name) const {
+    std::string fullName = statesRoot + "." + name;
+    auto found = AllFactories().find(fullName);
+    if (found == AllFactories().end()) throw GameException("Unknow state type " + Yellow(fullName));
+    State state = found->second();
+    state->stateOwner = owner;
+    return state;
+}
+
+StateManager::State StateManager::GetState(const std::string& name) const {
+    auto cached = cache.find(name);
+    return cached == cache.end() ? CreateState(name) : cached->second;
+}
+
+void StateManager::CacheState(const std::string& name) {
+    if (cache.contains(name)) throw GameException("Already cache state " + name);
+    cache[name] = CreateState(name);
+    GameLog::Log(kTag, "Cache state " + name);
+}
+
+void StateManager::UncacheState(const std::string& name) {
+    if (cache.erase(name)) GameLog::Log(kTag, "Uncache state " + name);
+}
+
+bool StateManager::Holds(const State& state) const {
+    return std::find(stack.begin(), stack.end(), state) != stack.end();
+}
+
+void StateManager::Remove(const State& state) {
+    std::erase(stack, state);
+    bool isCached =
+        std::any_of(cache.begin(), cache.end(), [&](auto& entry) { return entry.second == state; });
+    if (isCached) return;
+    state->Expire();
+    FreeLater(state);
+}
+
+void StateManager::Update() {
+    auto walked = stack;
+    for (auto state = walked.rbegin(); state != walked.rend(); ++state)
+        if (Holds(*state)) (*state)->Update();
+    if (stack.empty()) return;
+
+    const State top = stack.back();
+    auto decide = [&](const char* what, const std::string& request) {
+        GameLog::Log(kTag, top->Name() + what + request);
+        return request; // a copy: the state may clear its own
+    };
+    if (!top->changeToState.empty()) {
+        ChangeState(decide(" decide change to state ", top->changeToState));
+    } else if (!top->popToState.empty()) {
+        PopToState(decide(" decide pop to state ", top->popToState));
+    } else if (!top->pushNewState.empty()) {
+        PushState(decide(" decide push new state ", top->pushNewState));
+    }
+    for (auto& state : stack) state->Clear();
+}
+
+void StateManager::ChangeState(const std::string& name) {
+    State old = stack.empty() ? nullptr : stack.back();
+    State next = GetState(name);
+    GameLog::Log(kTag, "Change state " + (old ? old->Name() : "Empty") + " ==> " + name);
+    if (old && next->IsState(old->Name())) throw GameException("Change to a same state " + name);
+    if (old) {
+        engine::RunGuarded("state exit", [&] { old->Exit(); });
+        std::erase(stack, old);
+    }
+    stack.push_back(next);
+    next->param = old ? old->param : std::any();
+    try {
+        next->Enter();
+    } catch (const std::exception& error) {
+        Remove(next);
+        if (old) {
+            engine::RunGuarded("state enter", [&] { old->Enter(); });
+            stack.push_back(old);
+        }
+        GameLog::LogError("Change to state " + Yellow(name) + " error " + error.what());
+        return;
+    }
+    if (old && !Holds(old)) Remove(old);
+}
+
+void StateManager::PushState(const std::string& name) {
+    State old = stack.empty() ? nullptr : stack.back();
+    State next = GetState(name);
+    GameLog::Log(kTag, "Push state " + name);
+    if (old) {
+        if (old->IsState(next->Name()))
+            throw GameException("push state is same as current top state " + name);
+        old->Overlap(*next);
+    }
+    stack.push_back(next);
+    try {
+        next->Enter();
+    } catch (const std::exception& error) {
+        Remove(next);
+        if (old && Holds(old)) old->Resume();
+        GameLog::LogError("Push state " + Yellow(name) + " error. " + error.what());
+    }
+}
+
+void StateManager::PopState() {
+    GameLog::Log("Pop state " + (stack.empty() ? "Null" : stack.back()->Name()));
+    if (stack.empty()) throw GameException("Pop empty state");
+    State old = stack.back();
+    engine::RunGuarded("state exit", [&] { old->Exit(); });
+    Remove(old);
+    if (!stack.empty()) stack.back()->Resume();
+}
+
+void StateManager::PopToState(std::string_view name) {
+    GameLog::Log("Pop to state " + std::string(name));
+    const std::string wanted(name); // may belong to a state that leaves
+    bool hasPopped = false;
+    while (!stack.empty() && !stack.back()->IsState(wanted)) {
+        State top = stack.back();
+        engine::RunGuarded("state exit", [&] { top->Exit(); });
+        Remove(top);
+        hasPopped = true;
+    }
+    if (hasPopped && !stack.empty()) stack.back()->Resume();
+}
+
+void StateManager::PopAllState() {
+    GameLog::Log("Pop all state");
+    while (!stack.empty()) {
+        State top = stack.back();
+        engine::RunGuarded("state exit", [&] { top->Exit(); });
+        Remove(top);
+    }
+}
+
+}

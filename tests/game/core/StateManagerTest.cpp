@@ -1,0 +1,155 @@
+#include "game/core/state/StateManager.h"
+
+#include "engine/base/MainThread.h"
+#include "game/core/log/GameException.h"
+#include "tests/engine/base/CaughtLog.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using testing::HasSubstr;
+
+namespace test_states {
+
+std::string story;
+std::function<void(StateBase&)> onEnter, onUpdate;
+
+class Told : public StateBase {
+public:
+    ~Told() override { story += "~" + Name().substr(0, 1); }
+    int visits = 0;
+
+protected:
+    void OnEnter() override {
+        Tell('+');
+        visits++;
+        if (onEnter) onEnter(*this);
+    }
+    void OnUpdate() override {
+        Tell('.');
+        if (onUpdate) onUpdate(*this);
+    }
+    void OnExit() override { Tell('-'); }
+    void OnOverlap(StateBase& over) override { story += Name() + "<" + over.Name() + " "; }
+    void OnResume() override { Tell('^'); }
+
+private:
+    void Tell(char what) { story += Name() + what + " "; }
+};
+class A : public Told {};
+class B : public Told {};
+class C : public Told {};
+REGISTER_STATE("Test", A)
+REGISTER_STATE("Test", B)
+REGISTER_STATE("Test", C)
+
+class StateManagerTest : public testing::Test {
+protected:
+    StateManagerTest() {
+        states.statesRoot = "Test";
+        Steps();
+    }
+    ~StateManagerTest() override {
+        onEnter = onUpdate = nullptr;
+        states.Dispose();
+        engine::MainThread::RunPosted();
+    }
+    // What has been told since, without who was freed.
+    std::string Steps() {
+        engine::MainThread::RunPosted();
+        std::string steps = std::exchange(story, {});
+        for (const char* freed : {"~A", "~B", "~C"})
+            while (steps.find(freed) != steps.npos) steps.erase(steps.find(freed), 2);
+        return steps;
+    }
+    CaughtLog log;
+    StateOwner owner;
+    StateManager states{&owner};
+};
+
+TEST_F(StateManagerTest, PushesAndPops) {
+    states.PushState("A");
+    states.PushState("b"); // case doesn't matter
+    states.PushState("C");
+    EXPECT_EQ(states.CurrentState()->owner(), &owner);
+    EXPECT_EQ(Steps(), "A+ A<B B+ B<C C+ ");
+    states.PopToState("C");
+    EXPECT_EQ(Steps(), "");
+    states.PopToState("A");
+    EXPECT_EQ(Steps(), "C- B- A^ ");
+    states.PushState("B");
+    states.PopState();
+    EXPECT_EQ(Steps(), "A<B B+ B- A^ ");
+    states.PushState("B");
+    Steps();
+    states.PopToState("nowhere");
+    EXPECT_EQ(Steps(), "B- A- ");
+    EXPECT_THROW(states.PopState(), GameException);
+    EXPECT_THROW(states.PushState("D"), GameException);
+    EXPECT_THAT(log.infos,
+                HasSubstr("[State] <color=yellow>A</color> overlaped by <color=yellow>B</color>\n"));
+}
+
+TEST_F(StateManagerTest, FollowsOneRequestOfTheTopAfterAllHaveUpdated) {
+    states.PushState("A");
+    states.PushState("B");
+    states.GetStackState("A")->pushNewState = "C"; // not on top: lost
+    states.GetStackState("B")->param = 7;
+    Steps();
+    onUpdate = [](StateBase& state) {
+        if (state.IsState("B")) state.changeToState = state.pushNewState = "C";
+    };
+    states.Update();
+    EXPECT_EQ(Steps(), "B. A. B- C+ ");
+    EXPECT_EQ(std::any_cast<int>(states.CurrentState()->param), 7);
+    states.Update();
+    EXPECT_EQ(Steps(), "C. A. ");
+    EXPECT_THROW(states.PushState("C"), GameException);
+}
+
+TEST_F(StateManagerTest, GoesBackWhenAStateFailsToEnter) {
+    onEnter = [](StateBase& state) {
+        if (state.IsState("B")) throw std::runtime_error("no lane");
+    };
+    states.PushState("A");
+    states.PushState("B");
+    EXPECT_EQ(Steps(), "A+ A<B B+ A^ ");
+    states.CurrentState()->changeToState = "B";
+    states.Update();
+    EXPECT_EQ(Steps(), "A. A- B+ A+ ");
+    EXPECT_EQ(states.CurrentStateName(), "A");
+    EXPECT_THAT(log.faults, HasSubstr("Push state <color=yellow>B</color> error. no lane"));
+}
+
+TEST_F(StateManagerTest, KeepsCachedStates) {
+    states.CacheState("A");
+    EXPECT_THROW(states.CacheState("A"), GameException);
+    for (int i = 0; i < 2; i++) {
+        states.PushState("A");
+        states.PopAllState();
+        engine::MainThread::RunPosted();
+    }
+    states.PushState("A");
+    EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 3);
+}
+
+TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
+    states.PushState("A");
+    states.PushState("B");
+    states.PushState("C");
+    Steps();
+    onUpdate = [&](StateBase& state) {
+        engine::Handle<StateBase> self(state);
+        states.PopToState("A");
+        EXPECT_FALSE(self);
+        EXPECT_EQ(state.Name(), "C") << "its memory stays while it runs";
+        onUpdate = nullptr;
+    };
+    states.Update();
+    EXPECT_EQ(Steps(), "C. C- B- A^ A. ");
+    onUpdate = [&](StateBase&) { states.Dispose(); };
+    states.Update();
+    EXPECT_EQ(Steps(), "A. A- ");
+}
+
+}
