@@ -1,0 +1,90 @@
+#include "game/core/settings/Preferences.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/ImageFile.h"
+#include "engine/base/Culture.h"
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "engine/base/Localization.h"
+#include "game/core/boot/Module.h"
+#include "game/core/util/Random.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::Preferences {
+
+namespace Settings = engine::Settings;
+
+namespace {
+
+constexpr const char* kLanguage = "default_language";
+constexpr const char* kCharacter = "character_id";
+
+struct SerialFacebookInfo {
+    std::string facebookId, facebookName;
+    std::vector<int> avatarData; // the bytes of a PNG file
+    int textureWidth = 0, textureHeight = 0;
+    FIELDS(facebookId, facebookName, avatarData, textureWidth, textureHeight)
+};
+
+std::filesystem::path FacebookFile() { return engine::Assets::WritableFolder() / "fb_info.meta"; }
+
+}
+
+void VolumePreference::operator=(float value) const { Preference::operator=(std::clamp(value, 0.f, 1.f)); }
+
+std::string LanguagePreference::Get() const {
+    std::string saved = Settings::GetString(kLanguage);
+    if (!saved.empty()) return saved;
+    std::string supported = engine::Localization::DeviceLanguage();
+    if (supported.empty()) return supported; // the texts aren't there yet
+    GameLog::Log("device language " + engine::Culture::DeviceLanguage() + " supported language " + supported);
+    Settings::SetString(kLanguage, supported);
+    return supported;
+}
+
+void LanguagePreference::operator=(std::string_view language) const {
+    if (language.empty()) return;
+    Settings::SetString(kLanguage, language);
+    engine::Localization::SetLanguage(language);
+}
+
+int characterId() {
+    int saved = Settings::GetInt(kCharacter, -1);
+    if (saved >= 0) return saved;
+    auto* keeper = Module<UserInfoKeeper>::Instance();
+    bool isChoice = keeper && !keeper->characterIds.empty();
+    int drawn =
+        isChoice ? keeper->characterIds[std::size_t(RandomBelow(int(keeper->characterIds.size())))] : 0;
+    Settings::SetInt(kCharacter, drawn);
+    Settings::Save();
+    return drawn;
+}
+
+void ResetMatchCountAndAdCount() {
+    for (auto* count : {&FunCount, &TournamentCount, &MainLadderCount, &ActiviteAdCount03, &ActiviteAdCount09,
+                        &ActiviteAdCount20, &ActiviteAdCount})
+        *count = 0;
+}
+
+void CacheFacebookInfo(const std::string& id, const std::string& name, const engine::ImageData& avatar) {
+    SerialFacebookInfo info{id, name, {}, avatar.width, avatar.height};
+    for (unsigned char byte : engine::EncodePng(avatar)) info.avatarData.push_back(byte);
+    engine::WriteFile(FacebookFile(), engine::WriteJson(info));
+}
+
+bool LoadLocalFacebookInfo() {
+    std::optional<std::string> text = engine::ReadFile(FacebookFile());
+    if (!text) return false;
+    SerialFacebookInfo info;
+    if (auto result = engine::ReadJson(*text, info); !result) {
+        engine::LogError(FacebookFile().string(), ": ", result.error);
+        return false;
+    }
+    facebookId = info.facebookId;
+    facebookName = info.facebookName;
+    std::string png(info.avatarData.begin(), info.avatarData.end());
+    avatarTexture = engine::DecodeImage(png).value_or(engine::ImageData{});
+    return true;
+}
+
+}

@@ -1,0 +1,12 @@
+#include "game/core/util/Random.h"
+
+#include <random>
+
+namespace game {
+
+int RandomBelow(int count) {
+    thread_local std::mt19937 generator(std::random_device{}());
+    return count > 1 ? std::uniform_int_distribution(0, count - 1)(generator) : 0;
+}
+
+}
