@@ -53,6 +53,7 @@ void Component::End() {
         RunGuarded(type->name, [this] { OnDisable(); });
     }
     if (awoken) RunGuarded(type->name, [this] { OnDestroy(); });
+    RunGuarded(type->name, [this] { OnDetach(); });
     StopTasksOf(*this);
     Expire();
 }

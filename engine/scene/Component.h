@@ -34,6 +34,8 @@ public:
     void SetEnabled(bool enable);
     bool IsActive() const { return live; } // enabled, on an active object
 
+    virtual void OnAttach() {}   // when added, also to an object that isn't active yet
+    virtual void OnTreeMove() {} // its object has another parent, or another place among the siblings
     virtual void OnAwake() {}
     virtual void OnEnable() {}
     virtual void OnStart() {}
@@ -45,6 +47,7 @@ public:
     virtual void OnTriggerEnter(Object& /*other*/) {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
+    virtual void OnDetach() {} // the last, also for one that never awoke
     virtual void OnPause(bool /*paused*/) {}
     virtual void OnFocus(bool /*focused*/) {}
     virtual void OnQuit() {}

@@ -166,6 +166,8 @@ void LayoutFields::operator()(const char* name, Vec4& value) {
         value = {n[0], n[0], n[0], n[0]};
     else if (count == 2)
         value = {n[0], n[1], n[0], n[1]};
+    else if (count == 3)
+        value = {n[0], n[1], n[2], n[1]};
     else
         value = {n[0], n[1], n[2], n[3]};
 }

@@ -47,6 +47,7 @@ void Object::Attach(std::unique_ptr<Object> object, Object* newParent, Scene* ne
     attached.scene = newParent ? nullptr : newScene;
     attached.Siblings().push_back(std::move(object));
     attached.Dirty();
+    attached.TellTreeMove();
     attached.RefreshActive();
 }
 
@@ -87,6 +88,12 @@ void Object::SetSiblingIndex(int index) {
     else
         std::rotate(at + to, at + from, at + from + 1);
     Dirty();
+    TellTreeMove();
+}
+
+void Object::TellTreeMove() {
+    for (std::size_t i = 0; i < components.size(); i++)
+        RunGuarded(components[i]->Type().name, [&] { components[i]->OnTreeMove(); });
 }
 
 Object* Object::Find(std::string_view path) const {
@@ -141,6 +148,7 @@ Component& Object::Add(const ComponentType& type) {
     added.owner = this;
     added.type = &type;
     components.push_back(std::move(component));
+    RunGuarded(type.name, [&] { added.OnAttach(); });
     added.Awake();
     added.ApplyActive();
     return added;

@@ -106,6 +106,7 @@ private:
     std::vector<std::unique_ptr<Object>>& Siblings();
     std::unique_ptr<Object> Detach();
     static void Attach(std::unique_ptr<Object> object, Object* newParent, Scene* newScene);
+    void TellTreeMove();
     void RefreshActive();
     void MarkActive(bool parentActive, std::vector<Handle<Component>>& changed);
     void End();

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
@@ -11,6 +12,7 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/GlyphAtlas.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -70,13 +72,14 @@ int main(int count, char** words) {
     }
     Clock::SetStepped(true);
     Camera::SetQuality({}); // also where the processor draws
+    Glyphs::SetSynchronous(true);
     Screen::SetSize(request.width, request.height);
     Localization::SetLanguage(request.language);
 
     constexpr float kStep = 1 / 60.f;
     if (request.layout.starts_with("Scene/"))
         Scene::Load(request.layout.substr(6), LoadMode::Single);
-    else if (!Instantiate(request.layout))
+    else if (!Instantiate(request.layout, &Canvas::Main().Owner()))
         return 1;
     for (int left = std::max(1, int(request.moment / kStep)); left > 0; left--) {
         Input::NextFrame();

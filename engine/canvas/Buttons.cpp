@@ -1,0 +1,62 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Toggle.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(Button)
+
+void Button::Click() {
+    if (!IsInteractable()) return;
+    ClickSound();
+    clicked.Raise();
+}
+
+REGISTER_COMPONENT(ToggleGroup)
+DEFINE_FIELDS(ToggleGroup, canBeOff)
+REGISTER_COMPONENT(Toggle)
+DEFINE_DERIVED_FIELDS(Toggle, Control, on, onSprite, offSprite, whenOn, whenOff, group)
+
+void Toggle::OnAwake() {
+    if (!group) group = Owner().GetInParents<ToggleGroup>();
+    if (on && group) {
+        if (group->current)
+            on = false;
+        else
+            group->current = *this;
+    }
+    Show();
+    Control::OnAwake();
+}
+
+void Toggle::Click() {
+    if (!IsInteractable() || (on && group && !group->canBeOff)) return;
+    ClickSound();
+    Set(!on);
+}
+
+void Toggle::Set(bool newState, bool raises) {
+    if (on == newState) return;
+    on = newState;
+    Show();
+    Handle<Toggle> self(*this), former;
+    if (group) {
+        former = group->current;
+        if (on)
+            group->current = *this;
+        else if (former == self)
+            group->current.Reset();
+    }
+    if (on && former && !(former == self)) former->Set(false, raises);
+    if (self && raises) changed.Raise(on);
+}
+
+void Toggle::Show() {
+    const std::string& sprite = on ? onSprite : offSprite;
+    auto* image = dynamic_cast<Image*>(GetRect().graphic);
+    if (image && !sprite.empty()) image->SetSprite(sprite);
+    if (whenOn) whenOn->SetActive(on);
+    if (whenOff) whenOff->SetActive(!on);
+}
+
+}

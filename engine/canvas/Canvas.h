@@ -1,0 +1,38 @@
+// The root of an interface: a rectangle over the whole screen, scaled so that 1080 by 1920 units are always
+// in sight. A wide screen makes it wider, a tall one higher: what has its place in the design goes into a
+// centred 1080 column, backgrounds run to the edges.
+#pragma once
+#include "engine/canvas/RectTransform.h"
+
+namespace engine {
+
+class RenderTarget;
+
+class Canvas final : public Component {
+public:
+    static constexpr Vec2 kDesignSize{1080, 1920};
+    static constexpr float kUnitsPerWorld = 192; // canvas units to one of the world's
+
+    COMPONENT_FIELDS()
+    int order = 0; // higher ones lie on top; among equals the later one
+
+    static Canvas& Main();                // for what brings none of its own; made on the first use
+    float Scale() const { return scale; } // pixels to a canvas unit
+    Vec3 FromScreen(Vec2 pixels) const;   // world places on the canvas; pixels from the lower left
+    Vec2 ToScreen(Vec3 worldPoint) const;
+
+    // From the back to the front.
+    static const std::vector<Canvas*>& All();
+    static void DrawAll(RenderTarget& target);
+
+    void OnAttach() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void FollowScreen();
+
+private:
+    float scale = 1;
+    Vec2 screen;
+};
+
+}

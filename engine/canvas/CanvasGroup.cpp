@@ -1,0 +1,10 @@
+#include "engine/canvas/CanvasGroup.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(CanvasGroup)
+DEFINE_FIELDS(CanvasGroup, alpha, tone, interactable, blocksTouches)
+REGISTER_COMPONENT(Mask)
+DEFINE_FIELDS(Mask, shaped, showsGraphic)
+
+}

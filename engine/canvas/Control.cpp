@@ -1,0 +1,85 @@
+#include "engine/canvas/Control.h"
+
+#include "engine/canvas/Image.h"
+#include "engine/tween/Tween.h"
+
+namespace engine {
+
+DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses)
+
+namespace {
+constexpr float kPressSeconds = 0.08f;
+constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f;
+
+ControlLook Mix(const ControlLook& a, const ControlLook& b, float t) {
+    return {Lerp(a.brightness, b.brightness, t), Lerp(a.tone, b.tone, t), Lerp(a.scale, b.scale, t),
+            Lerp(a.contentDrop, b.contentDrop, t)};
+}
+}
+
+void Control::OnAttach() { RectTransform::Of(Owner()).control = this; }
+void Control::OnDetach() { Owner().rect->control = nullptr; }
+
+void Control::OnDisable() {
+    pressed = hovered = false;
+    ShowState(0);
+}
+
+void Control::SetInteractable(bool reacts) {
+    if (interactable == reacts) return;
+    interactable = reacts;
+    pressed = pressed && reacts;
+    ShowState(0);
+}
+
+void Control::OnPress(const CanvasTouch&) {
+    pressed = interactable;
+    ShowState(kPressSeconds);
+}
+void Control::OnRelease(const CanvasTouch&) {
+    pressed = false;
+    ShowState(kPressSeconds);
+}
+void Control::OnHover(bool over) {
+    hovered = over;
+    ShowState(kPressSeconds);
+}
+
+void Control::ClickSound() {
+    if (clickSound) RunGuarded("click sound", clickSound);
+}
+
+void Control::ShowState(float seconds) {
+    auto* image = dynamic_cast<Image*>(GetRect().graphic);
+    std::string sprite = image ? image->SpriteName() : "";
+    if (sprite != downSprite && sprite != disabledSprite) plainSprite = sprite; // changed by others
+    sprite = plainSprite;
+
+    ControlLook to;
+    if (!interactable) {
+        if (disabledSprite.empty())
+            to.tone = 1;
+        else
+            sprite = disabledSprite;
+    } else if (pressed && presses) {
+        to.scale = kPressedScale;
+        to.contentDrop = drop;
+        if (downSprite.empty())
+            to.brightness = kPressedLight;
+        else
+            sprite = downSprite;
+    } else if (hovered && presses) {
+        to.brightness = kHoverLight;
+    }
+    if (image && !sprite.empty()) image->SetSprite(sprite);
+
+    change.Kill();
+    if (seconds <= 0)
+        look = to;
+    else
+        change = Tween::Number(*this, 0, 1, seconds, [this, from = look, to](float part) {
+                     look = Mix(from, to, part);
+                 }).SetRealTime();
+}
+
+}

@@ -1,0 +1,28 @@
+// Something seen on a canvas. One for each object.
+#pragma once
+#include "engine/canvas/RectTransform.h"
+
+namespace engine {
+
+class Painter;
+
+class Graphic : public Component {
+public:
+    Color color;
+    float tone = 0;        // 1 is grey
+    bool touchable = true; // touches end here instead of going to what lies behind
+
+    RectTransform& GetRect() const { return *Owner().rect; }
+    void SetAlpha(float alpha) { color.a = alpha; }
+    virtual void Draw(Painter& painter) = 0;
+    virtual Rect DrawnArea() { return GetRect().LocalRect(); } // at least what Draw covers
+    virtual float Preferred(int axis) { return Along(GetRect().Size(), axis); }
+
+    COMPONENT_FIELDS()
+    void OnAttach() override;
+    void OnDetach() override;
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+}

@@ -1,0 +1,150 @@
+#include "engine/canvas/Image.h"
+
+#include "engine/canvas/Painter.h"
+#include "engine/render/Library.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(Image)
+
+std::span<const char* const> NamesOf(FillFrom) {
+    static const char* const names[] = {"left", "right", "bottom", "top"};
+    return names;
+}
+
+void Image::VisitFields(FieldVisitor& visitor) {
+    std::string name = sprite;
+    visitor("sprite", name);
+    SetSprite(name);
+    visitor("fill", fill);
+    visitor("fillFrom", fillFrom);
+    visitor("flipped", flipped);
+    visitor("shine", shine);
+    visitor("shineWidth", shineWidth);
+    Graphic::VisitFields(visitor);
+}
+
+void Image::SetSprite(std::string_view name) {
+    if (name == sprite) return;
+    sprite = name;
+    texture = nullptr;
+    source.clear();
+    size = {};
+    slice = {};
+    if (!name.empty()) {
+        const Assets::Sprite& found = Assets::FindSprite(name);
+        source = found.image;
+        uv = found.uv;
+        size = found.size;
+        slice = found.slice;
+        if (found.missing) texture = SharedTexture({});
+    }
+    GetRect().MarkLayout();
+}
+
+void Image::SetTexture(std::shared_ptr<Texture> picture, const Rect& part) {
+    sprite.clear();
+    source.clear();
+    texture = std::move(picture);
+    uv = part;
+    slice = {};
+    size = texture ? Vec2{float(texture->Width()), float(texture->Height())} * part.Size() : Vec2{};
+    GetRect().MarkLayout();
+}
+
+void Image::SetNativeSize() { GetRect().SetSize(size); }
+
+void Image::OnAwake() {
+    if (size.x <= 0 || size.y <= 0) return;
+    RectTransform& rect = GetRect();
+    Vec2 now = rect.Size();
+    bool isFixed[] = {rect.AnchorMin().x == rect.AnchorMax().x, rect.AnchorMin().y == rect.AnchorMax().y};
+    bool needsWidth = isFixed[0] && now.x == 0, needsHeight = isFixed[1] && now.y == 0;
+    if (needsWidth && needsHeight)
+        now = size;
+    else if (needsWidth)
+        now.x = now.y * size.x / size.y;
+    else if (needsHeight)
+        now.y = now.x * size.y / size.x;
+    rect.SetSize(now);
+}
+
+float Image::Preferred(int axis) {
+    return texture || !source.empty() ? Along(size, axis) : Graphic::Preferred(axis);
+}
+
+namespace {
+
+// One of up to three parts of an axis, from the left or the top.
+struct Cell {
+    float from, to, uvFrom, uvTo;
+};
+struct Cells {
+    std::array<Cell, 3> cells;
+    int count = 0;
+    const Cell* begin() const { return cells.data(); }
+    const Cell* end() const { return cells.data() + count; }
+};
+
+// `low` and `high` keep their size; only what lies between `from` and `to` is seen.
+Cells Cut(float length, float native, float low, float high, float scale, float from, float to) {
+    const float places[] = {0, low * scale, length - high * scale, length};
+    const float uvs[] = {0, native > 0 ? low / native : 0, native > 0 ? 1 - high / native : 1, 1};
+    Cells cells;
+    for (int i = 0; i < 3; i++) {
+        float a = places[i], b = places[i + 1], seenFrom = std::max(a, from), seenTo = std::min(b, to);
+        if (seenTo <= seenFrom) continue;
+        auto uvAt = [&](float place) { return Lerp(uvs[i], uvs[i + 1], (place - a) / (b - a)); };
+        cells.cells[std::size_t(cells.count++)] = {seenFrom, seenTo, uvAt(seenFrom), uvAt(seenTo)};
+    }
+    return cells;
+}
+
+}
+
+void Image::Draw(Painter& painter) {
+    if (!texture && !source.empty()) texture = SharedTexture(source);
+    Rect place = GetRect().LocalRect();
+    float scale = 1; // of edges that don't fit
+    if (float edges = slice.left + slice.right; edges > place.width) scale = place.width / edges;
+    if (float edges = slice.top + slice.bottom; edges > place.height)
+        scale = std::min(scale, place.height / edges);
+
+    float seen = Clamp01(fill);
+    Vec2 from, to = place.Size();
+    if (fillFrom == FillFrom::Left) to.x *= seen;
+    if (fillFrom == FillFrom::Right) from.x = to.x * (1 - seen);
+    if (fillFrom == FillFrom::Top) to.y *= seen;
+    if (fillFrom == FillFrom::Bottom) from.y = to.y * (1 - seen);
+    Cells columns = Cut(place.width, size.x, slice.left, slice.right, scale, from.x, to.x);
+    Cells rows = Cut(place.height, size.y, slice.top, slice.bottom, scale, from.y, to.y);
+    int count = columns.count * rows.count;
+    if (!count) return;
+
+    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, count) : painter.batch.Quads(count);
+    std::uint32_t packed = painter.Pack(color);
+    bool shines = shine > 0 && shine < 1;
+    for (const Cell& row : rows)
+        for (const Cell& column : columns) {
+            auto corner = [&](float x, float y, float u, float v) {
+                Vec2 local{place.x + x, place.y + place.height - y};
+                painter.Set(*vertex, local, {uv.x + uv.width * (flipped ? 1 - u : u), uv.y + uv.height * v},
+                            packed);
+                if (shines) vertex->shine = ShineAt({x / place.width, y / place.height});
+                vertex++;
+            };
+            corner(column.from, row.to, column.uvFrom, row.uvTo);
+            corner(column.from, row.from, column.uvFrom, row.uvFrom);
+            corner(column.to, row.from, column.uvTo, row.uvFrom);
+            corner(column.to, row.to, column.uvTo, row.uvTo);
+        }
+}
+
+// The band leans, and starts and ends outside.
+float Image::ShineAt(Vec2 part) const {
+    constexpr float kLean = 0.25f;
+    float half = shineWidth / 2, along = part.x + kLean * part.y;
+    return (along - Lerp(-half, 1 + kLean + half, shine)) / half;
+}
+
+}

@@ -1,0 +1,35 @@
+// What graphics draw with: a batch, the place of the current object, and what the groups above it change.
+#pragma once
+#include "engine/render/Batch.h"
+
+namespace engine {
+
+class Painter {
+public:
+    explicit Painter(Batch& batch) : batch(batch) {}
+
+    Batch& batch;
+    // From the object's own units to the canvas.
+    Vec2 origin, right{1, 0}, up{0, 1};
+    float alpha = 1;
+    float brightness = 1; // above 1 the object is drawn again, as added light
+    std::uint8_t tone = 0, glow = 0;
+
+    Vec3 At(Vec2 local) const {
+        return {origin.x + right.x * local.x + up.x * local.y, origin.y + right.y * local.x + up.y * local.y,
+                0};
+    }
+    std::uint32_t Pack(const Color& color) const {
+        float light = std::min(brightness, 1.f);
+        return PackColor({color.r * light, color.g * light, color.b * light, color.a * alpha});
+    }
+    void Set(BatchVertex& vertex, Vec2 local, Vec2 uv, std::uint32_t color) const {
+        vertex.position = At(local);
+        vertex.uv = uv;
+        vertex.color = color;
+        vertex.tone = tone;
+        vertex.glow = glow;
+    }
+};
+
+}

@@ -1,0 +1,144 @@
+#include "engine/canvas/ScrollView.h"
+
+#include "engine/base/Clock.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(ScrollView)
+DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, content)
+
+namespace {
+constexpr float kSlowDown = 0.135f; // of the speed that is left after a second
+constexpr float kReturnRate = 12;   // of what hangs over, each second
+constexpr float kCatchSpeed = 60;   // units a second: a touch only stops what is faster
+constexpr float kWheelStep = 120;
+}
+
+ScrollView::Span ScrollView::SpanOf(int axis) const {
+    if (!content) return {0, 0};
+    Rect outer = Owner().rect->LocalRect(), inner = content->LocalRect();
+    Vec2 place = content->Owner().LocalPosition().XY();
+    float hidden = Along(inner.Size(), axis) - Along(outer.Size(), axis);
+    return {hidden, Along(place, axis) + Along(inner.Min(), axis) - Along(outer.Min(), axis)};
+}
+
+Vec2 ScrollView::Position() const {
+    Vec2 position;
+    for (int axis : {0, 1}) {
+        Span span = SpanOf(axis);
+        Along(position, axis) = span.hidden > 0 ? -span.offset / span.hidden : float(axis);
+    }
+    return position;
+}
+
+void ScrollView::SetPosition(Vec2 normalized) {
+    setFrame = Clock::FrameCount();
+    Vec2 by;
+    for (int axis : {0, 1}) {
+        Span span = SpanOf(axis);
+        if (span.hidden > 0) Along(by, axis) = -Along(normalized, axis) * span.hidden - span.offset;
+    }
+    Move(by);
+    Raise();
+}
+
+float ScrollView::Overhang(int axis) const {
+    Span span = SpanOf(axis);
+    // Short content lies at the top and on the left.
+    if (span.hidden <= 0) return (axis ? -span.hidden : 0) - span.offset;
+    return std::clamp(span.offset, -span.hidden, 0.f) - span.offset;
+}
+
+void ScrollView::Move(Vec2 by) {
+    if (content && by != Vec2{}) content->SetAnchoredPosition(content->AnchoredPosition() + by);
+}
+
+void ScrollView::Raise() {
+    Vec2 now = Position();
+    if (now == last) return;
+    last = now;
+    if (moved.HasListeners()) moved.Raise(now);
+}
+
+void ScrollView::OnLateUpdate() {
+    float seconds = Clock::RealDelta();
+    if (!content || seconds <= 0) return;
+    if (!dragged && setFrame != Clock::FrameCount()) {
+        Vec2 by;
+        for (int axis : {0, 1}) {
+            float overhang = Overhang(axis);
+            float& speed = Along(velocity, axis);
+            if (std::abs(overhang) > 0.01f) {
+                speed = 0;
+                Along(by, axis) = elastic ? overhang * (1 - std::exp(-kReturnRate * seconds)) : overhang;
+                if (std::abs(overhang) < 0.5f) Along(by, axis) = overhang;
+            } else {
+                speed = inertia ? speed * std::pow(kSlowDown, seconds) : 0;
+                if (std::abs(speed) < 1) speed = 0;
+                Along(by, axis) = speed * seconds;
+            }
+        }
+        Move(by);
+    }
+    Raise();
+}
+
+void ScrollView::OnDisable() {
+    dragged = false;
+    velocity = {};
+}
+
+bool ScrollView::TakesDrag(Vec2 way) const {
+    return std::abs(way.x) > std::abs(way.y) ? horizontal : vertical;
+}
+
+bool ScrollView::Catches() {
+    bool moves = velocity.Length() > kCatchSpeed;
+    velocity = {};
+    return moves;
+}
+
+void ScrollView::OnDragBegin(const CanvasTouch& touch) {
+    dragged = true;
+    velocity = {};
+    grabbed = Owner().ToLocal(touch.place).XY();
+    start = content ? content->AnchoredPosition() : Vec2{};
+    dragBegan.Raise();
+}
+
+void ScrollView::OnDrag(const CanvasTouch& touch) {
+    if (!content || !dragged) return;
+    Vec2 before = content->AnchoredPosition(), way = Owner().ToLocal(touch.place).XY() - grabbed;
+    Move(start + Vec2{horizontal ? way.x : 0, vertical ? way.y : 0} - before);
+    for (int axis : {0, 1}) {
+        // Beyond its end the content follows more and more slowly, and never further than its window.
+        float overhang = Overhang(axis), room = Along(Owner().rect->Size(), axis);
+        if (overhang == 0 || room <= 0) continue;
+        float over = std::abs(overhang), kept = elastic ? room * (1 - 1 / (over * 0.55f / room + 1)) : 0;
+        Vec2 back;
+        Along(back, axis) = std::copysign(over - kept, overhang);
+        Move(back);
+    }
+    if (float seconds = Clock::RealDelta(); seconds > 0) {
+        Vec2 speed = (content->AnchoredPosition() - before) / seconds;
+        velocity = Lerp(velocity, speed, std::min(1.f, seconds * 10));
+    }
+}
+
+void ScrollView::OnDragEnd(const CanvasTouch&) {
+    dragged = false;
+    dragEnded.Raise();
+}
+
+void ScrollView::OnWheel(float steps) {
+    velocity = {};
+    int axis = vertical ? 1 : 0;
+    Vec2 by;
+    Along(by, axis) = (axis ? -steps : steps) * kWheelStep;
+    Move(by);
+    Vec2 back;
+    Along(back, axis) = Overhang(axis);
+    Move(back);
+}
+
+}

@@ -1,0 +1,30 @@
+// A value between two ends, set by touch, or only shown: a bar.
+#pragma once
+#include "engine/canvas/Control.h"
+
+namespace engine {
+
+class Slider final : public Control {
+public:
+    Event<float> changed;
+    float Value() const { return value; }
+    void Set(float newValue, bool raises = true); // clamped; the value that it has raises nothing
+    void SetRange(float newMin, float newMax);
+
+    COMPONENT_FIELDS()
+    void OnAwake() override;
+    bool TakesPress() const override { return !readOnly; }
+    bool TakesDrag(Vec2 way) const override { return !readOnly && std::abs(way.x) >= std::abs(way.y); }
+    void OnPress(const CanvasTouch& touch) override;
+    void OnDrag(const CanvasTouch& touch) override { Follow(touch); }
+
+private:
+    void Follow(const CanvasTouch& touch);
+    void Show();
+
+    float value = 0, min = 0, max = 1;
+    bool whole = false, readOnly = false;
+    Handle<RectTransform> fill, knob; // inside the track that they run along
+};
+
+}

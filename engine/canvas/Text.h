@@ -1,0 +1,44 @@
+// A text by term or as it stands. What doesn't fit its rectangle shrinks to 75 %, then wraps. On an axis
+// without a size the text lies about the rectangle's anchor as it is aligned.
+#pragma once
+#include "engine/canvas/Graphic.h"
+#include "engine/text/TextLayout.h"
+
+namespace engine {
+
+std::span<const char* const> NamesOf(TextAlign);
+std::span<const char* const> NamesOf(TextAnchor);
+std::span<const char* const> NamesOf(TextWrap);
+
+class Text final : public Graphic {
+public:
+    const std::string& Shown() const { return text; }
+    void SetText(std::string_view shown); // as it stands, in every language
+    void SetKey(std::string_view term);
+    // A term too: languages may need another one. Gives outline and shadow to a style without.
+    void SetMaterial(std::string_view term);
+
+    const TextStyle& Style() const { return style; } // its colour is that of the graphic
+    void SetStyle(const TextStyle& newStyle);
+    TextLayout& Layout();      // as it is drawn
+    Vec2 ToLayout(Vec2 local); // from the object's own units to the layout's
+    std::optional<TextLink> LinkAt(Vec3 worldPoint);
+
+    COMPONENT_FIELDS()
+    void OnAttach() override;
+    void Draw(Painter& painter) override;
+    Rect DrawnArea() override;
+    float Preferred(int axis) override;
+
+private:
+    void Localize();
+    Vec2 Corner(); // of the layout's box
+
+    std::string text, key, material;
+    TextStyle style{
+        .align = TextAlign::Center, .anchor = TextAnchor::Middle, .wrap = TextWrap::Late, .minScale = 0.75f};
+    TextLayout layout;
+    bool styled = false; // the layout has the current style
+};
+
+}

@@ -1,0 +1,41 @@
+// On or off. Those of one group take turns. Setting the state that it already has raises nothing.
+#pragma once
+#include "engine/canvas/Control.h"
+
+namespace engine {
+
+class ToggleGroup;
+
+class Toggle final : public Control {
+public:
+    Event<bool> changed;
+    bool IsOn() const { return on; }
+    void Set(bool newState, bool raises = true);
+    void Click();
+
+    COMPONENT_FIELDS()
+    void OnAwake() override;
+    void OnClick(const CanvasTouch&) override { Click(); }
+
+private:
+    void Show();
+
+    bool on = false;
+    std::string onSprite, offSprite;
+    Handle<Object> whenOn, whenOff; // seen only in that state
+    Handle<ToggleGroup> group;      // without one named, the nearest above
+};
+
+// At most one of its toggles is on. A click can't switch off the last one unless `canBeOff`.
+class ToggleGroup final : public Component {
+public:
+    COMPONENT_FIELDS()
+    bool canBeOff = false;
+    Toggle* Current() const { return current.Get(); }
+
+private:
+    friend class Toggle;
+    Handle<Toggle> current;
+};
+
+}

@@ -1,0 +1,183 @@
+#include "engine/canvas/TouchTarget.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Graphic.h"
+#include "engine/canvas/InputField.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(TouchArea)
+DEFINE_FIELDS(TouchArea, takesHold, takesDrag)
+
+namespace CanvasInput {
+
+Event<> backPressed;
+
+namespace {
+
+constexpr float kDragStart = 20; // canvas units
+constexpr double kHoldSeconds = 0.5;
+
+// A finger that went down on the interface.
+struct Finger {
+    CanvasTouch touch;
+    Handle<Canvas> canvas;
+    Handle<Object> hit;
+    Handle<TouchTarget> pressed, dragged;
+    double since = 0;
+    bool passedStart = false, over = false;
+};
+std::vector<std::shared_ptr<Finger>> fingers;
+Handle<TouchTarget> hovered;
+
+Object* HitBelow(const RectTransform& rect, Vec3 place) {
+    auto isOn = [](auto* part) { return part && part->IsActive(); };
+    if (isOn(rect.group) && !rect.group->blocksTouches) return nullptr;
+    bool contains = (isOn(rect.mask) || isOn(rect.graphic)) && rect.Contains(place);
+    if (isOn(rect.mask) && !contains) return nullptr;
+    auto& children = rect.Owner().Children();
+    for (std::size_t i = children.size(); i-- > 0;)
+        if (children[i]->IsActive() && children[i]->rect)
+            if (Object* hit = HitBelow(*children[i]->rect, place)) return hit;
+    return isOn(rect.graphic) && rect.graphic->touchable && contains ? &rect.Owner() : nullptr;
+}
+
+Object* Hit(Vec2 pixels, Canvas*& canvas) {
+    auto& all = Canvas::All();
+    for (std::size_t i = all.size(); i-- > 0;) {
+        canvas = all[i];
+        if (Object* hit = HitBelow(*canvas->Owner().rect, canvas->FromScreen(pixels))) return hit;
+    }
+    return nullptr;
+}
+
+template <class F> TouchTarget* Nearest(const Object* object, F&& takes) {
+    for (; object; object = object->Parent())
+        for (auto& component : object->Components())
+            if (auto* target = dynamic_cast<TouchTarget*>(component.get()))
+                if (target->IsActive() && takes(*target)) return target;
+    return nullptr;
+}
+
+bool IsInteractable(const Object* object) {
+    for (; object; object = object->Parent())
+        if (CanvasGroup* group = object->rect ? object->rect->group : nullptr)
+            if (group->IsActive() && !group->interactable) return false;
+    return true;
+}
+
+template <class A>
+void Tell(Handle<TouchTarget>& target, void (TouchTarget::*method)(A), const std::type_identity_t<A>& what) {
+    if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
+}
+
+void Press(const Touch& touch) {
+    Canvas* canvas = nullptr;
+    Object* hit = Hit(touch.position, canvas);
+    if (!hit) return;
+    auto finger = std::make_shared<Finger>();
+    finger->canvas = canvas;
+    finger->hit = hit;
+    finger->since = Clock::RealTime();
+    finger->touch.finger = touch.finger;
+    finger->touch.scale = canvas->Scale();
+    finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
+    TouchTarget* target = Nearest(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
+    if (target && target->TakesPress() && IsInteractable(&target->Owner())) finger->pressed = target;
+    fingers.push_back(finger);
+    Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
+}
+
+void Follow(Finger& finger, const Touch& touch) {
+    finger.touch.place = finger.canvas->FromScreen(touch.position);
+    finger.touch.moved = touch.delta / finger.touch.scale;
+    if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+    Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
+    if (!finger.passedStart && way.Length() > kDragStart) {
+        finger.passedStart = true;
+        TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
+        if (!target || !IsInteractable(&target->Owner())) return;
+        finger.dragged = target;
+        if (finger.pressed.Get() != target) {
+            Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
+            finger.pressed.Reset();
+        }
+        Tell(finger.dragged, &TouchTarget::OnDragBegin, finger.touch);
+        Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+    } else if (!finger.passedStart && finger.pressed && finger.pressed->TakesHold() &&
+               Clock::RealTime() - finger.since >= kHoldSeconds) {
+        finger.passedStart = true;
+        Handle<TouchTarget> target = std::exchange(finger.pressed, {});
+        Tell(target, &TouchTarget::OnHold, finger.touch);
+        Tell(target, &TouchTarget::OnRelease, finger.touch);
+    }
+}
+
+void Release(Finger& finger, bool clicks, Vec2 pixels) {
+    Tell(finger.dragged, &TouchTarget::OnDragEnd, finger.touch);
+    if (clicks && finger.pressed && !finger.dragged) {
+        Canvas* canvas = nullptr;
+        Object* hit = Hit(pixels, canvas);
+        TouchTarget* target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+        if (target && target == finger.pressed.Get())
+            Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
+    }
+    Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
+}
+
+void Hover() {
+    Canvas* canvas = nullptr;
+    Object* hit = Input::HasPointer() && Input::Touches().empty() ? Hit(Input::Pointer(), canvas) : nullptr;
+    TouchTarget* target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    if (target != hovered.Get()) {
+        Tell(hovered, &TouchTarget::OnHover, false);
+        hovered = target;
+        Tell(hovered, &TouchTarget::OnHover, true);
+    }
+    if (Input::Wheel() == 0) return;
+    Handle<TouchTarget> scrolled = Nearest(hit, [](auto& t) { return t.TakesDrag({0, 1}); });
+    Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
+}
+
+void Route() {
+    std::erase_if(fingers, [](auto& finger) { return finger->over; });
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.phase == TouchPhase::Began) Press(touch);
+        for (std::size_t i = 0; i < fingers.size(); i++) {
+            std::shared_ptr<Finger> finger = fingers[i]; // listeners may cancel all touches
+            if (finger->touch.finger != touch.finger || touch.phase == TouchPhase::Began) continue;
+            if (finger->canvas) Follow(*finger, touch);
+            if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
+            finger->over = true;
+            Release(*finger, touch.phase == TouchPhase::Ended, touch.position);
+        }
+    }
+    Hover();
+    for (const KeyPress& press : Input::Keys())
+        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) backPressed.Raise();
+}
+
+const bool registered = (World::AddStep(Phase::Events, "touches", Route), true);
+
+}
+
+Object* ObjectAt(Vec2 pixels) {
+    Canvas* canvas = nullptr;
+    return Hit(pixels, canvas);
+}
+
+bool BeganOnInterface(int finger) {
+    return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });
+}
+
+void CancelTouches() {
+    for (auto& finger : std::exchange(fingers, {})) Release(*finger, false, {});
+}
+
+}
+
+}

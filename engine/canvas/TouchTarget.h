@@ -1,0 +1,66 @@
+// Touches on the interface. A touch goes to the topmost touchable graphic under it, and from there to the
+// nearest target above that takes it: once for the press, and for a drag as soon as it has moved far enough.
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/canvas/RectTransform.h"
+
+namespace engine {
+
+struct CanvasTouch {
+    int finger = 0;
+    Vec3 place, start; // on the canvas, in the world
+    Vec2 moved;        // since the last frame, in canvas units
+    float scale = 1;   // pixels to a canvas unit
+};
+
+class TouchTarget : public Component {
+public:
+    virtual bool TakesPress() const { return true; }
+    virtual bool TakesHold() const { return false; }
+    virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
+
+    // Asked of all targets above a touch that begins: one that moves may stop and keep the touch to itself.
+    virtual bool Catches() { return false; }
+
+    virtual void OnPress(const CanvasTouch&) {}
+    virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over
+    virtual void OnClick(const CanvasTouch&) {}   // released where it was pressed; before OnRelease
+    virtual void OnHold(const CanvasTouch&) {}    // pressed for half a second; no click follows
+    virtual void OnDragBegin(const CanvasTouch&) {}
+    virtual void OnDrag(const CanvasTouch&) {}
+    virtual void OnDragEnd(const CanvasTouch&) {}
+    virtual void OnHover(bool /*over*/) {} // by a mouse
+    virtual void OnWheel(float /*steps*/) {}
+};
+
+// For all that is touched without being a control.
+class TouchArea final : public TouchTarget {
+public:
+    Event<const CanvasTouch&> pressed, released, clicked, held, dragBegan, dragged, dragEnded;
+    bool takesHold = false, takesDrag = false;
+
+    COMPONENT_FIELDS()
+    bool TakesHold() const override { return takesHold; }
+    bool TakesDrag(Vec2) const override { return takesDrag; }
+    void OnPress(const CanvasTouch& touch) override { pressed.Raise(touch); }
+    void OnRelease(const CanvasTouch& touch) override { released.Raise(touch); }
+    void OnClick(const CanvasTouch& touch) override { clicked.Raise(touch); }
+    void OnHold(const CanvasTouch& touch) override { held.Raise(touch); }
+    void OnDragBegin(const CanvasTouch& touch) override { dragBegan.Raise(touch); }
+    void OnDrag(const CanvasTouch& touch) override { dragged.Raise(touch); }
+    void OnDragEnd(const CanvasTouch& touch) override { dragEnded.Raise(touch); }
+};
+
+namespace CanvasInput {
+
+// The topmost touchable object there; null where the game lies open.
+Object* ObjectAt(Vec2 pixels);
+inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
+bool BeganOnInterface(int finger); // of a touch that is still down, or ends in this frame
+void CancelTouches();              // lets go of everything, without clicks
+
+extern Event<> backPressed; // unless a text is being typed
+
+}
+
+}

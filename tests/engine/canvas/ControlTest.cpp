@@ -1,0 +1,189 @@
+#include "CanvasTest.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
+    Object& page = Build("<box anchor='fill'><image name='back' anchor='fill' color='well'>"
+                         "<button name='a'/></image><box name='cover'><image size='50'/></box></box>");
+    Button& button = page.FindDeep("a")->Need<Button>();
+    int clicks = 0;
+    std::string sounds;
+    button.clicked.Connect(&button, [&] { clicks++; });
+    button.clickSound = [&] { sounds += clicks ? "late" : "click"; };
+    Vec2 center = CenterOf(button.Owner()), side = center + Vec2{100, 0};
+    Tap(center);
+    EXPECT_EQ(clicks, 0) << "covered";
+    Tap(side);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(sounds, "click");
+    EXPECT_TRUE(CanvasInput::IsOverInterface(center));
+
+    auto& group = page.Find("cover")->Add<CanvasGroup>();
+    group.blocksTouches = false;
+    Tap(center);
+    EXPECT_EQ(clicks, 2);
+    auto& above = page.Find("back")->Add<CanvasGroup>();
+    above.interactable = false;
+    Tap(side);
+    above.interactable = true;
+    button.SetInteractable(false);
+    Tap(side);
+    EXPECT_EQ(clicks, 2);
+    button.SetInteractable(true);
+
+    Input::Press(0, side);
+    Frame();
+    EXPECT_TRUE(CanvasInput::BeganOnInterface(0));
+    Frame(1);
+    EXPECT_GT(button.Look().contentDrop, 0);
+    Input::Move(0, {1, 1});
+    Frame();
+    Input::Release(0, {1, 1});
+    Frame();
+    EXPECT_EQ(clicks, 2) << "released elsewhere";
+    page.SetActive(false);
+    EXPECT_FALSE(CanvasInput::IsOverInterface(center));
+}
+
+TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
+    Object& row = Build("<row size='900 100'><ToggleGroup/><tab name='a' on='true'/><tab name='b'/></row>");
+    std::vector<std::string> story;
+    for (const char* name : {"a", "b"}) {
+        Toggle& toggle = row.Find(name)->Need<Toggle>();
+        toggle.changed.Connect(
+            &toggle, [&story, name](bool on) { story.push_back(name + std::string(on ? "+" : "-")); });
+    }
+    Toggle &a = row.Find("a")->Need<Toggle>(), &b = row.Find("b")->Need<Toggle>();
+    a.Set(true);
+    Tap(CenterOf(a.Owner())); // the last one stays on
+    EXPECT_TRUE(story.empty());
+    Tap(CenterOf(b.Owner()));
+    EXPECT_THAT(story, ElementsAre("a-", "b+"));
+    EXPECT_EQ(row.Need<ToggleGroup>().Current(), &b);
+}
+
+TEST_F(CanvasTest, SlidersFollowTheFinger) {
+    Object& object = Build("<slider size='416 44' max='10' whole='true'/>");
+    Slider& slider = object.Need<Slider>();
+    std::vector<float> values;
+    slider.changed.Connect(&slider, [&](float value) { values.push_back(value); });
+    Vec2 center = CenterOf(object);
+    Input::Press(0, center);
+    Frame();
+    for (float x : {43.f, 79.f, 500.f}) {
+        Input::Move(0, center + Vec2{x, 0});
+        Frame();
+    }
+    EXPECT_THAT(values, ElementsAre(5, 6, 7, 10));
+    EXPECT_EQ(object.FindDeep("fill")->rect->Size().x, 400);
+    slider.Set(10);
+    slider.Set(99);
+    EXPECT_EQ(values.size(), 4u);
+}
+
+TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
+    Object& object = Build("<scroll size='400 300' spacing='0'><button name='a' size='400 200'/>"
+                           "<box size='400 500'/></scroll>");
+    ScrollView& scroll = object.Need<ScrollView>();
+    Button& button = object.FindDeep("a")->Need<Button>();
+    int clicks = 0, drags = 0;
+    button.clicked.Connect(&button, [&] { clicks++; });
+    scroll.dragBegan.Connect(&scroll, [&] { drags++; });
+    EXPECT_FLOAT_EQ(scroll.Position().y, 1);
+
+    Vec2 center = CenterOf(button.Owner());
+    auto drag = [&](Vec2 way) {
+        Input::Press(0, center);
+        Frame();
+        for (int i = 1; i <= 10; i++) {
+            Input::Move(0, center + way * (float(i) / 10));
+            Frame();
+        }
+        for (int i = 0; i < 10; i++) Frame(); // held still
+        Input::Release(0, center + way);
+        Frame();
+    };
+    drag({0, 200});
+    EXPECT_NEAR(scroll.Position().y, 0.6, 0.01) << "it follows from where the drag was noticed";
+    EXPECT_EQ(drags, 1);
+    drag({15, 0});
+    EXPECT_EQ(clicks, 0) << "the button has moved away";
+    scroll.SetPosition({0, 1});
+    drag({200, 0});
+    EXPECT_EQ(drags, 1) << "only up and down";
+    EXPECT_EQ(clicks, 0);
+    Tap(center);
+    EXPECT_EQ(clicks, 1);
+
+    scroll.SetPosition({0, -0.02f});
+    EXPECT_NEAR(scroll.Position().y, -0.02, 1e-5);
+    for (int i = 0; i < 100; i++) Frame();
+    EXPECT_NEAR(scroll.Position().y, 0, 1e-4) << "goes back by itself";
+    Vec2 below = CenterOf(object) - Vec2{0, 400};
+    EXPECT_FALSE(CanvasInput::IsOverInterface(below)) << "what the mask hides takes no touches";
+}
+
+TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
+    Object& object = Build("<input limit='6' text='Name'/>");
+    InputField& field = object.Need<InputField>();
+    std::vector<std::string> story;
+    field.changed.Connect(&field, [&](const std::string& value) { story.push_back(value); });
+    field.ended.Connect(&field, [&](const std::string& value) { story.push_back("end " + value); });
+    field.validate = [](const std::u16string&, std::size_t, char16_t unit) {
+        return unit == u'x' ? u'\0' : unit;
+    };
+    EXPECT_TRUE(object.Find("hint")->IsActive());
+    Tap(CenterOf(object));
+    ASSERT_EQ(InputField::Focused(), &field);
+    Input::Type("axb");
+    Frame();
+    EXPECT_FALSE(object.Find("hint")->IsActive());
+    Input::Type("\xF0\x9F\x98\x80"); // two units
+    Input::PressKey({Key::Left});
+    Input::PressKey({Key::Backspace});
+    Frame();
+    Input::Type("cdef");
+    Frame();
+    EXPECT_EQ(field.Value(), "acde\xF0\x9F\x98\x80");
+    Input::PressKey({Key::A, false, true});
+    Input::Type("");
+    Frame();
+    Input::Type("z");
+    Frame();
+    Input::PressKey({Key::Back});
+    Frame();
+    EXPECT_FALSE(InputField::Focused());
+    EXPECT_THAT(story, ElementsAre("ab", "a\xF0\x9F\x98\x80", "acde\xF0\x9F\x98\x80", "z", "end z"));
+    field.Set("z");
+    EXPECT_EQ(story.size(), 5u);
+
+    field.validate = [](const std::u16string&, std::size_t, char16_t unit) {
+        return unit >= 0xd800 && unit < 0xe000 ? u'\0' : unit;
+    };
+    field.Focus();
+    Input::Type("\xF0\x9F\x98\x80y");
+    Frame();
+    EXPECT_EQ(field.Value(), "zy") << "no half characters";
+    field.EndEdit();
+}
+
+TEST_F(CanvasTest, TheBackKeyEndsTypingFirst) {
+    Object& object = Build("<input/>");
+    int backs = 0;
+    Subscription listening = CanvasInput::backPressed.Add([&] { backs++; });
+    object.Need<InputField>().Focus();
+    for (int expected : {0, 1}) {
+        Input::PressKey({Key::Back});
+        Frame();
+        EXPECT_EQ(backs, expected);
+    }
+}
