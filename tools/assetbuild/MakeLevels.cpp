@@ -27,7 +27,7 @@ struct Obstacle {
 };
 
 ObstacleConfig Build(const Obstacle& obstacle) {
-    return {.obstaclePrefab = "Obstacle/" + obstacle.kind,
+    return {.obstaclePrefab = "Prefab/Obstacle/" + obstacle.kind,
             .xpos = obstacle.x,
             .zpos = obstacle.z,
             .rotate = obstacle.turn != 0,

@@ -1,5 +1,5 @@
-// The files that the game works with, and every shared picture by what it shows. A picture that isn't there is the
-// grey checker, and logged.
+// The files that the game works with, and every shared picture by what it shows. A picture that isn't there
+// is the grey checker, and logged.
 #pragma once
 #include "engine/assets/Assets.h"
 #include "game/data/tables/MatchTables.h"

@@ -22,6 +22,7 @@ protected:
     ~TableFolder() override {
         Module<GameDataHub>::Destroy();
         engine::SetLogSink({});
+        engine::Assets::SetFolders(package, writable);
         std::filesystem::remove_all(folder);
     }
     void WriteText(const std::string& table, const std::string& text) {
@@ -31,6 +32,8 @@ protected:
         WriteText(table, engine::WriteJson(rows));
     }
 
+    std::filesystem::path package = engine::Assets::PackageFolder(),
+                          writable = engine::Assets::WritableFolder();
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / engine::Concat("lanecrest-tables-", getpid());
     std::vector<std::string> errors;

@@ -1,0 +1,108 @@
+#include "game/data/ContentChecker.h"
+
+#include <numeric>
+
+namespace game {
+
+namespace {
+
+constexpr int kTopLevel = 5;
+constexpr int kTestBall = 0, kTestPins = 30, kAnimatedBall = 70;
+// Models of these ids stand in a way of their own.
+constexpr int kTurnedModels[] = {54, 57, 65, 71, 72};
+
+int Top(int show, const std::vector<int>& steps) { return std::accumulate(steps.begin(), steps.end(), show); }
+
+void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalConfigData& config,
+               int clubBonus) {
+    std::size_t steps = std::size_t(ball.maxLevel - ball.baseLevel);
+    check.Expect(ball.maxLevel <= kTopLevel, "maxLevel is above 5");
+    for (auto* list : {&ball.lvlupWeight, &ball.lvlupSpeed, &ball.lvlupSize, &ball.lvlupTrail, &ball.lvlupNum,
+                       &ball.lvlupCoin})
+        check.Expect(list->size() == steps, "a lvlup list doesn't have one entry for each level step");
+    struct Scale {
+        const char* name;
+        int top, least, most;
+    };
+    for (auto [name, top, least, most] :
+         {Scale{"weight", Top(ball.weightShow, ball.lvlupWeight), config.minWeight, config.maxWeight},
+          {"speed", Top(ball.speedShow, ball.lvlupSpeed), config.minSpeed, config.maxSpeed},
+          {"size", Top(ball.sizeShow, ball.lvlupSize), config.minSize, config.maxSize},
+          {"trail", Top(ball.trailShow, ball.lvlupTrail), config.minTrail, config.maxTrail}})
+        check.Expect(top >= least && top + clubBonus <= most,
+                     engine::Concat(name, " leaves its scale at the top level with the club's bonus"));
+    if (ball.unlockType == UnlockType::ELO)
+        check.Row<EloData>("Elo", ball.unlockEloId);
+    else
+        check.Term(ball.unlockCondition);
+    check.Row<FragmentData>("Fragment", ball.id);
+}
+
+void CheckPins(ContentChecker& check, const EquipmentData& pins) {
+    check.Term(pins.pinWeightDes);
+    check.Expect(pins.duration.empty() || pins.duration.size() == 3, "there must be three offers, or none");
+    check.SameLength("duration and cost", pins.duration, pins.cost);
+    check.SameLength("duration and costType", pins.duration, pins.costType);
+}
+
+}
+
+void CheckEquipment(ContentChecker& check) {
+    check.place = "GlobalConfig: ";
+    const GlobalConfigData* config = check.hub.GlobalConfig();
+    if (!config) return check.Fault("row 0 is missing");
+    check.Expect(config->maxSize - config->minSize <= 36, "balls more than 36 above minSize bowl badly");
+    check.Expect(config->ballControl.size() == 4, "ballControl needs four entries");
+    for (int id : config->initBallId) check.Row<EquipmentData>("Equipment", id);
+    for (int id : config->initPinId) check.Row<EquipmentData>("Equipment", id);
+
+    int clubBonus = 0;
+    for (const ClubBuffData& buff : check.hub.GetAllData<ClubBuffData>())
+        clubBonus = std::max(clubBonus, buff.attributeAdd);
+
+    int best[4] = {};
+    check.ForEach<EquipmentData>("Equipment", [&](const EquipmentData& row, int) {
+        check.Term(row.name);
+        check.Picture(row.icon);
+        check.Picture(row.iconAfter);
+        check.File("textures/" + row.resource + ".qoi");
+        check.Expect(!std::ranges::count(kTurnedModels, row.id),
+                     "this id is for models that stand otherwise");
+        if (row.equipType == EquipType::Pin) return CheckPins(check, row);
+        CheckBall(check, row, *config, clubBonus);
+        best[int(row.ballType)] += row.equipQuality == EquipQuality::S;
+    });
+    check.Expect(std::ranges::count(best, 0) == 0, "each type needs a ball of class S");
+    for (int id : {kTestBall, kTestPins, kAnimatedBall}) check.Row<EquipmentData>("Equipment", id);
+
+    check.ForEach<EquipmentUpgradeData>("EquipmentUpgrade", [&](const EquipmentUpgradeData& row, int place) {
+        check.Expect(int(row.quality) == place, "there must be one row for each quality, in order");
+        for (auto* list : {&row.xpOffer, &row.xpRequire, &row.levelUpCoin, &row.attrAdd})
+            check.Expect(list->size() == kTopLevel, "a list doesn't have one entry for each level");
+        check.Row<UpgradeMaterialData>("UpgradeMaterial", row.materialId);
+    });
+    check.ForEach<QualityData>("Quality", [&](const QualityData& row, int place) {
+        check.Expect(row.id == place, "the ids must be the qualities, in order");
+        check.Term(row.qualityName);
+        check.Term(row.qualityBallName);
+    });
+    check.ForEach<UpgradeMaterialData>("UpgradeMaterial", [&](const UpgradeMaterialData& row, int) {
+        check.Term(row.name);
+        check.Term(row.description);
+        check.Picture(row.icon);
+    });
+    check.ForEach<FragmentData>("Fragment", [&](const FragmentData& row, int) {
+        check.Term(row.name);
+        check.Picture(row.icon);
+        check.Expect(row.compoundNum > 0, "compoundNum must be above 0");
+        if (row.isCommon) {
+            check.Expect(row.equipmentId >= 1 && row.equipmentId <= 4,
+                         "equipmentId must be a quality from 1 to 4");
+        } else {
+            check.Expect(row.equipmentId == row.id, "a ball's fragments have its id");
+            check.Row<EquipmentData>("Equipment", row.equipmentId);
+        }
+    });
+}
+
+}

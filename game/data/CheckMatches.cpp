@@ -1,0 +1,120 @@
+#include "game/data/ContentChecker.h"
+
+#include <set>
+
+namespace game {
+
+namespace {
+
+constexpr int kPins = 10, kSpots = 61;
+constexpr int kLastTune = 7; // of a match
+constexpr int kMaxRounds = 10;
+
+void CheckLanes(ContentChecker& check) {
+    bool isLadder = true;
+    check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
+        check.Term(row.sceneNameKey);
+        for (const std::string& name : {row.miniTexture, row.nameBackground, row.eloBackground})
+            check.Picture("pictures/" + name);
+        check.Expect(row.id == place, "the id must be the place in the table");
+        check.Expect(isLadder || row.sceneType != 0, "the lanes of the ladder come first");
+        isLadder = row.sceneType == 0;
+        check.Expect(row.bgm > 0 && row.bgm <= kLastTune, "bgm isn't a match's music");
+        for (int id : row.pinShape) check.Row<PinLayoutData>("PinLayout", id);
+        check.Expect(!row.pinShape.empty(), "no pin layout is offered");
+    });
+    const GlobalConfigData& config = *check.hub.GlobalConfig();
+    for (int id : {config.drunkSceneId, config.dominoSceneId, config.strikeSceneId, config.tutorialSceneId})
+        check.Row<SceneConfigData>("SceneConfig", id);
+
+    check.ForEach<PinLayoutData>("PinLayout", [&](const PinLayoutData& row, int place) {
+        check.Expect(row.id == place, "the id must be the place in the table");
+        check.Expect(row.shape.size() == kPins, "it must have ten pins");
+        check.Expect(std::ranges::is_sorted(row.shape, std::ranges::less_equal()), "the spots must ascend");
+        check.Expect(std::ranges::all_of(row.shape, [](int spot) { return spot >= 0 && spot < kSpots; }),
+                     "a spot isn't in the grid");
+    });
+    check.ForEach<PinSolution>("PinShape", [&](const PinSolution& row, int) {
+        check.Expect(row.datas.size() == kPins, "it must have ten pins");
+        for (int i = 0; i < int(row.datas.size()); i++)
+            check.Expect(row.datas[i].id == i, "its pins must be 0 to 9");
+    });
+}
+
+void CheckLadder(ContentChecker& check) {
+    int lastScore = -1;
+    check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
+        check.Term(row.nameKey);
+        check.Picture(row.icon);
+        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
+        check.Expect(row.id == place, "the id must be the place in the table");
+        check.Expect(place > 0 ? row.scoreMin > lastScore : row.scoreMin == 0, "scoreMin must ascend from 0");
+        check.Expect(row.round > 0 && row.round <= kMaxRounds, "round must be 1 to 10");
+        lastScore = row.scoreMin;
+    });
+    auto& bands = check.hub.EloDataList();
+    check.ForEach<EloSeasonRewardData>("EloSeasonReward", [&](const EloSeasonRewardData& row, int place) {
+        check.Expect(row.eloId == place, "there must be one row for each league, in order");
+        check.SameLength("rewardQuality and rewardNum", row.rewardQuality, row.rewardNum);
+    });
+    check.SameLength("the table and Elo", check.hub.GetAllData<EloSeasonRewardData>(), bands);
+    check.ForEach<LadderRewardData>("LadderReward", [&](const LadderRewardData& row, int place) {
+        check.Expect(row.levelId == place + 1, "levelId must count from 1");
+        check.Row<EloData>("Elo", row.levelId - 1);
+        check.SameLength("reward_type and reward_id", row.reward_type, row.reward_id);
+        check.SameLength("reward_type and reward_count", row.reward_type, row.reward_count);
+        for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_id.size()); i++)
+            check.Reward(int(row.reward_type[i]), row.reward_id[i]);
+    });
+    check.ForEach<TournamentConfigData>("TournamentConfig", [&](const TournamentConfigData& row, int) {
+        check.Row<EloData>("Elo", row.eloId);
+        if (row.entryFeeType == CostType::CP) check.Row<IdentifierData>("Identifier", row.entryFee);
+        for (std::size_t size : {row.winCurrencyType.size(), row.winCurrencyNum.size(),
+                                 row.rewardQuality.size(), row.rewardEquipNum.size()})
+            check.Expect(size == 4, "a list doesn't have one entry for each stage");
+    });
+}
+
+void CheckLevels(ContentChecker& check) {
+    int levels = 0;
+    check.ForEach<SingleGameConfigData>("SingleGameConfig", [&](const SingleGameConfigData& row, int) {
+        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
+        levels += row.levelNum;
+    });
+    check.Expect(levels == kLevelCount, engine::Concat("the groups have ", levels, " levels in all"));
+    std::set<std::string> obstacles;
+    for (int id = 0; id < kLevelCount; id++) {
+        check.place = engine::Concat("level ", id, ": ");
+        check.Row<SingleGameRewardData>("SingleGameReward", id);
+        const LevelConfig* level = check.hub.GetLevelConfig(id);
+        if (!level) {
+            check.Fault("is missing");
+            continue;
+        }
+        check.Expect(level->levelID == id, "has the id of another");
+        check.Expect(level->LevelRounds() >= 3 && level->LevelRounds() <= kMaxRounds,
+                     "must have 3 to 10 rounds");
+        check.Expect(level->completeScore > 0 && level->completeScore <= 12 * level->LevelRounds(),
+                     "few players could reach the score");
+        for (const RoundObstacleList& round : level->roundObstacleList)
+            for (const ObstacleConfig& obstacle : round.obstacleList)
+                obstacles.insert(obstacle.obstaclePrefab);
+    }
+    check.place = "levels: ";
+    for (const std::string& obstacle : obstacles) check.File("layouts/" + obstacle + ".xml");
+}
+
+}
+
+void CheckMatches(ContentChecker& check) {
+    CheckLanes(check);
+    CheckLadder(check);
+    CheckLevels(check);
+    check.place = "GrandPrixConfig: ";
+    check.Row<MatchConfigData>("GrandPrixConfig", 0);
+    check.place = "Unlock: ";
+    for (int feature = 0; feature <= int(Features::END); feature++)
+        check.Row<UnlockConditionData>("Unlock", feature);
+}
+
+}

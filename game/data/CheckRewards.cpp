@@ -1,0 +1,103 @@
+#include "game/data/ContentChecker.h"
+
+#include "engine/base/Localization.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kSectors = 10;     // of a wheel
+constexpr int kGrades = 4;       // of a fun mode
+constexpr int kScoreOptions = 6; // cells for the rating that a club asks for
+
+void CheckFunModes(ContentChecker& check) {
+    check.ForEach<ActivityConfigData>("ActivityConfig", [&](const ActivityConfigData& row, int) {
+        for (std::size_t size : {row.scoreGrade.size(), row.rewardType.size(), row.rewardNum.size()})
+            check.Expect(size == kGrades, "a list doesn't have one entry for each grade");
+        check.Expect(std::ranges::is_sorted(row.scoreGrade), "the grades must ascend");
+        check.Expect(row.round > 0, "it has no rounds");
+    });
+    for (FunPlayType mode :
+         {FunPlayType::drunkBowling, FunPlayType::dominoBowling, FunPlayType::strikeMaster})
+        for (const EloData& band : check.hub.EloDataList()) {
+            auto fits = [&](auto& row) { return row.type == mode && row.eloId == band.id; };
+            check.Expect(std::ranges::any_of(check.hub.GetAllData<ActivityConfigData>(), fits),
+                         engine::Concat("no row for mode ", int(mode), " in league ", band.id));
+        }
+}
+
+void CheckClubs(ContentChecker& check) {
+    check.ForEach<ClubBuffData>("ClubBuff", [&](const ClubBuffData& row, int place) {
+        check.Expect(row.id == place && row.buffLevel == 5 - place && row.clubRank == 1 + place,
+                     "id, buffLevel and clubRank must be 0 5 1, 1 4 2 … 4 1 5");
+    });
+    check.Expect(check.hub.GetAllData<ClubBuffData>().size() == 5, "there must be five rows");
+    check.place = "ClubConfig: ";
+    const ClubConfigData* club = check.hub.ClubConfig();
+    if (!club) return check.Fault("row 0 is missing");
+    for (int id : {club->clubChest, club->clubChestPurchase}) check.Row<BoxData>("Box", id);
+    check.Row<IdentifierData>("Identifier", club->clubChestPurchasePoint);
+    check.Expect(club->winNormal.size() == 2 && club->winClub.size() == 2, "a range isn't least and most");
+    check.Expect(club->ladderRequire.size() >= kScoreOptions, "ladderRequire is too short");
+}
+
+void CheckProfile(ContentChecker& check) {
+    check.ForEach<AvatarIconData>("AvatarIcon",
+                                  [&](const AvatarIconData& row, int) { check.Picture(row.icon); });
+    for (int subscribersOnly : {49, 50, 51}) check.Row<AvatarIconData>("AvatarIcon", subscribersOnly);
+    check.ForEach<NationConfigData>("NationConfig",
+                                    [&](const NationConfigData& row, int) { check.Picture(row.icon); });
+    check.ForEach<EmojiData>("Emoji", [&](const EmojiData& row, int) {
+        row.type == EEmojiType::Text ? check.Term(row.resource) : check.Picture(row.resource);
+    });
+    check.ForEach<LocalizationData>("Localization", [&](const LocalizationData& row, int) {
+        check.Term(row.nameKey);
+        check.Expect(std::ranges::count(engine::Localization::Languages(), row.name),
+                     "there are no texts for it");
+    });
+}
+
+}
+
+void CheckRewards(ContentChecker& check) {
+    check.ForEach<SevenRewardData>("SevenReward", [&](const SevenRewardData& row, int) {
+        check.Reward(int(row.rewardType), row.numOrId);
+    });
+    auto& week = check.hub.GetAllData<SevenRewardData>();
+    check.Expect(week.size() == 7 && week.back().rewardType == EItemType::Equip,
+                 "seven days must end with a ball");
+
+    int sectors[2] = {};
+    check.ForEach<WheelData>("Wheel", [&](const WheelData& row, int) {
+        if (row.rewardType == EItemType::Fragment)
+            check.Row<FragmentData>("Fragment", row.PiecesQuality);
+        else if (row.rewardType != EItemType::FragmentCard)
+            check.Reward(int(row.rewardType), row.numOrId);
+        check.Expect(row.wheelType == 0 || row.wheelType == 1, "there is no such wheel");
+        sectors[row.wheelType != 0]++;
+    });
+    check.Expect(sectors[0] == kSectors && sectors[1] == kSectors, "each wheel must have ten sectors");
+
+    check.ForEach<PlacardData>("Placard", [&](const PlacardData& row, int place) {
+        check.Expect(row.id == place + 1, "the ids must count from 1");
+        check.Expect(row.pointPerLevel > 0, "it takes no points");
+        check.Reward(int(row.payRewardType), row.payRewardId);
+        check.Reward(int(row.freeRewardType), row.freeRewardId);
+    });
+    check.ForEach<AchievementData>("Achievement", [&](const AchievementData& row, int) {
+        check.Term(row.name);
+        check.Term(row.description);
+        check.Picture(row.icon);
+        check.Expect(row.goalNum > 0, "goalNum must be above 0");
+        check.Reward(int(row.rewardType), row.rewardNum);
+    });
+    check.place = "GlobalConfig: ";
+    const GlobalConfigData& config = *check.hub.GlobalConfig();
+    for (int id : {config.videoTaskBoxId, config.bindFbBoxId, config.tokenAdditionalReward})
+        check.Row<BoxData>("Box", id);
+    CheckFunModes(check);
+    CheckClubs(check);
+    CheckProfile(check);
+}
+
+}

@@ -1,0 +1,108 @@
+#include "game/data/ContentChecker.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kEquipmentChest = 14, kTenPackChest = 20; // in Shop
+constexpr int kVideoChest = 1;                          // in Box
+constexpr int kSeasonPass = 54;                         // in Identifier
+
+void CheckPrice(ContentChecker& check, CostType type, int cost) {
+    check.Expect(cost > 0, "it has no price");
+    if (type == CostType::CP) check.Row<IdentifierData>("Identifier", cost);
+}
+
+void CheckTool(ContentChecker& check, const ToolItem& tool) {
+    if (!tool.toolNum) return;
+    switch (tool.toolType) {
+    case EPackageToolType::Equip:
+        return check.Row<EquipmentData>("Equipment", tool.toolId);
+    case EPackageToolType::Material:
+        return check.Row<UpgradeMaterialData>("UpgradeMaterial", tool.toolId);
+    case EPackageToolType::Chest:
+        return check.Row<BoxData>("Box", tool.toolId);
+    case EPackageToolType::Fragments:
+        return check.Row<FragmentData>("Fragment", tool.toolId);
+    case EPackageToolType::Coin:
+    case EPackageToolType::Cash:
+        return;
+    }
+}
+
+void CheckOffer(ContentChecker& check, const ShopData& row) {
+    CheckPrice(check, row.costType, row.cost);
+    switch (row.shopItemType) {
+    case ShopItemType::Coins:
+    case ShopItemType::Cash:
+        check.Term(row.name);
+        check.Picture(row.resource);
+        if (!row.discount.empty()) check.Term(row.discount);
+        break;
+    case ShopItemType::Box:
+        check.Row<BoxData>("Box", row.itemId);
+        check.Expect(row.costType != CostType::CP, "chests aren't sold for real money");
+        check.Expect(!row.IsFreeBox() || row.limitBuyTime > 0, "limitBuyTime is missing");
+        break;
+    case ShopItemType::Material:
+        check.Row<UpgradeMaterialData>("UpgradeMaterial", row.itemId);
+        break;
+    case ShopItemType::Package:
+        break;
+    }
+}
+
+}
+
+void CheckShop(ContentChecker& check) {
+    check.ForEach<ShopData>("Shop", [&](const ShopData& row, int) { CheckOffer(check, row); });
+    for (int id : {kEquipmentChest, kTenPackChest}) check.Row<ShopData>("Shop", id);
+    check.Expect(std::ranges::count_if(check.hub.GetAllData<ShopData>(), &ShopData::IsFreeBox) == 1,
+                 "one chest must open by video");
+
+    check.ForEach<BoxData>("Box", [&](const BoxData& row, int) {
+        check.Term(row.name);
+        check.Term(row.description);
+        for (const std::string& name : {row.resource, row.box_res, row.boxOpenRes, row.board})
+            check.Picture(name);
+        for (auto* list : {&row.ballOdds, &row.pinOdds, &row.materialOdds, &row.ballPiecesOdds,
+                           &row.ballPiecesNum, &row.ballNum})
+            check.Expect(list->size() == 5, "a list doesn't have one entry for each quality");
+        auto& range = row.cashRatio > 0 ? row.cashRange : row.coinRange;
+        check.Expect(range.size() == 2 && range[0] <= range[1],
+                     "the range of coins or cash isn't least and most");
+        check.Expect(row.type != BoxType::RandomInFixedNumber || row.times > 0, "times is missing");
+        check.Expect(!std::ranges::count(check.hub.GetKeyList<EquipmentData>(), row.id),
+                     "a ball has the same id");
+    });
+    check.Row<BoxData>("Box", kVideoChest);
+
+    check.ForEach<GiftData>("Gift", [&](const GiftData& row, int) {
+        check.Term(row.name);
+        if (!row.packName.empty()) check.Term(row.packName);
+        CheckPrice(check, row.costType, row.cost);
+        for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
+    });
+    check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
+        check.Expect(std::atof(row.price.c_str()) > 0, "price isn't a number");
+        check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
+    });
+    check.Row<IdentifierData>("Identifier", kSeasonPass);
+
+    check.ForEach<LimitedPackData>("LimitedPack", [&](const LimitedPackData& row, int) {
+        if (row.packBoxNum) check.Row<BoxData>("Box", row.packBoxId);
+        if (row.purchaseId > 0) check.Row<IdentifierData>("Identifier", row.purchaseId);
+    });
+    check.ForEach<SubscriptionData>("Subscription", [&](const SubscriptionData& row, int) {
+        check.Row<EquipmentData>("Equipment", row.freeSPin);
+        for (int id : {row.basicIdentiferId, row.premiumIdentiferId}) {
+            check.Row<IdentifierData>("Identifier", id);
+            const IdentifierData* product = check.hub.GetData<IdentifierData>(id);
+            check.Expect(product && product->cpAndroid.find("vip") != std::string::npos,
+                         "the product's id doesn't mark it as a subscription");
+        }
+    });
+    check.Row<SubscriptionData>("Subscription", 0);
+}
+
+}

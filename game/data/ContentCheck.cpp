@@ -1,0 +1,96 @@
+#include "game/data/ContentCheck.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "game/data/ContentChecker.h"
+#include "game/data/resources/GameResManager.h"
+
+#include <set>
+
+namespace game {
+
+using engine::Concat;
+
+void ContentChecker::Fault(const std::string& fault) { faults.push_back(place + fault); }
+
+void ContentChecker::Expect(bool holds, const std::string& rule) {
+    if (!holds) Fault(rule);
+}
+
+void ContentChecker::Term(const std::string& term) {
+    Expect(engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
+}
+
+void ContentChecker::Picture(const std::string& name) {
+    Expect(!engine::Assets::FindSprite(name).missing, "no picture is called " + name);
+}
+
+void ContentChecker::File(const std::string& path) {
+    Expect(std::filesystem::exists(engine::Assets::PackageFolder() / path), "there is no " + path);
+}
+
+void ContentChecker::Reward(int type, int id) {
+    switch (ETokenItemType(type)) {
+    case ETokenItemType::Coin:
+    case ETokenItemType::Cash:
+        return;
+    case ETokenItemType::Card:
+        return Row<QualityData>("Quality", id);
+    case ETokenItemType::Equip:
+        return Row<EquipmentData>("Equipment", id);
+    case ETokenItemType::Material:
+        return Row<UpgradeMaterialData>("UpgradeMaterial", id);
+    case ETokenItemType::Fragment:
+        return Row<FragmentData>("Fragment", id);
+    case ETokenItemType::Box:
+        return Row<BoxData>("Box", id);
+    }
+    Fault(Concat("there is no reward of the kind ", type));
+}
+
+namespace {
+
+// Every text must be there in each language, with the same places to fill in.
+void CheckTexts(ContentChecker& check) {
+    std::optional<std::string> sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
+    std::set<std::string> terms;
+    auto places = [](const std::string& text) {
+        std::set<std::string> found;
+        for (std::size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
+            found.insert(text.substr(at, text.find('}', at) - at));
+        return found;
+    };
+    for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {
+        std::vector<std::string> cells = engine::Split(line, "\t");
+        if (line.empty() || cells[0] == "Key") continue;
+        check.place = "Localization " + cells[0] + ": ";
+        check.Expect(terms.insert(cells[0]).second, "is there twice");
+        check.Expect(cells.size() == 3 + engine::Localization::Languages().size(), "wrong number of columns");
+        for (std::size_t i = 3; i < cells.size(); i++) {
+            check.Expect(!cells[i].empty(), "a language has no text");
+            check.Expect(places(cells[i]) == places(cells[3]), "the languages differ in their {0}, {1} …");
+        }
+    }
+}
+
+}
+
+std::vector<std::string> FindContentFaults() {
+    GameResManager().ReleaseResourceToDisk();
+    ContentChecker check;
+    if (!GameResManager().LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
+    if (engine::JsonResult result = check.hub.LoadGameData(1); !result) {
+        check.Fault(result.error);
+        return check.faults;
+    }
+    CheckTexts(check);
+    CheckEquipment(check);
+    CheckShop(check);
+    CheckMatches(check);
+    CheckRewards(check);
+    return check.faults;
+}
+
+}
