@@ -2,8 +2,10 @@
 
 #include "engine/base/Culture.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 
 #include <cstring>
+#include <set>
 #include <unicode/ubidi.h>
 #include <unicode/ucnv.h>
 #include <unicode/unistr.h>
@@ -145,8 +147,18 @@ std::string FormatArgument::ToText(std::string_view format) const {
     return Culture::Current().Number(std::get<double>(value), format);
 }
 
-std::string FormatList(std::string_view format, const std::vector<FormatArgument>& arguments) {
+namespace {
+void NoteBadFormat(std::string_view format) {
+    static std::mutex mutex;
+    static std::set<std::string, std::less<>> noted;
+    std::lock_guard lock(mutex);
+    if (noted.emplace(format).second) LogWarning("A placeholder can't be filled: ", format);
+}
+}
+
+std::string FormatList(const std::string_view whole, const std::vector<FormatArgument>& arguments) {
     std::string out;
+    std::string_view format = whole;
     while (!format.empty()) {
         std::size_t brace = format.find_first_of("{}");
         out += format.substr(0, brace);
@@ -163,6 +175,7 @@ std::string FormatList(std::string_view format, const std::vector<FormatArgument
         std::size_t colon = inside.find(':');
         auto index = ParseNumber<std::size_t>(Trim(inside.substr(0, colon)));
         if (!index || *index >= arguments.size()) {
+            NoteBadFormat(whole);
             out += format[0];
             format.remove_prefix(1);
             continue;
