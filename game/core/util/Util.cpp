@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Digest.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Async.h"
 #include "game/core/util/LocalizeKey.h"
