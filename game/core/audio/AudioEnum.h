@@ -1,0 +1,32 @@
+// Every sound of the game. The numbers stand in the scene table.
+#pragma once
+#include <string_view>
+
+namespace game {
+
+// clang-format off
+#define GAME_SOUNDS(X)                                                                                       \
+    X(HallBgm) X(game01) X(game02) X(game03) X(game04) X(game05) X(game06) X(gameCity)                       \
+    X(ballHitGround) X(ballRolling) X(ballRollingShort) X(ballHitPin) X(ballHitPin2) X(ballEnterGutter)      \
+    X(pinHitPin) X(pinHitFloor) X(pinFallGround) X(obstacle)                                                 \
+    X(score0) X(score1) X(score2) X(score3) X(score4) X(score5) X(score6) X(score7) X(score8) X(score9)      \
+    X(strike) X(spare) X(miss) X(gutter) X(timeout) X(yourTurn) X(opponentTurn) X(rematchLastRound)          \
+    X(strikeHappy) X(bubbleTip) X(back) X(click) X(close) X(popupWindow) X(cardTurn) X(cardShow)             \
+    X(equipLvlup) X(victory) X(fail) X(panelEnter) X(emojiOut) X(chestShow) X(chestHitGround) X(chestOpen)   \
+    X(matchSearching) X(vsShow) X(commonReward) X(seasonRewardCup) X(seasonRewardItem) X(wheelRing)          \
+    X(wheelStop) X(toggle) X(singleVictory) X(singleFail) X(activityResult) X(getCoin) X(coinHit)            \
+    X(arriveCircle) X(ballMoveUp) X(clockTik) X(levelUp) X(find_treasure)
+// clang-format on
+
+enum class AudioEnum {
+    None = -1,
+#define GAME_SOUND(name) name,
+    GAME_SOUNDS(GAME_SOUND)
+#undef GAME_SOUND
+        Max
+};
+static_assert(int(AudioEnum::Max) == 70);
+
+AudioEnum FindAudio(std::string_view name); // None when there is no such sound
+
+}

@@ -1,0 +1,80 @@
+#include "game/core/audio/AudioManager.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/table/LoadResource.h"
+
+namespace game {
+
+void AudioManager::OnCreated() {
+    music.SetVolume(Preferences::musicVolume);
+    sound = Preferences::soundVolume;
+    shared.audio.SetVolume(sound);
+    if (auto loaded = LoadResource<GameAudioConfiguration>("sounds/GameAudioConfiguration"))
+        configuration = std::move(*loaded);
+    // Effects are decoded ahead, so that the first hit is heard when it happens.
+    for (const AudioClipSet& set : configuration.audioConfiguration)
+        if (set.audioEnum() > AudioEnum::gameCity)
+            for (const std::string& clip : set.clips) engine::LoadClip("sounds/" + clip);
+}
+
+void AudioManager::PlayBgm(AudioEnum audio, bool loop, float duration) {
+    auto clip = GetAudioClip(audio);
+    if (!clip) return;
+    PlayMusic(clip, loop, duration);
+    currentBgm = audio;
+}
+
+void AudioManager::PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float duration) {
+    if (clip) music.Play(std::move(clip), loop, duration);
+}
+
+void AudioManager::OnUpdate() {
+    std::erase_if(extra, [](auto& source) { return !source->audio.IsPlaying(); });
+    music.Update(engine::Clock::FrameDelta());
+}
+
+SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
+    return PlaySound(GetAudioClip(audio), loop);
+}
+
+SoundHandle AudioManager::PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop) {
+    if (!clip) return {};
+    SoundSource& source =
+        shared.audio.IsPlaying() ? *extra.emplace_back(std::make_unique<SoundSource>()) : shared;
+    source.audio.SetClip(std::move(clip));
+    source.audio.SetLoop(loop);
+    source.audio.SetVolume(sound);
+    source.audio.Play();
+    return source;
+}
+
+void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
+    if (auto clip = GetAudioClip(audio)) engine::CallAfter(*this, delay, [this, clip] { PlaySound(clip); });
+}
+
+void AudioManager::StopSound(SoundHandle source) {
+    if (!source || source.Get() == &shared) return shared.audio.Stop();
+    std::erase_if(extra, [&](auto& playing) { return playing.get() == source.Get(); });
+}
+
+void AudioManager::SetMusicVolume(float volume) {
+    music.SetVolume(volume);
+    Preferences::musicVolume = volume;
+}
+
+void AudioManager::SetSoundVolume(float volume) {
+    sound = volume;
+    Preferences::soundVolume = volume;
+    shared.audio.SetVolume(volume);
+    for (auto& source : extra) source->audio.SetVolume(volume);
+}
+
+void AudioManager::BindButtonClickSound(engine::Button& button, AudioEnum audio) {
+    std::erase_if(clickSounds, [&](auto& bound) { return !bound.first || bound.first.Get() == &button; });
+    clickSounds.emplace_back(button,
+                             button.clicked.Add(engine::Guarded(this, [this, audio] { PlayEffect(audio); })));
+}
+
+}

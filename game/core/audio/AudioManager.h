@@ -1,0 +1,60 @@
+// Plays music and effects by id. Music fades over from track to track; effects sound side by side.
+#pragma once
+#include "engine/scene/Task.h"
+#include "game/core/audio/GameAudioConfiguration.h"
+#include "game/core/audio/MusicPlayer.h"
+#include "game/core/boot/Singleton.h"
+
+namespace engine {
+class Button;
+}
+
+namespace game {
+
+// An effect being played. Its handle is empty once an extra one has ended.
+class SoundSource : public engine::Entity {
+public:
+    engine::AudioSource audio;
+};
+using SoundHandle = engine::Handle<SoundSource>;
+
+class AudioManager : public MonoSingleton<AudioManager> {
+public:
+    // A sound without clips changes nothing.
+    void PlayBgm(AudioEnum audio, bool loop, float fadeDuration);
+    void PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float fadeDuration);
+    void StopMusic() { music.Stop(); }
+    AudioEnum CurrentBgm() const { return currentBgm; }
+
+    void PlayEffect(AudioEnum audio, bool loop = false) { PlayEffectSource(audio, loop); }
+    SoundHandle PlayEffectSource(AudioEnum audio, bool loop = false);
+    SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
+    void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
+    void StopSound(SoundHandle source);                 // an empty handle stops the shared source
+    std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
+        return configuration.GetAudioClip(audio);
+    }
+
+    // The button's one click sound, in place of an earlier one.
+    void BindButtonClickSound(engine::Button& button, AudioEnum audio);
+
+    // Saved within 0..1.
+    float musicVolume() const { return music.Volume(); }
+    void SetMusicVolume(float volume);
+    float soundVolume() const { return sound; }
+    void SetSoundVolume(float volume);
+
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    GameAudioConfiguration configuration;
+    MusicPlayer music;
+    AudioEnum currentBgm = AudioEnum::None;
+    float sound = 1;
+    SoundSource shared; // used while it is free
+    std::vector<std::unique_ptr<SoundSource>> extra;
+    std::vector<std::pair<engine::Handle<engine::Button>, engine::Subscription>> clickSounds;
+};
+
+}

@@ -1,0 +1,130 @@
+#include "game/core/audio/AudioManager.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Settings.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/RectTransform.h"
+#include "game/core/settings/Preferences.h"
+#include "tests/engine/audio/Tone.h"
+#include "tests/engine/base/CaughtLog.h"
+#include "tests/engine/base/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+namespace {
+
+const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
+
+TEST(GameAudioConfiguration, FollowsSetsToTheirClips) {
+    GameAudioConfiguration sounds{{{"click", AudioEnum::back, {"c"}},
+                                   {"back", AudioEnum::Max, {}},
+                                   {"close", AudioEnum::toggle, {}},
+                                   {"toggle", AudioEnum::close, {}},
+                                   {"nonsense", AudioEnum::None, {}}}};
+    EXPECT_TRUE(sounds.GetAudioSet(AudioEnum::click)->UseOtherAudioSet());
+    EXPECT_FALSE(sounds.GetAudioSet(AudioEnum::back)->UseOtherAudioSet());
+    for (AudioEnum silent : {AudioEnum::click, AudioEnum::close, AudioEnum::strike})
+        EXPECT_EQ(sounds.GetAudioClip(silent), nullptr);
+    EXPECT_EQ(sounds.audioConfiguration[4].audioEnum(), AudioEnum::None);
+}
+
+TEST(MusicPlayer, FadesWithoutAJump) {
+    auto clip = engine::MakeClip("tone", Tone(1));
+    MusicPlayer music;
+    auto volumes = [&] {
+        std::vector<float> all;
+        for (auto& track : music.Tracks()) all.push_back(track->audio.Volume());
+        return all;
+    };
+    music.Play(clip, true, 1);
+    music.Update(1);
+    EXPECT_THAT(volumes(), ElementsAre(1));
+    music.Play(clip, true, 1);
+    EXPECT_THAT(volumes(), ElementsAre(1, 0));
+    music.Update(0.25f);
+    EXPECT_THAT(volumes(), ElementsAre(0.75f, 0.25f));
+    music.SetVolume(0.5f);
+    music.Play(clip, true, 2); // two still sound
+    EXPECT_THAT(volumes(), ElementsAre(0.75f, 0.25f, 0));
+    music.Update(1);
+    EXPECT_THAT(volumes(), ElementsAre(0.375f, 0.125f, 0.25f));
+    music.Update(5);
+    EXPECT_THAT(volumes(), ElementsAre(0.5f));
+    music.Play(clip, true, 0);
+    music.Update(0);
+    EXPECT_THAT(volumes(), ElementsAre(0.5f));
+}
+
+class AudioManagerTest : public testing::Test {
+protected:
+    AudioManagerTest() {
+        engine::WriteFile(folder / "sounds/GameAudioConfiguration.json",
+                          R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]}]})");
+        engine::WriteFile(folder / "sounds/tone.ogg", Tone(0.05));
+        engine::Assets::SetFolders(folder.path, {});
+        engine::Settings::Open(folder / "settings.json");
+    }
+    ~AudioManagerTest() override {
+        engine::World::Quit();
+        engine::Assets::SetFolders(before, {});
+    }
+    void WaitFor(const SoundHandle& source) {
+        while (source && source->audio.IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+
+    TempFolder folder;
+    std::filesystem::path before = engine::Assets::PackageFolder();
+};
+
+TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
+    AudioManager& audio = AudioManager::Instance();
+    EXPECT_FALSE(audio.PlayEffectSource(AudioEnum::strike)) << "no such clip";
+    SoundHandle first = audio.PlayEffectSource(AudioEnum::click, true);
+    SoundHandle second = audio.PlayEffectSource(AudioEnum::click);
+    SoundHandle rolling = audio.PlayEffectSource(AudioEnum::click, true);
+    EXPECT_NE(first, second);
+    WaitFor(second);
+    engine::World::RunFrame(0.01f);
+    EXPECT_FALSE(second);
+    EXPECT_TRUE(rolling);
+    audio.StopSound(rolling);
+    EXPECT_FALSE(rolling);
+    EXPECT_TRUE(first->audio.IsPlaying());
+    audio.StopSound({});
+    EXPECT_FALSE(first->audio.IsPlaying());
+}
+
+TEST_F(AudioManagerTest, SavesVolumesWithinTheirRange) {
+    AudioManager& audio = AudioManager::Instance();
+    SoundHandle source = audio.PlayEffectSource(AudioEnum::click, true);
+    audio.SetSoundVolume(1.5f);
+    audio.SetMusicVolume(0.25f);
+    EXPECT_EQ(audio.soundVolume(), 1.5f);
+    EXPECT_EQ(source->audio.Volume(), 1.5f);
+    EXPECT_EQ(Preferences::soundVolume, 1);
+    engine::World::Quit();
+    EXPECT_EQ(AudioManager::Instance().musicVolume(), 0.25f);
+}
+
+TEST_F(AudioManagerTest, GivesAButtonOneClickSound) {
+    AudioManager& audio = AudioManager::Instance();
+    engine::Object& object = engine::Object::Create("button");
+    engine::RectTransform::Of(object);
+    auto& button = object.Add<engine::Button>();
+    audio.BindButtonClickSound(button, AudioEnum::click);
+    audio.BindButtonClickSound(button, AudioEnum::strike); // has no clip
+    SoundHandle shared = audio.PlayEffectSource(AudioEnum::click);
+    audio.StopSound(shared);
+    button.Click();
+    EXPECT_FALSE(shared->audio.IsPlaying());
+    audio.BindButtonClickSound(button, AudioEnum::click);
+    button.Click();
+    EXPECT_TRUE(shared->audio.IsPlaying());
+}
+
+}
