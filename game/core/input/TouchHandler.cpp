@@ -1,0 +1,78 @@
+#include "game/core/input/TouchHandler.h"
+
+#include "engine/base/Clock.h"
+#include "engine/platform/Screen.h"
+
+namespace game {
+
+using engine::TouchPhase;
+
+bool DeviceTouchHandler::ValidScreenPos(engine::Vec2 position, ScreenRect area) {
+    const auto width = float(engine::Screen::Width()), height = float(engine::Screen::Height());
+    if (position.y < 0 || position.y > height) return false;
+    switch (area) {
+    case ScreenRect::LeftScreen:
+        return position.x >= 0 && position.x < width / 2;
+    case ScreenRect::RightScreen:
+        return position.x >= width / 2 && position.x < width;
+    case ScreenRect::WholeScreen:
+        break;
+    }
+    return position.x >= 0 && position.x <= width;
+}
+
+void DeviceTouchHandler::Update() {
+    if (frameCount == engine::Clock::FrameCount()) return;
+    frameCount = engine::Clock::FrameCount();
+    if (InTouch)
+        Follow();
+    else
+        Begin();
+}
+
+void DeviceTouchHandler::Begin() {
+    for (const engine::Touch& touch : engine::Input::Touches()) {
+        if (touch.phase != TouchPhase::Began || !ValidScreenPos(touch.position, ScreenArea)) continue;
+        FingerID = touch.finger;
+        position = startPos = touch.position;
+        startTime = engine::Clock::RealTime();
+        InTouch = true;
+        phase = TouchPhase::Began;
+        return onTouchStart.Raise(*this);
+    }
+}
+
+void DeviceTouchHandler::Follow() {
+    const engine::Touch* touch = engine::Input::FindTouch(FingerID);
+    if (!touch) {
+        phase = TouchPhase::Canceled;
+        End();
+        delta = {};
+        return;
+    }
+    position = touch->position;
+    delta = touch->delta;
+    phase = touch->phase;
+    switch (phase) {
+    case TouchPhase::Ended:
+        if ((position - startPos).Length() < kTapDistance && engine::Clock::RealTime() - startTime < kTapTime)
+            onTap.Raise(*this);
+        return End();
+    case TouchPhase::Canceled:
+        return End();
+    case TouchPhase::Moved:
+        Moved = true;
+        return onTouchHold.Raise(*this);
+    case TouchPhase::Stationary:
+        return onTouchHold.Raise(*this);
+    case TouchPhase::Began:
+        return;
+    }
+}
+
+void DeviceTouchHandler::End() {
+    onTouchEnd.Raise(*this);
+    InTouch = Moved = false;
+}
+
+}
