@@ -1,0 +1,14 @@
+// The device as the servers know it.
+#pragma once
+#include <string>
+
+namespace game::SysInfo {
+
+// The one answer to every question about the platform; the desktop counts as this one.
+inline std::string platform() { return "android"; }
+inline std::string Channel() { return "google"; }
+std::string deviceId(); // made on the first call and kept with the settings
+
+inline std::string country; // as the server's address look-up says; empty until then
+
+}
