@@ -88,5 +88,6 @@ std::string ReadDrawing(const std::string& path, const std::map<std::string, std
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {
     std::ofstream out(path, std::ios::binary);
-    if (!(out << engine::EncodeQoi(image) << std::flush)) throw std::runtime_error(path + " cannot be written");
+    if (!(out << engine::EncodeQoi(image) << std::flush))
+        throw std::runtime_error(path + " cannot be written");
 }
