@@ -1,5 +1,8 @@
 #include "game/simulation/BallAttributes.h"
 
+#include "game/core/boot/Module.h"
+#include "game/data/tables/GameDataHub.h"
+
 namespace game {
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
@@ -29,6 +32,11 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
     EquipAttributeInfo info = GetEquipAttributeInfo(config, config.baseLevel, 0);
     info.maxLevel = false;
     return info;
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
+    const EquipmentData* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id);
+    return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
 }
 
 engine::Color GameUtil::GetBallTrailColor(EBallType type) {

@@ -10,6 +10,10 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level,
 // Of a ball that nobody owns yet.
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config);
 
+// Of the player's own balls in play, with the bonus of their club: an attributeAdd, 0 without one.
+inline int clubAttributeBonus = 0;
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item); // zeros for an unknown ball
+
 namespace GameUtil {
 engine::Color GetBallTrailColor(EBallType type);
 }

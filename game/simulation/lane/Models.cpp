@@ -1,0 +1,37 @@
+#include "game/simulation/lane/Models.h"
+
+#include "engine/base/Log.h"
+#include "engine/render/Library.h"
+#include "engine/render/MeshView.h"
+#include "engine/scene/Layout.h"
+
+namespace game {
+
+using engine::Object;
+
+namespace {
+Object* Make(const std::string& layout, const EquipmentData& config, Object* parent) {
+    Object* model = engine::Instantiate(layout, parent, false);
+    if (model)
+        ApplyTexture(*model, config);
+    else
+        engine::LogError("No model for ", config.resource);
+    return model;
+}
+}
+
+void ApplyTexture(const Object& model, const EquipmentData& config) {
+    if (auto* mesh = model.GetInChildren<engine::MeshView>(true))
+        mesh->OwnMaterial().texture = engine::SharedTexture("textures/" + config.resource);
+}
+
+Object* MakeBall(const EquipmentData& config) {
+    const std::string own = "Prefab/Ball/" + config.resource;
+    return Make(engine::Layout::Exists(own) ? own : "Prefab/Ball/ball", config, nullptr);
+}
+
+Object* MakePin(const EquipmentData& config, Object* parent) {
+    return Make("Prefab/Pin/" + (config.pinModel.empty() ? "BowlingPin" : config.pinModel), config, parent);
+}
+
+}
