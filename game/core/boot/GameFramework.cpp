@@ -1,9 +1,9 @@
 #include "game/core/boot/GameFramework.h"
 
-#include "engine/base/Settings.h"
 #include "engine/platform/Program.h"
 #include "game/core/boot/GameBoot.h"
 #include "game/core/boot/Module.h"
+#include "game/core/log/GameException.h"
 #include "game/core/state/Neighbours.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/resources/GameResManager.h"
