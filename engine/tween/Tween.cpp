@@ -8,6 +8,27 @@
 
 namespace engine {
 
+std::span<const char* const> NamesOf(CycleMode) {
+    static const char* const names[] = {"restart", "yoyo", "incremental"};
+    return names;
+}
+std::span<const char* const> NamesOf(RotateMode) {
+    static const char* const names[] = {"shortest", "full", "add-world", "add-local"};
+    return names;
+}
+std::span<const char* const> NamesOf(Space) {
+    static const char* const names[] = {"world", "local"};
+    return names;
+}
+std::span<const char* const> NamesOf(TweenPath::Kind) {
+    static const char* const names[] = {"linear", "catmull-rom", "bezier"};
+    return names;
+}
+std::span<const char* const> NamesOf(TweenPath::Turn) {
+    static const char* const names[] = {"none", "full", "top-down", "side-scroller"};
+    return names;
+}
+
 namespace detail {
 
 namespace {

@@ -1,0 +1,77 @@
+// How parts of a window come, go and change, set up in its layout:
+//
+//     <object name="enter"><TransitionCombiner/>
+//         <ScaleTransition target="panel" initValue="0.8" duration="0.25" ease="out-back"/>
+//         <FadeTransition target="panel" initValue="0" duration="0.15"/>
+//     </object>
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
+
+namespace game {
+
+// Where a transition begins on the time line of a combiner.
+enum class ECombineType { Insert, Append }; // at its `insertPosition`; after all that come before it
+std::span<const char* const> NamesOf(ECombineType);
+
+class MonoTransition : public engine::Component {
+public:
+    engine::Event<> onStart, onComplete;
+
+    virtual float Length() = 0; // in seconds, one cycle of an endless one
+    bool IsPlaying() const { return state == State::Playing; }
+    bool IsFinished() const { return state == State::Finished; } // also when it was stopped
+    virtual bool IsEndless() const { return false; }
+
+    void Play(); // from the start
+    // Plays, and ends once that is over, however it ends.
+    engine::Task PlayUntilFinish();
+    void Pause();
+    void Resume();
+    void Stop(bool finish = false); // where it stands, or at its end
+    virtual void ResetState() {}    // shows the start, where the layout says how that looks
+
+    ECombineType combineType = ECombineType::Insert;
+    float insertPosition = 0;
+
+    COMPONENT_FIELDS()
+    void OnDisable() override { Stop(); }
+
+protected:
+    virtual void OnPlay() = 0; // ends with Finish()
+    virtual void OnStop(bool finish) = 0;
+    virtual void OnPause() = 0;
+    virtual void OnResume() = 0;
+    void Finish();
+
+private:
+    enum class State { Idle, Playing, Paused, Finished } state = State::Idle;
+};
+
+// Plays all other transitions of its object and those of its child objects on one time line.
+class TransitionCombiner final : public MonoTransition {
+public:
+    float Length() override;
+    void ResetState() override;
+
+private:
+    struct Entry {
+        engine::Handle<MonoTransition> transition;
+        float position;
+    };
+    void Combine();
+    engine::Task RunTimeLine();
+    void OnPlay() override;
+    void OnStop(bool finish) override;
+    void OnPause() override;
+    void OnResume() override;
+
+    std::vector<Entry> entries; // by position
+    float length = 0;
+    bool combined = false;
+    std::size_t begun = 0; // how many of the entries
+    engine::TaskHandle timeLine;
+};
+
+}

@@ -1,0 +1,137 @@
+#include "game/ui/framework/transition/Transition.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/RectTransform.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class TransitionTest : public testing::Test {
+protected:
+    TransitionTest() { Layout::TakeProblems(); }
+    ~TransitionTest() override {
+        EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+        World::Quit();
+        Layout::SetSource({});
+    }
+
+    // `parts` below an object with a combiner, beside what they move.
+    MonoTransition& Build(const std::string& parts, const std::string& moved = "<CanvasGroup/>") {
+        static int count = 0;
+        std::string path = "Test" + std::to_string(count++);
+        std::string text = "<object><object name='box'><RectTransform size='200 80'/>" + moved +
+                           "</object><object name='enter'><TransitionCombiner/>" + parts +
+                           "</object></object>";
+        Layout::SetSource(
+            [=](std::string_view asked) { return asked == path ? std::optional(text) : std::nullopt; });
+        root = Instantiate(path);
+        box = root->Find("box");
+        return root->Find("enter")->Need<TransitionCombiner>();
+    }
+    // Seconds until it has finished.
+    float TimeUntilFinished(MonoTransition& transition) {
+        for (int frames = 0; frames < 100; frames++) {
+            if (transition.IsFinished()) return float(frames) / 10;
+            World::RunFrame(0.1f, false);
+        }
+        return 10;
+    }
+
+    Object *root = nullptr, *box = nullptr;
+};
+
+}
+
+TEST_F(TransitionTest, MembersPlayAtTheirPlaces) {
+    auto& all = Build(
+        "<object name='a'><FadeTransition target='box' combineType='append' initValue='0' "
+        "duration='1'/></object>"
+        "<object name='b'><ScaleTransition target='box' insertPosition='0.5' initValue='0.5' "
+        "duration='2'/></object>"
+        "<object name='c'><MoveTransition target='box' combineType='append' moveType='local-y' initValue='10'"
+        " destValue='30' duration='1'/></object>");
+    EXPECT_FLOAT_EQ(all.Length(), 3.5f);
+    box->SetLocalPosition({7, 0, 0});
+    all.Play();
+    EXPECT_EQ(box->rect->group->alpha, 0) << "everything shows its start at once";
+    EXPECT_EQ(box->LocalPosition(), Vec3(7, 10, 0)) << "other axes stay";
+    for (int i = 0; i < 23; i++) World::RunFrame(0.1f, false);
+    EXPECT_EQ(box->rect->group->alpha, 1);
+    EXPECT_EQ(box->LocalPosition().y, 10);
+    EXPECT_NEAR(TimeUntilFinished(all), 1.3f, 0.25f);
+    EXPECT_EQ(box->LocalPosition(), Vec3(7, 30, 0));
+}
+
+TEST_F(TransitionTest, NothingKeepsAWindowWaiting) {
+    struct {
+        const char *name, *parts;
+        float seconds;
+    } const cases[] = {
+        {"empty", "", 0},
+        {"nothing to move", "<FadeTransition duration='1'/>", 0},
+        {"nothing to fade", "<FadeTransition target='enter' duration='1'/>", 0},
+        {"endless",
+         "<ScaleTransition target='box' loop='-1' duration='0.1'/><FadeTransition target='box' "
+         "duration='0.5'/>",
+         0.5f},
+    };
+    for (auto& test : cases) {
+        auto& all = Build(test.parts);
+        all.Play();
+        EXPECT_NEAR(TimeUntilFinished(all), test.seconds, 0.21f) << test.name;
+    }
+    auto& all = Build("<FadeTransition target='box' duration='9'/>");
+    all.Owner().SetActive(false);
+    all.Play();
+    EXPECT_TRUE(all.IsFinished()) << "out of sight";
+}
+
+TEST_F(TransitionTest, RestartsStopsAndPauses) {
+    auto& all = Build(
+        "<FadeTransition target='box' initValue='0' duration='1' ease='linear'/>"
+        "<object name='late'><ScaleTransition target='box' insertPosition='0.9' destValue='3'/></object>");
+    auto& late = root->FindDeep("late")->Need<MonoTransition>();
+    int ends = 0, lateStarts = 0;
+    all.onComplete.Connect(&all, [&] { ends++; });
+    late.onStart.Connect(&late, [&] { lateStarts++; });
+    auto run = [](int frames) {
+        while (frames--) World::RunFrame(0.1f, false);
+    };
+    all.Play();
+    run(5);
+    all.Play();
+    run(6);
+    EXPECT_EQ(lateStarts, 0) << "the first time line goes on";
+    all.Pause();
+    float paused = box->rect->group->alpha;
+    run(20);
+    EXPECT_EQ(box->rect->group->alpha, paused);
+    EXPECT_EQ(lateStarts, 0);
+    all.Stop();
+    EXPECT_TRUE(all.IsFinished());
+    EXPECT_EQ(ends, 0);
+    all.Play();
+    run(2);
+    all.Stop(true);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(box->rect->group->alpha, 1);
+    EXPECT_EQ(box->LocalScale().x, 3) << "also of what had not begun";
+}
+
+TEST_F(TransitionTest, RepeatsAndGoesBack) {
+    auto& fade = Build("<FadeTransition target='box' delay='0.2' duration='0.5' loop='2'/>");
+    EXPECT_FLOAT_EQ(fade.Length(), 1.7f);
+    auto& size =
+        Build("<RectSizeTransition target='box' axis='x' destValue='300' duration='0.5' inverse='true'/>");
+    size.Play();
+    World::RunFrame(0.1f, false);
+    EXPECT_GT(box->rect->SizeDelta().x, 250);
+    EXPECT_EQ(box->rect->SizeDelta().y, 80);
+    TimeUntilFinished(size);
+    EXPECT_EQ(box->rect->SizeDelta(), Vec2(200, 80));
+}
