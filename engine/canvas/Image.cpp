@@ -26,19 +26,17 @@ void Image::VisitFields(FieldVisitor& visitor) {
 
 void Image::SetSprite(std::string_view name) {
     if (name == sprite) return;
+    SetSprite(name.empty() ? Assets::Sprite() : Assets::FindSprite(name));
     sprite = name;
-    texture = nullptr;
-    source.clear();
-    size = {};
-    slice = {};
-    if (!name.empty()) {
-        const Assets::Sprite& found = Assets::FindSprite(name);
-        source = found.image;
-        uv = found.uv;
-        size = found.size;
-        slice = found.slice;
-        if (found.missing) texture = SharedTexture({});
-    }
+}
+
+void Image::SetSprite(const Assets::Sprite& picture) {
+    sprite.clear();
+    source = picture.image;
+    uv = picture.uv;
+    size = picture.size;
+    slice = picture.slice;
+    texture = picture.missing ? SharedTexture({}) : nullptr;
     GetRect().MarkLayout();
 }
 

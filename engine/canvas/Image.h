@@ -16,6 +16,7 @@ public:
     // becomes that of the sprite, in proportion.
     const std::string& SpriteName() const { return sprite; }
     void SetSprite(std::string_view name);
+    void SetSprite(const Assets::Sprite& picture);
     // In place of the sprite; null takes it away. `part` counts from the top left, 0..1.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
     Vec2 NativeSize() const { return size; }

@@ -21,7 +21,7 @@ private:
     void Show();
 
     bool on = false;
-    std::string onStyle, offStyle;
+    std::string onSprite, offSprite;
     Handle<Object> whenOn, whenOff; // seen only in that state
     Handle<ToggleGroup> group;      // without one named, the nearest above
 };

@@ -1,0 +1,15 @@
+// What others may know of a request that is on its way.
+#pragma once
+#include "engine/base/Entity.h"
+
+#include <string>
+
+namespace game {
+
+class IRequest : public engine::Entity {
+public:
+    virtual bool Requesting() const = 0;  // waits for an answer, or is sent again
+    virtual std::string Name() const = 0; // for the log
+};
+
+}

@@ -1,0 +1,90 @@
+#include "game/ui/framework/BubblePopupWindow.h"
+
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/platform/Input.h"
+#include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(BubblePopupWindow)
+
+namespace {
+constexpr float kSeconds = 0.2f;
+CanvasGroup& GroupOf(Object& object) {
+    CanvasGroup* group = object.Get<CanvasGroup>();
+    return group ? *group : object.Add<CanvasGroup>();
+}
+}
+
+void BubblePopupWindow::Show() {
+    Object& object = Owner();
+    CanvasGroup& group = GroupOf(object);
+    Tween::KillAll(object);
+    object.SetActive(true);
+    object.SetLocalScale({});
+    group.alpha = 0;
+    group.interactable = true;
+    Tween::Scale(object, {1, 1, 1}, kSeconds).SetEase(Ease::OutBack);
+    Tween::Number(group, 0, 1, kSeconds, [&group](float alpha) {
+        group.alpha = alpha;
+    }).OnComplete(Guarded(this, [this] { showing = true; }));
+    AudioManager::Instance().PlayEffect(AudioEnum::bubbleTip);
+    OnShow.Raise();
+}
+
+void BubblePopupWindow::Close(std::function<void()> closeFinish) {
+    Object& object = Owner();
+    CanvasGroup& group = GroupOf(object);
+    showing = false;
+    group.interactable = false;
+    Tween::KillAll(object);
+    Tween::Scale(object, {}, kSeconds);
+    Tween::Number(group, group.alpha, 0, kSeconds, [&group](float alpha) {
+        group.alpha = alpha;
+    }).OnComplete(Guarded(this, [this, closeFinish] {
+        Owner().SetActive(false);
+        if (closeFinish) closeFinish();
+    }));
+    OnClose.Raise();
+}
+
+REGISTER_COMPONENT(BubbleLayer)
+
+void BubbleLayer::Show(BubblePopupWindow& bubble) {
+    bool again = current.Get() == &bubble;
+    Close();
+    if (again && bubble.TogglesOff()) return;
+    Object& object = bubble.Owner();
+    if (object.Parent() != &Owner()) { // else it is still on its way back
+        bubble.home = object.Parent();
+        bubble.place = object.LocalPosition();
+    }
+    current = bubble;
+    object.SetActive(true);
+    object.SetParent(&Owner());
+    bubble.Show();
+}
+
+void BubbleLayer::Close() {
+    Handle<BubblePopupWindow> bubble = std::exchange(current, {});
+    if (!bubble) return;
+    bubble->Close([bubble] {
+        if (!bubble->home) return Destroy(bubble->Owner());
+        bubble->Owner().SetParent(bubble->home.Get(), false);
+        bubble->Owner().SetLocalPosition(bubble->place);
+    });
+}
+
+void BubbleLayer::OnLateUpdate() {
+    if (!current || !current->showing) return;
+    for (const Touch& touch : Input::Touches()) {
+        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;
+        if (!std::exchange(keepsOpen, false)) Close();
+        return;
+    }
+}
+
+}

@@ -1,0 +1,35 @@
+// Short notices that rise, stay for two seconds and go, one after another.
+#pragma once
+#include "engine/tween/Tween.h"
+#include "game/ui/framework/View.h"
+
+#include <deque>
+
+namespace engine {
+class CanvasGroup;
+class Text;
+}
+
+namespace game {
+
+class TipView final : public View {
+public:
+    TipView();
+    // At once, in place of the one that is seen; or behind all that wait.
+    void Show(const std::string& text, bool instantShow);
+    void Clear();
+
+    COMPONENT_FIELDS()
+
+private:
+    void ShowNow(const std::string& text);
+    void ShowNext();
+
+    float tipInitPosY = 300, tipOffsetY = 500; // where it stays, and how far it comes and goes
+    Part<engine::CanvasGroup> group;
+    Part<engine::Text> label;
+    std::deque<std::string> waiting;
+    engine::Sequence motion;
+};
+
+}

@@ -1,0 +1,147 @@
+#include "game/ui/framework/UIManager.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameException.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/lobby/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UIManager)
+
+UIManager& UIManager::Instance() {
+    static Handle<UIManager> instance;
+    if (!instance) {
+        Object* interface = Instantiate("Prefab/Interface", &Canvas::Main().Owner());
+        instance = interface ? interface->Get<UIManager>() : nullptr;
+        if (!instance) throw GameException("the layout Prefab/Interface is missing");
+    }
+    return *instance;
+}
+
+void UIManager::OnCreate() { CanvasInput::backPressed.Connect(this, &UIManager::OnBack); }
+
+// ---- windows
+
+void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
+
+void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
+void UIManager::GoToCashShop() { GoToShop(CurrencyType::Cash); }
+
+void UIManager::GoToShop(CurrencyType currency) {
+    if (CurWndId == EWindow::Wheel) return;
+    CloseAllPopupWindow();
+    WindowBase* top = GetTop();
+    if (top && top->WindowId() == EWindow::MainPage)
+        SignalMgr::Raise(EGameEvent::GoToShopCurrencyPage, currency);
+    else
+        BackToMainPage(ShowOption::Data(
+            MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{EShopPage::Currency, currency}}));
+}
+
+WindowBase* UIManager::Take(EWindow id) {
+    WindowBase* popup = GetPopupWindow(id);
+    if (!popup) return StackWindowController::Take(id);
+    Remove(popupWindows, *popup);
+    if (popupWindows.empty()) ShowPopupMask(false);
+    return popup;
+}
+
+// The last popup, else the top window. Those inside them are their own business.
+void UIManager::OnBack() {
+    WindowBase* target = popupWindows.empty() ? GetTop() : popupWindows.back().Get();
+    if (target && target->IsShown()) target->OnBack();
+}
+
+// ---- popups
+
+WindowBase* UIManager::GetPopupWindow(EWindow id) const { return Find(popupWindows, id); }
+
+WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
+    WindowBase* window = GetPopupWindow(id);
+    if (!window) {
+        if (WindowBase* stacked = GetWindow(id)) stacked->Close();
+        window = Take(id);
+        if (!window) return nullptr;
+        popupWindows.push_back(*window);
+    }
+    ShowPopupMask(true);
+    AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
+    Enter(*window, *popupRoot, std::move(option));
+    return window;
+}
+
+void UIManager::OnWindowClose(WindowBase& window) {
+    bool wasPopup = Remove(popupWindows, window);
+    StackWindowController::OnWindowClose(window);
+    if (wasPopup && popupWindows.empty()) ShowPopupMask(false);
+}
+
+void UIManager::CloseAllPopupWindow() {
+    WindowList open = std::exchange(popupWindows, {});
+    cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
+    for (auto& window : open)
+        if (window) window->WindowLeave();
+    ShowPopupMask(false);
+}
+
+void UIManager::ShowPopupMask(bool show) {
+    if (popupMask->IsActiveSelf() == show) return;
+    popupMask->SetActive(show);
+    SignalMgr::Raise(EGameEvent::DisplayPopupMask, show);
+}
+
+void UIManager::ClearAll() {
+    CloseAllPopupWindow();
+    StackWindowController::ClearAll();
+    CloseBubblePopup();
+    wait->Clear();
+}
+
+// ---- messages
+
+void UIManager::ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
+                                PopupHandler okHandler, PopupHandler noHandler, PopupHandler closeHandler) {
+    CommonPopupWindowData data;
+    data.title = std::move(title);
+    data.content = std::move(content);
+    data.okString = std::move(ok);
+    data.noString = std::move(no);
+    data.okHandler = std::move(okHandler);
+    data.noHandler = std::move(noHandler);
+    data.closeHandler = std::move(closeHandler);
+    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(data)));
+}
+void UIManager::ShowCommonPopupOK(std::string title, std::string content, std::string ok,
+                                  PopupHandler okHandler, PopupHandler closeHandler) {
+    ShowCommonPopup(std::move(title), std::move(content), std::move(ok), "", std::move(okHandler), {},
+                    std::move(closeHandler));
+}
+void UIManager::ShowLackCoinPopup() {
+    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(CommonPopupWindowData{.lackCoin = true}));
+}
+void UIManager::ShowLackCashPopup() {
+    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(CommonPopupWindowData{.lackCash = true}));
+}
+
+void UIManager::ShowTip(const std::string& text, bool instantShow) { tip->Show(text, instantShow); }
+
+void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble) { bubbles->Show(bubble); }
+void UIManager::CloseBubblePopup() { bubbles->Close(); }
+void UIManager::KeepBubble() { bubbles->keepsOpen = true; }
+
+// ---- waiting
+
+void UIManager::WaitNetmessageLoading(IRequest* request) {
+    if (request) wait->Add(*request);
+}
+void UIManager::ShowLoading() { wait->Show(); }
+void UIManager::HideLoading() { wait->Hide(); }
+bool UIManager::loadingShow() const { return wait->Owner().IsActiveSelf(); }
+
+}

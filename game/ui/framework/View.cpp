@@ -1,0 +1,53 @@
+#include "game/ui/framework/View.h"
+
+#include "engine/base/Log.h"
+#include "game/core/log/GameException.h"
+#include "game/core/util/TypeName.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+std::string Describe(const char* path, const std::type_info& type) {
+    std::string name = TypeName(type);
+    return Concat(name.substr(name.rfind(':') + 1), " \"", path, '"');
+}
+
+Object* FindBelow(const Object& object, std::string_view name) {
+    for (auto& child : object.Children()) {
+        if (child->name == name) return child.get();
+        if (!child->Get<View>())
+            if (Object* found = FindBelow(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+}
+
+Object* View::FindPartObject(std::string_view path) const {
+    if (path == ".") return &Owner();
+    std::size_t end = std::min(path.find('/'), path.size());
+    Object* first = FindBelow(Owner(), path.substr(0, end));
+    return first && end < path.size() ? first->Find(path.substr(end + 1)) : first;
+}
+
+std::vector<std::string> View::MissingParts() const {
+    std::vector<std::string> missing;
+    for (const PartInfo& part : parts)
+        if (!part.optional && !part.isThere()) missing.push_back(Describe(part.path, part.type));
+    return missing;
+}
+
+void View::OnAwake() {
+    for (const PartInfo& part : parts)
+        if (part.connect) part.connect();
+    OnCreate();
+}
+
+void View::ThrowMissing(const char* path, const std::type_info& type) const {
+    throw GameException(Concat(Type().name, " misses its ", Describe(path, type)));
+}
+
+}

@@ -1,0 +1,88 @@
+// Behaviour of a part of the interface. It names the widgets that it works with, and says what to do when
+// they are used; where they lie is the layout's business.
+//
+//     class ClubWindow final : public WindowBase {
+//         Part<Text> title{this, "title"};
+//         Part<Button> join{this, "join", &ClubWindow::OnJoin};
+//
+// Parts are looked for below the view's object, but not inside other views there. "join/icon" is the icon
+// inside it, "." the view's own object.
+#pragma once
+#include "engine/scene/Object.h"
+
+namespace game {
+
+class View : public engine::Component {
+public:
+    // What the layout lacks: `Button "join"`.
+    std::vector<std::string> MissingParts() const;
+
+    void OnAwake() final; // joins parts and reactions, then calls OnCreate
+    virtual void OnCreate() {}
+
+protected:
+    enum Need { Needed, Optional };
+
+    // A widget by name; or, where its object has none, the first one inside: the Text of a button.
+    template <class T = engine::Object> class Part {
+    public:
+        Part(View* view, const char* path, Need need = Needed) : view(view), path(path) {
+            view->parts.push_back(
+                {path, typeid(T), need == Optional, [this] { return Get() != nullptr; }, {}});
+        }
+        // Calls `react` at each click or change.
+        template <class V, class R, class... A>
+        Part(V* view, const char* path, R (V::*react)(A...), Need need = Needed) : Part(view, path, need) {
+            view->parts.back().connect = [this, view, react] {
+                T* widget = Get();
+                if (!widget) return;
+                if constexpr (requires { widget->clicked; }) {
+                    widget->clicked.Connect(view, react);
+                } else {
+                    widget->changed.Connect(view, react);
+                }
+            };
+        }
+        Part(const Part&) = delete;
+
+        T* Get() const {
+            if (!found) found = view->template FindPart<T>(path);
+            return found.Get();
+        }
+        T* operator->() const { return &**this; }
+        T& operator*() const {
+            if (T* widget = Get()) return *widget;
+            view->ThrowMissing(path, typeid(T));
+        }
+        explicit operator bool() const { return Get() != nullptr; }
+
+    private:
+        View* view;
+        const char* path;
+        mutable engine::Handle<T> found;
+    };
+
+private:
+    struct PartInfo {
+        const char* path;
+        const std::type_info& type;
+        bool optional;
+        std::function<bool()> isThere;
+        std::function<void()> connect;
+    };
+
+    engine::Object* FindPartObject(std::string_view path) const;
+    template <class T> T* FindPart(const char* path) const {
+        engine::Object* object = FindPartObject(path);
+        if constexpr (std::is_same_v<T, engine::Object>) {
+            return object;
+        } else {
+            return object ? object->GetInChildren<T>(true) : nullptr;
+        }
+    }
+    [[noreturn]] void ThrowMissing(const char* path, const std::type_info& type) const;
+
+    std::vector<PartInfo> parts;
+};
+
+}

@@ -1,0 +1,155 @@
+#include "game/ui/framework/WindowBase.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/lobby/Guide.h"
+#include "game/ui/framework/StackWindowController.h"
+#include "game/ui/framework/transition/Transition.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace Windows {
+
+namespace {
+std::map<EWindow, const ComponentType*>& Types() {
+    static std::map<EWindow, const ComponentType*> types;
+    return types;
+}
+}
+
+const ComponentType* Register(EWindow id, const ComponentType* type) {
+    return std::exchange(Types()[id], type);
+}
+bool IsRegistered(EWindow id) { return Types()[id]; }
+
+WindowBase* Load(EWindow id, Object& parent) {
+    const char* path = GetString(id);
+    std::string layout = Concat("Window/", path ? path : "");
+    const ComponentType* type = Types()[id];
+    if (!path || !type || !Layout::Exists(layout)) {
+        GameLog::LogError(Concat("Load window resource error path: ", layout));
+        return nullptr;
+    }
+    Object* object = Instantiate(layout, &parent, false);
+    if (!object) return nullptr;
+    auto* named = object->Get<WindowBase>(); // by layouts that set its fields
+    return named ? named : &static_cast<WindowBase&>(object->Add(*type));
+}
+
+}
+
+WindowBase::WindowBase()
+    : enterTransition(this, "enter", Optional), leaveTransition(this, "leave", Optional),
+      closeButton(this, "close", &WindowBase::Close, Optional) {}
+
+EWindow WindowBase::WindowId() const {
+    for (auto& [id, type] : Windows::Types())
+        if (type == &Type()) return id;
+    throw Fault(Concat("REGISTER_WINDOW is missing for ", Type().name));
+}
+
+StackWindowController* WindowBase::Controller() const { return controller.Get(); }
+void WindowBase::SetController(StackWindowController* shownBy) { controller = shownBy; }
+
+namespace {
+CanvasGroup& GroupOf(Object& window) {
+    CanvasGroup* group = window.Get<CanvasGroup>();
+    return group ? *group : window.Add<CanvasGroup>();
+}
+}
+bool WindowBase::IsInteractable() const { return GroupOf(Owner()).interactable; }
+void WindowBase::SetInteractable(bool takesTouches) { GroupOf(Owner()).interactable = takesTouches; }
+
+void WindowBase::Start(Task task) {
+    process.Stop();
+    int number = ++run;
+    TaskHandle started = StartTask(*this, std::move(task));
+    if (number == run)
+        process = started;
+    else
+        started.Stop(); // its first step has shown or closed the window again
+}
+
+void WindowBase::Show(std::any data) {
+    Owner().SetActive(true);
+    Start(Enter(std::move(data)));
+}
+
+void WindowBase::WindowLeave() {
+    if (IsActive()) Start(Leave());
+}
+
+Task WindowBase::Enter(std::any data) {
+    const int number = run;
+    SetInteractable(false);
+    RunGuarded("OnEnterBegin", [&] { OnEnterBegin(data); });
+    if (number != run) co_return;
+    if (leaveTransition) leaveTransition->Stop();
+    try {
+        co_await EnterAnim();
+    } catch (...) {
+        LogCaught("EnterAnim");
+    }
+    RunGuarded("OnEnterEnd", [&] { OnEnterEnd(data); });
+    SignalMgr::Raise(EGameEvent::OnWndOpen);
+    if (number != run) co_return;
+    if (auto* guided = dynamic_cast<IGuide*>(this)) {
+        auto kinds = guided->GetGuideType();
+        EGuideProxyType current = GuideProxyManager::CurrentType;
+        if (current != EGuideProxyType::None && std::count(kinds.begin(), kinds.end(), current))
+            GuideProxyManager::StartUpGuide(*this, 0);
+    }
+    if (number == run) SetInteractable(true);
+}
+
+Task WindowBase::Leave() {
+    const int number = run;
+    SetInteractable(false);
+    RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); });
+    GuideManager::SetGuidePopToggle(false);
+    if (number != run) co_return;
+    if (enterTransition) enterTransition->Stop();
+    try {
+        co_await LeaveAnim();
+    } catch (...) {
+        LogCaught("LeaveAnim");
+    }
+    Owner().SetActive(false);
+    RunGuarded("OnLeaveEnd", [&] { OnLeaveEnd(); });
+    SignalMgr::Raise(EGameEvent::OnWndClose);
+}
+
+Task WindowBase::EnterAnim() {
+    if (enterTransition) co_return co_await enterTransition->PlayUntilFinish();
+    co_await NextFrame();
+}
+
+Task WindowBase::LeaveAnim() {
+    if (leaveTransition) co_return co_await leaveTransition->PlayUntilFinish();
+    co_await NextFrame();
+}
+
+void WindowBase::Close() {
+    Handle<WindowBase> self(*this);
+    WindowLeave();
+    if (self && controller) controller->OnWindowClose(*this);
+}
+
+void WindowBase::Destroy() {
+    GameLog::Log("UI", "Destroy window", Owner().name);
+    engine::Destroy(Owner());
+}
+
+void WindowBase::OnBack() {
+    AudioManager::Instance().PlayEffect(AudioEnum::back);
+    GameLog::Log("UI", Owner().name, "on back");
+    Close();
+}
+
+}

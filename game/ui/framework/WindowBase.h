@@ -1,0 +1,89 @@
+// A window: a layout below layouts/Window, and the class that REGISTER_WINDOW gives to its number.
+// docs/adding-a-window.md shows how to write one.
+#pragma once
+#include "engine/scene/Task.h"
+#include "game/ui/framework/EWindow.h"
+#include "game/ui/framework/View.h"
+
+#include <any>
+
+namespace engine {
+class Button;
+}
+
+namespace game {
+
+class StackWindowController;
+class MonoTransition;
+
+class WindowBase : public View {
+public:
+    WindowBase();
+    EWindow WindowId() const;
+    StackWindowController* Controller() const;
+    void SetController(StackWindowController* shownBy);
+
+    // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.
+    void Show(std::any data = {});
+    virtual void WindowLeave(); // nothing when it is hidden
+    void Close();               // leaves, and tells the controller
+    virtual void Destroy();
+    virtual void OnBack(); // the back key; closes the window
+
+    bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
+    bool IsInteractable() const;
+    void SetInteractable(bool takesTouches); // off while it enters and leaves
+
+protected:
+    // `data` is what the window was opened with: std::any_cast<ClubWindowData>(&data). It is empty when the
+    // window comes back from under another one.
+    virtual void OnEnterBegin(const std::any& /*data*/) {}
+    virtual void OnEnterEnd(const std::any& /*data*/) {} // once it has fully appeared
+    virtual void OnLeaveBegin() {}
+    virtual void OnLeaveEnd() {} // once it is hidden
+
+    // Play the transitions "enter" and "leave" of the layout, where it has them.
+    virtual engine::Task EnterAnim();
+    virtual engine::Task LeaveAnim();
+
+    // For replies and delayed calls: does nothing once the window has left, or was opened again.
+    template <class T, class R, class... A> auto WhileShown(R (T::*method)(A...)) {
+        return [target = engine::Handle<T>(static_cast<T*>(this)), method, opening = run](A... args) {
+            if (T* alive = target.Get(); alive && alive->run == opening)
+                (alive->*method)(std::forward<A>(args)...);
+        };
+    }
+
+private:
+    void Start(engine::Task process);
+    engine::Task Enter(std::any data);
+    engine::Task Leave();
+
+    engine::Handle<StackWindowController> controller;
+    engine::TaskHandle process;
+    int run = 0; // counts entries and leavings
+    Part<MonoTransition> enterTransition, leaveTransition;
+    Part<engine::Button> closeButton;
+};
+
+// The windows that exist.
+namespace Windows {
+
+bool IsRegistered(EWindow id);
+// A hidden new one; null and logged when it has no template or no class.
+WindowBase* Load(EWindow id, engine::Object& parent);
+
+// Null takes the window away. Gives what it was before.
+const engine::ComponentType* Register(EWindow id, const engine::ComponentType* type);
+
+}
+
+// In the window's .cpp, inside its namespace.
+#define REGISTER_WINDOW(id, T)                                                                               \
+    REGISTER_COMPONENT(T)                                                                                    \
+    namespace {                                                                                              \
+    const bool registeredWindow##id =                                                                        \
+        (::game::Windows::Register(::game::EWindow::id, &::engine::TypeOf<T>()), true);                      \
+    }
+
+}

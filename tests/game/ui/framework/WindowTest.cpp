@@ -1,0 +1,289 @@
+// Windows on a real interface, with layouts of a few words.
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+using testing::ElementsAre;
+
+namespace {
+
+std::string
+    story; // what windows went through: "+A" begins to enter, "A!" is there, "-A" leaves, "A." is gone
+
+std::function<void(WindowBase&)> reaction; // of the next window that enters
+
+template <char name> class TestWindow final : public WindowBase {
+    static void Note(std::string before, std::string after) {
+        story += (story.empty() ? "" : " ") + before + name + after;
+    }
+    void OnEnterBegin(const std::any& data) override {
+        auto* text = std::any_cast<std::string>(&data);
+        Note("+", text ? "=" + *text : "");
+        if (reaction) std::exchange(reaction, {})(*this);
+    }
+    void OnEnterEnd(const std::any&) override { Note("", "!"); }
+    void OnLeaveBegin() override { Note("-", ""); }
+    void OnLeaveEnd() override { Note("", "."); }
+};
+
+// They stand in for windows of these numbers.
+constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate;
+
+class WindowTest : public testing::Test {
+protected:
+    WindowTest() {
+        former[kA] = Windows::Register(kA, &TypeOf<TestWindow<'A'>>());
+        former[kB] = Windows::Register(kB, &TypeOf<TestWindow<'B'>>());
+        former[kC] = Windows::Register(kC, &TypeOf<TestWindow<'C'>>());
+        Clock::SetStepped(true);
+        Layout::TakeProblems();
+        Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
+            if (path == "Prefab/Interface")
+                return "<object><UIManager/><object name='windows'/><object name='mask' active='false'/>"
+                       "<object name='popups'/><object name='bubbles'><BubbleLayer/></object>"
+                       "<object name='tip' active='false'><CanvasGroup/><TipView/><object "
+                       "name='label'><Text/></object></object>"
+                       "<object name='wait' active='false'><WaitPanel/><object name='spinner' "
+                       "active='false'/></object></object>";
+            if (!path.starts_with("Window/")) return {};
+            loaded.push_back(std::string(path));
+            return "<object><RectTransform/><object name='go'><RectTransform "
+                   "size='90'/><Button/></object></object>";
+        });
+        ui = &UIManager::Instance();
+        story.clear();
+        opened = SignalMgr::Subscribe<>(EGameEvent::OnWndOpen, [this] { opens++; });
+        closed = SignalMgr::Subscribe<>(EGameEvent::OnWndClose, [this] { closes++; });
+    }
+    ~WindowTest() override {
+        EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+        World::Quit();
+        Layout::SetSource({});
+        Clock::SetStepped(false);
+        for (auto& [id, type] : former) Windows::Register(id, type);
+    }
+
+    void Frames(int count, float seconds = 0.02f) {
+        while (count--) {
+            Input::NextFrame();
+            World::RunFrame(seconds, false);
+        }
+    }
+    std::string Story() {
+        Frames(3);
+        return std::exchange(story, {});
+    }
+    static ShowOption Text(std::string text) { return ShowOption::Data(std::move(text)); }
+
+    std::map<EWindow, const ComponentType*> former;
+    std::vector<std::string> loaded;
+    UIManager* ui = nullptr;
+    Subscription opened, closed;
+    int opens = 0, closes = 0;
+};
+
+}
+
+TEST_F(WindowTest, StackGoesForthAndBack) {
+    ui->ShowWindow(kA, Text("1"));
+    EXPECT_EQ(story, "+A=1") << "at once";
+    EXPECT_FALSE(ui->GetTop()->IsInteractable());
+    EXPECT_EQ(Story(), "+A=1 A!");
+    EXPECT_TRUE(ui->GetTop()->IsInteractable());
+
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B A. B!");
+    ui->GetTop()->Close();
+    EXPECT_EQ(Story(), "-B +A B. A!") << "comes back without data";
+    ui->ShowWindow(kB);
+    Story();
+    EXPECT_EQ(opens, 4);
+    EXPECT_EQ(closes, 3);
+    EXPECT_EQ(loaded.size(), 2u) << "nothing is made twice";
+
+    ui->ShowWindow(kA, Text("2"));
+    EXPECT_EQ(Story(), "-B +A=2 B. A!");
+    EXPECT_EQ(ui->GetWindow(kB), nullptr);
+    ui->ShowWindow(kA, Text("3"));
+    EXPECT_EQ(Story(), "+A=3 A!");
+
+    EXPECT_EQ(ui->ShowWindow(EWindow::LobbyPage), nullptr);
+    EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr);
+    EXPECT_EQ(Story(), "") << "a window that can't be made changes nothing";
+    EXPECT_EQ(StackWindowController::CurWndId, kA);
+}
+
+TEST_F(WindowTest, WindowsMayCloseAndOpenAnyTime) {
+    ui->ShowWindow(kA);
+    Story();
+    reaction = [&](WindowBase& window) { window.Close(); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B -B +A B. A!") << "refuses to open";
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+
+    reaction = [&](WindowBase&) { ui->ShowWindow(kC); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-A +B -B +C A. B. C!") << "sends on to another one";
+    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
+
+    reaction = [](WindowBase&) { throw Fault("on purpose"); };
+    ui->ShowWindow(kB);
+    EXPECT_EQ(Story(), "-C +B C. B!") << "a fault doesn't keep it from opening";
+
+    ui->GetTop()->WindowLeave();
+    ui->GetTop()->Show();
+    EXPECT_EQ(Story(), "-B +B B!") << "the leaving is given up";
+    EXPECT_EQ(closes, 4) << "only finished leavings count";
+}
+
+TEST_F(WindowTest, PopupsShareOneMask) {
+    ui->ShowWindow(kA);
+    std::string mask;
+    auto signal = SignalMgr::Subscribe<bool>(EGameEvent::DisplayPopupMask,
+                                             [&](bool on) { mask += on ? "on " : "off "; });
+    WindowBase* b = ui->ShowPopupWindow(kB);
+    WindowBase* c = ui->ShowPopupWindow(kC);
+    EXPECT_GT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
+    ui->ShowPopupWindow(kB);
+    EXPECT_LT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
+    Story();
+
+    auto back = [&] {
+        Input::PressKey({Key::Back});
+        return Story();
+    };
+    EXPECT_EQ(back(), "-C C.") << "keeps its rank when it is asked for again";
+    EXPECT_EQ(mask, "on ");
+    EXPECT_EQ(back(), "-B B.");
+    EXPECT_EQ(mask, "on off ");
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+
+    ui->ShowPopupWindow(kB);
+    ui->ShowPopupWindow(kC);
+    ui->CloseAllPopupWindow();
+    Story();
+    EXPECT_EQ(mask, "on off on off ");
+    EXPECT_EQ(loaded.size(), 3u);
+}
+
+TEST_F(WindowTest, AWindowHasOnePlace) {
+    ui->ShowWindow(kA);
+    ui->ShowPopupWindow(kB);
+    ui->ShowWindow(kB);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    EXPECT_EQ(ui->GetTop()->WindowId(), kB);
+    ui->ShowPopupWindow(kB);
+    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+    EXPECT_EQ(loaded.size(), 2u);
+    Story();
+    ui->ShowLoading();
+    ui->ClearAll();
+    Frames(1);
+    EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
+    EXPECT_TRUE(ui->Owner().Find("popups")->Children().empty());
+    EXPECT_FALSE(ui->loadingShow());
+}
+
+TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
+    struct Asking final : WindowBase {
+        int replies = 0;
+        std::function<void(int)> reply;
+        void OnEnterBegin(const std::any&) override { reply = WhileShown(&Asking::OnReply); }
+        void OnReply(int) { replies++; }
+    };
+    Windows::Register(kA, &TypeOf<Asking>());
+    auto& window = static_cast<Asking&>(*ui->ShowWindow(kA));
+    Frames(3);
+    auto first = window.reply;
+    first(1);
+    EXPECT_EQ(window.replies, 1);
+    window.Close();
+    first(1);
+    ui->ShowWindow(kA);
+    first(1);
+    EXPECT_EQ(window.replies, 1);
+    window.reply(1);
+    EXPECT_EQ(window.replies, 2);
+}
+
+TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
+    struct Request final : IRequest {
+        bool open = true;
+        bool Requesting() const override { return open; }
+        std::string Name() const override { return "Test"; }
+    } first, second;
+    Object& spinner = *ui->Owner().Find("wait/spinner");
+    ui->WaitNetmessageLoading(nullptr);
+    EXPECT_FALSE(ui->loadingShow());
+    ui->WaitNetmessageLoading(&first);
+    EXPECT_TRUE(ui->loadingShow());
+    Frames(10, 0.15f);
+    ui->WaitNetmessageLoading(&second);
+    first.open = false;
+    Frames(2, 0.2f);
+    EXPECT_FALSE(spinner.IsActiveSelf());
+    Frames(1, 0.2f);
+    EXPECT_TRUE(spinner.IsActiveSelf()) << "counted from the first of them";
+    second.open = false;
+    Frames(1);
+    EXPECT_FALSE(ui->loadingShow());
+    EXPECT_FALSE(spinner.IsActiveSelf());
+}
+
+TEST_F(WindowTest, NoticesWaitForEachOther) {
+    Object& tip = *ui->Owner().Find("tip");
+    auto shown = [&] { return tip.IsActiveSelf() ? tip.Find("label")->Need<engine::Text>().Shown() : ""; };
+    ui->ShowTip("one");
+    ui->ShowTip("two");
+    Frames(25, 0.1f);
+    EXPECT_EQ(shown(), "one");
+    Frames(3, 0.1f);
+    EXPECT_EQ(shown(), "two");
+    ui->ShowTip("three");
+    ui->ShowTip("now", true);
+    EXPECT_EQ(shown(), "now");
+    Frames(28, 0.1f);
+    EXPECT_EQ(shown(), "three");
+    Frames(28, 0.1f);
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(WindowTest, AnyTouchClosesTheBubble) {
+    Object& home = Object::Create("home", &ui->Owner());
+    Object& object = Object::Create("bubble", &home);
+    object.SetLocalPosition({3, 4, 0});
+    auto& bubble = object.Add<BubblePopupWindow>();
+    auto tap = [&] {
+        Input::Press(0, {5, 5});
+        Frames(1);
+        Input::Release(0, {5, 5});
+        Frames(1);
+    };
+    ui->ShowBubblePopupWindow(bubble);
+    Frames(5, 0.1f);
+    EXPECT_EQ(object.Parent()->name, "bubbles");
+    ui->KeepBubble();
+    tap();
+    EXPECT_TRUE(bubble.showing);
+    tap();
+    EXPECT_FALSE(bubble.showing);
+    ui->ShowBubblePopupWindow(bubble); // on its way back
+    Frames(5, 0.1f);
+    ui->ShowBubblePopupWindow(bubble);
+    ui->CloseBubblePopup();
+    Frames(5, 0.1f);
+    EXPECT_EQ(object.Parent(), &home);
+    EXPECT_EQ(object.LocalPosition(), Vec3(3, 4, 0));
+    EXPECT_FALSE(object.IsActiveSelf());
+}
