@@ -32,14 +32,14 @@ Library& Open() {
 }
 
 void ReadMaterials(Shelf<Material>& materials) {
-    std::filesystem::path path = Assets::PackageFolder() / "tables/materials.json";
-    std::map<std::string, Material> rows;
-    std::optional<std::string> text = ReadFile(path);
-    if (!text)
-        LogError(path.string(), ": cannot be read");
-    else if (JsonResult result = ReadJson(*text, rows); !result)
-        LogError(path.string(), ": ", result.error);
-    for (auto& [name, row] : rows) materials[name] = std::make_shared<Material>(row);
+    std::error_code none;
+    for (const auto& file :
+         std::filesystem::directory_iterator(Assets::PackageFolder() / "materials", none)) {
+        std::map<std::string, Material> rows;
+        JsonResult result = ReadJson(ReadFile(file.path()).value_or(""), rows);
+        if (!result) LogError(file.path().string(), ": ", result.error);
+        for (auto& [name, row] : rows) materials[name] = std::make_shared<Material>(row);
+    }
 }
 
 }

@@ -15,7 +15,7 @@ class Material;
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options = {.mipmaps = true});
 // An asset ("models/BowlingPin"), or one of "box", "sphere", "floor" and "wall", one metre wide.
 std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
-// A row of tables/materials.json.
+// A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
 void ReleaseUnused();
