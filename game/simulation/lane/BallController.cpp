@@ -1,12 +1,14 @@
 #include "game/simulation/lane/BallController.h"
 
 #include "engine/base/Log.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/boot/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/tables/GameDataHub.h"
@@ -109,6 +111,7 @@ void BallController::ApplyBallParam(const EquipItem& item, BowlingBall& ball) {
 void BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper,
                                        const std::vector<int>& order,
                                        const std::optional<ChooseBowlingParam>& returned) {
+    StopRollingSound();
     LineUp& lineUp = LineUpOf(player);
     if (player == EPlayer::LocalPlayer) {
         BallSetup(lineUp, keeper.playerUseBallList());
@@ -158,16 +161,23 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
         engine::LogInfo("选择球序号 ", index, "  id ", slot.item.id);
         current = ball;
         ApplyBallParam(slot.item, ball);
+        rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);
         Tween::Rotate(object, {-360, 0, 0}, kChooseSeconds, RotateMode::AddLocal)
             .SetEase(engine::Ease::Linear);
         Tween::Move(object, lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
             .SetEase(engine::Ease::Linear)
-            .OnComplete(engine::Guarded(&scene, [&lane = scene, isLocal] {
-                if (isLocal) lane.CameraHorizonFollowBall();
+            .OnComplete(engine::Guarded(&scene, [this, isLocal] {
+                StopRollingSound();
+                if (isLocal) scene.CameraHorizonFollowBall();
                 SignalMgr::Raise(EGameEvent::ChooseBallComplete);
             }));
     }
     if (isLocal) SignalMgr::Raise(EGameEvent::ChooseBallConfirm);
+}
+
+void BallController::StopRollingSound() {
+    if (rolling) AudioManager::Instance().StopSound(rolling);
+    rolling.Reset();
 }
 
 void BallController::HideAllBall() {
@@ -239,7 +249,8 @@ void BallController::UpdateTaps() {
         return hit ? hit->Get<BowlingBall>() : nullptr;
     };
     for (const engine::Touch& touch : engine::Input::Touches()) {
-        if (touch.phase == engine::TouchPhase::Began) pressed = ballAt(touch.position);
+        if (touch.phase == engine::TouchPhase::Began && !engine::CanvasInput::IsOverInterface(touch.position))
+            pressed = ballAt(touch.position);
         if (touch.phase != engine::TouchPhase::Ended || !pressed) continue;
         if (pressed.Get() == ballAt(touch.position) &&
             (!scene.canTapBall || scene.canTapBall(pressed->ballIndex)))

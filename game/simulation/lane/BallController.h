@@ -1,6 +1,7 @@
 // The balls on a lane: the line-up from which each player chooses, and the ball in play with its trail,
 // reflection and shadow.
 #pragma once
+#include "game/core/audio/AudioManager.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/simulation/lane/BallTrail.h"
 
@@ -48,11 +49,13 @@ private:
 
     void BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls);
     void SetupBallTrail(Slot& slot);
+    void StopRollingSound();
     void UpdateTaps();
 
     RegularBowlingScene& scene;
     std::array<LineUp, 2> lineUps;
     engine::Handle<BowlingBall> current;
+    SoundHandle rolling;                 // of the chosen ball
     engine::Handle<BowlingBall> pressed; // by a finger that is still down
 };
 

@@ -4,6 +4,7 @@
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
 
@@ -115,6 +116,7 @@ void BowlingBall::OnCollisionEnter(const engine::Collision& collision) {
     if (collision.other.tag == "Pin") hitPin = true;
     if (collision.other.tag == "Obstacle" && !hitObstacle) {
         engine::LogInfo("Hit obstacle");
+        AudioManager::Instance().PlayEffect(AudioEnum::obstacle);
         hitObstacle = true;
     }
 }

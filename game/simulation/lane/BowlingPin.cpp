@@ -2,6 +2,8 @@
 
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/util/Random.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
 
 namespace game {
@@ -51,12 +53,25 @@ void BowlingPin::SetBounciness(float bounce) {
 void BowlingPin::SetCenterOfMass(Vec3 center) { Owner().Need<engine::RigidBody>().SetCenterOfMass(center); }
 
 void BowlingPin::OnCollisionEnter(const engine::Collision& collision) {
-    const bool byBall = collision.other.tag == "Ball";
-    if (isTouched || (!byBall && collision.other.tag != "Pin")) return;
-    isTouched = true;
-    if (engine::Physics::IsAutomatic()) return;
-    isBallTouched = byBall;
-    touchPos = collision.point;
+    const bool byBall = collision.other.tag == "Ball", byPin = collision.other.tag == "Pin";
+    const bool isFirst = !isTouched && (byBall || byPin);
+    isTouched |= isFirst;
+    if (engine::Physics::IsAutomatic()) {
+        PlaySounds(collision.other.tag, isFirst);
+    } else if (isFirst) {
+        isBallTouched = byBall;
+        touchPos = collision.point;
+    }
+}
+
+void BowlingPin::PlaySounds(std::string_view other, bool isFirst) const {
+    AudioManager& audio = AudioManager::Instance();
+    // Some of the pins are heard again, as they drop into the pit.
+    if (isFirst && RandomBelow(2) == 1)
+        audio.PlayEffectDelay(AudioEnum::pinFallGround, 0.5f + 0.75f * float(RandomBelow(1000)) / 1000);
+    if (other == "Pin") audio.PlayEffect(AudioEnum::pinHitPin);
+    if (other == "Ball") audio.PlayEffect(AudioEnum::ballHitPin);
+    if (other == "Floor" && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
 }
 
 }

@@ -28,6 +28,9 @@ public:
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }
 
     void OnCollisionEnter(const engine::Collision& collision) override;
+
+private:
+    void PlaySounds(std::string_view other, bool isFirst) const;
 };
 
 }

@@ -2,9 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/render/Camera.h"
+#include "game/core/util/Random.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
-
-#include <random>
 
 namespace game {
 
@@ -26,11 +25,6 @@ constexpr float kIntroFlight = 2.2f; // seconds from the pins to the bowler
 void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
 void LogView(const char* name) { engine::LogInfo("[remotePrepareThrow] Func ", name); }
-
-bool TossCoin() {
-    static std::minstd_rand random(std::random_device{}());
-    return std::uniform_int_distribution(0, 1)(random) == 1;
-}
 
 // Behind and above what it follows.
 Vec3 BehindBall() { return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist}; }
@@ -187,7 +181,7 @@ void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
 void RegularCameraControl::ShowShot(EPlayer player, Object& target, View& remote, View& first, View& second) {
     Hide(mixingCamera);
     Hide(remoteMoveCam);
-    View& shot = player == EPlayer::RemotePlayer ? remote : TossCoin() ? second : first;
+    View& shot = player == EPlayer::RemotePlayer ? remote : RandomBelow(2) ? second : first;
     shot->lookAt = target;
     shot->Activate();
     LogView(shot->Owner().name.c_str());
