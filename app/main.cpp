@@ -2,5 +2,8 @@
 #include "engine/scene/Scene.h"
 
 int main() {
-    return engine::RunProgram({"Lanecrest"}, [] { engine::Scene::Load("Lane", engine::LoadMode::Single); });
+    return engine::RunProgram({"Lanecrest"}, [] {
+        engine::Scene::Load("Boot", engine::LoadMode::Single);
+        engine::Scene::Load("Lane", engine::LoadMode::Additive);
+    });
 }

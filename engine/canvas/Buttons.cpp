@@ -1,6 +1,6 @@
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Image.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/scene/Layout.h"
 
 namespace engine {
 
@@ -15,7 +15,7 @@ void Button::Click() {
 REGISTER_COMPONENT(ToggleGroup)
 DEFINE_FIELDS(ToggleGroup, canBeOff)
 REGISTER_COMPONENT(Toggle)
-DEFINE_DERIVED_FIELDS(Toggle, Control, on, onSprite, offSprite, whenOn, whenOff, group)
+DEFINE_DERIVED_FIELDS(Toggle, Control, on, onStyle, offStyle, whenOn, whenOff, group)
 
 void Toggle::OnAwake() {
     if (!group) group = Owner().GetInParents<ToggleGroup>();
@@ -52,9 +52,8 @@ void Toggle::Set(bool newState, bool raises) {
 }
 
 void Toggle::Show() {
-    const std::string& sprite = on ? onSprite : offSprite;
-    auto* image = dynamic_cast<Image*>(GetRect().graphic);
-    if (image && !sprite.empty()) image->SetSprite(sprite);
+    const std::string& style = on ? onStyle : offStyle;
+    if (!style.empty()) ApplyStyle(Owner(), style);
     if (whenOn) whenOn->SetActive(on);
     if (whenOff) whenOff->SetActive(!on);
 }

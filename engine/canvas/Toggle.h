@@ -21,7 +21,7 @@ private:
     void Show();
 
     bool on = false;
-    std::string onSprite, offSprite;
+    std::string onStyle, offStyle;
     Handle<Object> whenOn, whenOff; // seen only in that state
     Handle<ToggleGroup> group;      // without one named, the nearest above
 };

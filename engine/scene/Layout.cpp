@@ -71,16 +71,40 @@ public:
     bool ReadFields() {
         bool rootActive = true;
         for (auto& [place, object, components, isComponent] : jobs) {
-            LayoutFields fields(place, *object, *top);
-            for (Component* component : components) {
-                fields.SetObject(component->Owner());
-                RunGuarded(component->Type().name, [&] { component->VisitFields(fields); });
-                fields.Consume();
-            }
-            if (!isComponent) ReadObject(fields, *object, rootActive);
-            fields.ReportUnread();
+            ReadAttributes({place, *object, *top}, *object, components, isComponent ? nullptr : &rootActive);
+            if (!isComponent) ReadParts(place, *object, rootActive);
         }
         return rootActive;
+    }
+
+    // An attribute "label.color" is the colour of the part with that name.
+    void ReadParts(const LayoutPlace& place, Object& object, bool& rootActive) {
+        std::vector<std::string_view> names;
+        for (pugi::xml_attribute attribute : place.node.attributes()) {
+            std::string_view name = attribute.name();
+            std::size_t dot = name.find('.');
+            if (dot == name.npos || std::find(names.begin(), names.end(), name.substr(0, dot)) != names.end())
+                continue;
+            names.push_back(name.substr(0, dot));
+            Object* part = object.FindDeep(names.back());
+            if (part)
+                ReadAttributes({place, *part, top ? *top : object, names.back()}, *part,
+                               part->AllInChildren<Component>(), &rootActive);
+            else
+                place.Report(Concat("<", place.node.name(), "> has no part \"", names.back(), "\""));
+        }
+    }
+
+    // Without `rootActive`, only the components read.
+    void ReadAttributes(LayoutFields fields, Object& object, const std::vector<Component*>& components,
+                        bool* rootActive) {
+        for (Component* component : components) {
+            fields.SetObject(component->Owner());
+            RunGuarded(component->Type().name, [&] { component->VisitFields(fields); });
+            fields.Consume();
+        }
+        if (rootActive) ReadObject(fields, object, *rootActive);
+        fields.ReportUnread();
     }
 
 private:
@@ -206,6 +230,15 @@ Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::opt
     return alive.Get();
 }
 
+}
+
+void ApplyStyle(Object& object, std::string_view style) {
+    auto place = FindInTheme("style", style);
+    if (!place) return LogError("the theme has no style \"", style, "\"");
+    Builder builder;
+    bool unused = true;
+    builder.ReadAttributes({*place, object, object}, object, object.AllInChildren<Component>(), &unused);
+    builder.ReadParts(*place, object, unused);
 }
 
 void Layout::SetSource(Source source) {

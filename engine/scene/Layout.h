@@ -10,6 +10,7 @@
 // object itself: name, active, tag, layer, position, rotation, scale. Children go to the definition's object
 // with slot="true" if there is one. A field that refers to another object holds its name or path. Lists are
 // written as words, or as a child element of the field's name with one element for each item.
+// "label.color" is an attribute of the part called label.
 // Mistakes are logged with file and line, and the rest is built.
 #pragma once
 #include <functional>
@@ -49,5 +50,8 @@ private:
 
 // A new copy of a layout; null when it can't be built.
 Object* Instantiate(std::string_view path, Object* parent = nullptr, std::optional<bool> active = {});
+
+// Gives an object the attributes of a style that the theme has for no element in particular.
+void ApplyStyle(Object& object, std::string_view style);
 
 }

@@ -64,8 +64,9 @@ std::vector<std::string_view> SplitWords(std::string_view text) {
     return words;
 }
 
-LayoutFields::LayoutFields(const LayoutPlace& place, Object& object, Object& top)
-    : place(place), object(&object), top(&top), levels{Level{place.node}} {
+LayoutFields::LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part)
+    : place(place), part(part.empty() ? "" : Concat(part, ".")), object(&object),
+      top(&top), levels{Level{place.node}} {
     // These steer the loader itself.
     consumed = {"name", "style", "slot", "layout", "base", "for"};
 }
@@ -77,9 +78,12 @@ void LayoutFields::Consume() {
 
 void LayoutFields::ReportUnread() {
     Consume();
-    for (pugi::xml_attribute attribute : place.node.attributes())
-        if (std::find(consumed.begin(), consumed.end(), attribute.name()) == consumed.end())
-            place.Report(Concat("<", place.node.name(), "> has no field \"", attribute.name(), "\""));
+    for (pugi::xml_attribute attribute : place.node.attributes()) {
+        std::string_view name = attribute.name();
+        bool isOwn = part.empty() ? name.find('.') == name.npos : name.starts_with(part);
+        if (isOwn && std::find(consumed.begin(), consumed.end(), name.substr(part.size())) == consumed.end())
+            place.Report(Concat("<", place.node.name(), "> has no field \"", name, "\""));
+    }
 }
 
 std::optional<std::string_view> LayoutFields::Text(const char* name) const {
@@ -89,7 +93,8 @@ std::optional<std::string_view> LayoutFields::Text(const char* name) const {
         return std::nullopt;
     }
     if (level.isItems) return level.nextItem.attribute("value").value();
-    pugi::xml_attribute attribute = level.node.attribute(name);
+    bool isPart = levels.size() == 1 && !part.empty() && name;
+    pugi::xml_attribute attribute = level.node.attribute(isPart ? (part + name).c_str() : name);
     if (!attribute) return std::nullopt;
     if (levels.size() == 1 && std::find(consumed.begin(), consumed.end(), name) != consumed.end())
         return std::nullopt;

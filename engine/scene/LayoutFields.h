@@ -29,7 +29,8 @@ std::vector<std::string_view> SplitWords(std::string_view text);
 
 class LayoutFields final : public FieldVisitor {
 public:
-    LayoutFields(const LayoutPlace& place, Object& object, Object& top);
+    // With a part's name, only the attributes that name it: "part.field".
+    LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part = {});
 
     void SetObject(Object& newObject) { object = &newObject; } // that references start from
     bool Has(const char* name) const { return Text(name).has_value(); }
@@ -74,6 +75,7 @@ private:
     void Report(const char* name, std::string_view text, std::string_view expected);
 
     LayoutPlace place;
+    std::string part; // with its dot
     Object *object, *top;
     std::vector<Level> levels;
     std::vector<std::string> taken, consumed; // names on the first level

@@ -209,7 +209,8 @@ void TextLayout::MakeQuads() {
     pictures.clear();
     waiting = false;
     glyphsRevision = Glyphs::Revision();
-    if (style.shadow != 0) AddLayer(style.outline, style.shadow, &style.outlineColor);
+    // That of the bare letters: a wider outline hides it.
+    if (std::abs(style.shadow) > style.outline) AddLayer(0, style.shadow, &style.outlineColor);
     if (style.outline > 0) AddLayer(style.outline, 0, &style.outlineColor);
     AddLayer(0, 0, nullptr);
 }

@@ -15,8 +15,15 @@
 
 namespace engine {
 
+class CanvasGroup;
 class Curve;
+class Graphic;
+class Image;
 class Object;
+class RectTransform;
+class ScrollView;
+class Slider;
+class Text;
 
 namespace detail {
 class TweenMotion;
@@ -81,6 +88,18 @@ public:
     static Tween Along(Object& target, TweenPath path, float seconds);
     static Tween Number(Entity& owner, float from, float to, float seconds, std::function<void(float)> show);
     static Tween Of(Entity& target, const TweenProperty& property, const Vec4& to, float seconds);
+
+    // ---- on the canvas
+    static Tween Anchored(RectTransform& target, Vec2 to, float seconds);
+    static Tween Size(RectTransform& target, Vec2 to, float seconds); // beyond what the anchors give
+    static Tween Fade(Graphic& target, float alpha, float seconds);
+    static Tween Fade(CanvasGroup& target, float alpha, float seconds);
+    static Tween Tint(Graphic& target, const Color& to, float seconds);
+    static Tween Fill(Image& target, float to, float seconds);
+    static Tween Slide(Slider& target, float value, float seconds);
+    static Tween Scroll(ScrollView& target, Vec2 position, float seconds);
+    // Numerals run through the places that the new text hasn't reached yet.
+    static Tween Scramble(Text& target, std::string to, float seconds);
 
     // ---- settings, before it starts
     Tween& SetDelay(float seconds);

@@ -11,6 +11,11 @@
 
 namespace {
 
+// Around each sprite its border pixels are repeated, so that filtering takes nothing from the neighbours,
+// also in pictures of half and quarter size: their pixels stand for blocks of this many.
+constexpr int kBorder = 4;
+int WithBorder(int length) { return (length + 2 * kBorder + kBorder - 1) / kBorder * kBorder; }
+
 // The smallest page that holds all, up to the size that every device takes.
 engine::ImageData Pack(const std::vector<Sprite>& sprites, std::vector<stbrp_rect>& places) {
     for (auto [width, height] : {std::pair{256, 256},
@@ -22,7 +27,8 @@ engine::ImageData Pack(const std::vector<Sprite>& sprites, std::vector<stbrp_rec
                                  {2048, 2048}}) {
         places.clear();
         for (const Sprite& sprite : sprites)
-            places.push_back({int(places.size()), sprite.image.width + 2, sprite.image.height + 2});
+            places.push_back(
+                {int(places.size()), WithBorder(sprite.image.width), WithBorder(sprite.image.height)});
         std::vector<stbrp_node> nodes(width);
         stbrp_context context;
         stbrp_init_target(&context, width, height, nodes.data(), width);
@@ -32,10 +38,9 @@ engine::ImageData Pack(const std::vector<Sprite>& sprites, std::vector<stbrp_rec
     throw std::runtime_error("the atlas is full: move some of its drawings into a folder of their own");
 }
 
-// With the border pixel repeated, so that filtering takes nothing from the neighbours.
 void Place(engine::ImageData& page, const engine::ImageData& image, int left, int top) {
-    for (int y = -1; y <= image.height; y++) {
-        for (int x = -1; x <= image.width; x++) {
+    for (int y = -kBorder; y < WithBorder(image.height) - kBorder; y++) {
+        for (int x = -kBorder; x < WithBorder(image.width) - kBorder; x++) {
             int fromX = std::clamp(x, 0, image.width - 1), fromY = std::clamp(y, 0, image.height - 1);
             std::copy_n(&image.pixels[(std::size_t(fromY) * image.width + fromX) * 4], 4,
                         &page.pixels[(std::size_t(top + y) * page.width + left + x) * 4]);
@@ -52,8 +57,9 @@ void WriteAtlas(const std::string& output, const std::vector<Sprite>& sprites) {
     index << page.width << ' ' << page.height << '\n';
     for (const stbrp_rect& place : places) {
         const Sprite& sprite = sprites[place.id];
-        Place(page, sprite.image, place.x + 1, place.y + 1);
-        index << sprite.name << ' ' << place.x + 1 << ' ' << place.y + 1 << ' ' << sprite.image.width << ' '
+        int left = place.x + kBorder, top = place.y + kBorder;
+        Place(page, sprite.image, left, top);
+        index << sprite.name << ' ' << left << ' ' << top << ' ' << sprite.image.width << ' '
               << sprite.image.height << ' ' << sprite.slice << '\n';
     }
     WriteImage(output + ".qoi", page);

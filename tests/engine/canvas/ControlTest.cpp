@@ -176,6 +176,28 @@ TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
     field.EndEdit();
 }
 
+TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {
+    Object& page =
+        Build("<box anchor='fill'><text name='text' color='value' text='old'/><slider name='slider'/>"
+              "<scroll name='scroll' size='100'><box size='100 300'/></scroll></box>");
+    Text& text = page.Find("text")->Need<Text>();
+    Tween::Fade(text, 0.5f, 0.1f);
+    Tween::Scramble(text, "<b>Score</b> 12", 0.1f);
+    Tween::Slide(page.Find("slider")->Need<Slider>(), 1, 0.1f);
+    Tween::Scroll(page.Find("scroll")->Need<ScrollView>(), {kKeep, 0.25f}, 0.1f);
+    Tween::Anchored(*page.Find("slider")->rect, {kKeep, 7}, 0.1f);
+    Frame();
+    Frame(0.05f);
+    EXPECT_TRUE(text.Shown().starts_with("<b>S")) << text.Shown();
+    Frame(0.05f);
+    EXPECT_FLOAT_EQ(text.color.a, 0.5f);
+    EXPECT_LT(text.color.b, 0.5f);
+    EXPECT_EQ(text.Shown(), "<b>Score</b> 12");
+    EXPECT_EQ(page.Find("slider")->Need<Slider>().Value(), 1);
+    EXPECT_EQ(page.Find("slider")->rect->AnchoredPosition().y, 7);
+    EXPECT_NEAR(page.Find("scroll")->Need<ScrollView>().Position().y, 0.25, 1e-4);
+}
+
 TEST_F(CanvasTest, TheBackKeyEndsTypingFirst) {
     Object& object = Build("<input/>");
     int backs = 0;

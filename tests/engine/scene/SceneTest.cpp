@@ -209,9 +209,11 @@ TEST_F(SceneTest, LayoutsBuildTreesWithFieldsAndReferences) {
             <element name="light"><Lamp range="2"/><object name="hook" slot="true"/></element>
             <element name="big" base="light"><Lamp range="4"/></element>
             <style name="warm" for="big" tint="amber 0.5"/>
+            <style name="dim" range="1" hook.tag="Dim"/>
         </theme>)"},
         {"Hall", R"(<object name="hall" position="1 2 3" active="false">
-            <big name="lamp" style="warm" mood="wild" near="end lamp/hook/deep" twin="other">
+            <big name="lamp" style="warm" mood="wild" near="end lamp/hook/deep" twin="other"
+                hook.tag="Hook">
                 <object name="deep"/>
                 <Lamp><bulbs><bulb power="5" color="red"/><bulb power="6"/></bulbs></Lamp>
             </big>
@@ -243,6 +245,10 @@ TEST_F(SceneTest, LayoutsBuildTreesWithFieldsAndReferences) {
     EXPECT_EQ(lamp.near[0]->tag, "End");
     EXPECT_EQ(lamp.near[1]->name, "deep") << "children go into the slot";
     EXPECT_EQ(lamp.twin->range, 9);
+    EXPECT_EQ(lamp.Owner().Find("hook")->tag, "Hook") << "an attribute of a part";
+    ApplyStyle(lamp.Owner(), "dim");
+    EXPECT_EQ(lamp.range, 1);
+    EXPECT_EQ(lamp.Owner().Find("hook")->tag, "Dim");
 }
 
 TEST_F(SceneTest, LayoutsNameFileAndLineOfMistakes) {
@@ -250,7 +256,7 @@ TEST_F(SceneTest, LayoutsNameFileAndLineOfMistakes) {
         if (path == "Broken") return "<object>\n<oops></object>";
         if (path != "Bad") return std::nullopt;
         return "<object name='bad'>\n<Lamp range='far' colour='red'/>\n<Lmp/>\n<lump/>\n<object "
-               "name='good'/></object>";
+               "name='good' wing.tag='a'/></object>";
     });
     Object* bad = Instantiate("Bad");
     ASSERT_TRUE(bad);
@@ -259,7 +265,8 @@ TEST_F(SceneTest, LayoutsNameFileAndLineOfMistakes) {
                 testing::UnorderedElementsAre("Bad.xml:2: range=\"far\" is not a number in range",
                                               "Bad.xml:2: <Lamp> has no field \"colour\"",
                                               "Bad.xml:3: unknown component <Lmp>",
-                                              "Bad.xml:4: unknown element <lump>"));
+                                              "Bad.xml:4: unknown element <lump>",
+                                              "Bad.xml:5: <object> has no part \"wing\""));
     EXPECT_FALSE(Instantiate("Broken"));
     EXPECT_THAT(Layout::TakeProblems(), ElementsAre(HasSubstr("Broken.xml:2")));
 }

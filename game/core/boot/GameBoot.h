@@ -1,0 +1,48 @@
+// Where the program begins: on an object of the first scene, which then lasts until the end.
+#pragma once
+#include "engine/scene/Component.h"
+#include "engine/scene/Task.h"
+
+#include <memory>
+
+namespace game {
+
+class GameFramework;
+
+class GameBoot final : public engine::Component {
+public:
+    static GameBoot* Get(); // null before the game has started
+
+    // ---- switches of the first scene, for makers
+    bool debugLog = false; // log everything; players log errors only
+    bool heartLog = false; // also the requests that repeat all the time
+    bool testDataPlay = false;
+    bool matchWin = true; // what the local test answers when a match has ended
+    bool guideTutorial = false, guideChest = false, guideEquip = false, guideOpenCard = false,
+         guideEquipPin = false; // of the offline test sign-in
+    COMPONENT_FIELDS()
+
+    void Reload(); // a new GameFramework in place of the old one
+
+    void OnAwake() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
+    void OnFocus(bool focused) override;
+    void OnQuit() override;
+    void OnDestroy() override;
+
+private:
+    void StartFramework();
+    void EndFramework();
+    void GetPushUserId();
+    void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
+
+    std::shared_ptr<GameFramework> framework;
+    int idAnswers = 0;
+};
+
+// Waits for some game time, then calls.
+engine::Task DelayCall(float delay, std::function<void()> call);
+
+}

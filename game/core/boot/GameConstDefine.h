@@ -1,0 +1,44 @@
+// Names and values that many parts of the game share.
+#pragma once
+#include "engine/math/Vectors.h"
+
+namespace game::GameConstDefine {
+
+inline constexpr float COS_30 = 0.8660253882408142f;
+
+inline constexpr const char* PIN_TAG = "Pin";
+inline constexpr const char* FLOOR_TAG = "Floor";
+inline constexpr const char* GUTTER_TAG = "Gutter";
+inline constexpr const char* OBSTACLE_TAG = "Obstacle";
+inline constexpr const char* BOWLING_BALL_TAG = "Ball";
+
+inline constexpr const char* BALL_ARC_PREFAB_PATH = "BallArc";
+inline constexpr const char* WINDOW_PATH = "Window/";
+inline constexpr const char* UI_WINDOW_LOG_TAG = "UI";
+inline constexpr const char* BATTLE_TIP_UI_PATH = "Prefab/UI/BattleTipUI";
+inline constexpr const char* REGULAR_SCENE_SETUP = "SceneSetup/SceneSetup";
+inline constexpr const char* DOMINO_SCENE_SETUP = "SceneSetup/DominoBowlingScene";
+inline constexpr const char* DRUNK_SCENE_SETUP = "SceneSetup/DrunkBowlingScene";
+inline constexpr const char* BowlingChallengeScene = "SceneSetup/BowlingChallengeScene";
+inline constexpr const char* VIRTUAL_CAMERAS = "SceneSetup/VirtualCams";
+inline constexpr const char* SCENE_DISPLAY_CAM = "SceneSetup/SceneDisplayCam";
+inline constexpr const char* PIN_SHADOW_PATH = "PinPrefab/PrefabPinShadow";
+inline constexpr const char* TOTURIAL_SCENE_NAME = "bl_newscene_01";
+inline constexpr const char* EQUIP_DISPLAY_SCENE = "EquipDisplayScene";
+
+inline constexpr int MAX_BALL_LEVEL = 5;
+inline constexpr float TOTURIAL_RATIO_X = 0.25f, TOTURIAL_RATIO_Y = 0.5f;
+
+constexpr engine::Color Opaque(float red, float green, float blue) {
+    return {red / 255, green / 255, blue / 255, 1};
+}
+inline constexpr engine::Color qualityGreen = Opaque(0, 255, 60);
+inline constexpr engine::Color qualityBlue = Opaque(0, 212, 255);
+inline constexpr engine::Color qualityMagenta = Opaque(199, 95, 255);
+inline constexpr engine::Color qualityYellow = Opaque(251, 201, 29);
+inline constexpr engine::Color sizeTrailColor = Opaque(251, 189, 103);
+inline constexpr engine::Color speedTrailColor = Opaque(90, 175, 255);
+inline constexpr engine::Color weightTrailColor = Opaque(235, 148, 255);
+inline constexpr engine::Color trailTrailColor = Opaque(102, 255, 102);
+
+}

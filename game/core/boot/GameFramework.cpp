@@ -1,0 +1,77 @@
+#include "game/core/boot/GameFramework.h"
+
+#include "engine/platform/Program.h"
+#include "game/core/boot/GameBoot.h"
+#include "game/core/boot/Module.h"
+#include "game/core/log/GameException.h"
+#include "game/core/state/Neighbours.h"
+#include "game/core/state/SceneManager.h"
+#include "game/data/resources/GameResManager.h"
+
+namespace game {
+
+namespace {
+GameFramework* current = nullptr;
+}
+
+GameFramework::GameFramework() {
+    states.statesRoot = "GameLogic.State.GameState";
+    current = this;
+}
+
+GameFramework::~GameFramework() {
+    if (current == this) current = nullptr;
+}
+
+void GameFramework::Initialize() {
+    Module<SceneManager>::Create();
+    Module<GameResManager>::Create();
+    Module<NetworkManager>::Create();
+    Module<MoPubAdManager>::Create();
+    states.CacheState(GetString(EGameState::Initialize));
+    states.CacheState(GetString(EGameState::Running));
+}
+
+void GameFramework::Update() {
+    states.Update();
+    if (auto* network = Module<NetworkManager>::Instance()) network->Update();
+}
+
+void GameFramework::Dispose() {
+    IsLoginSuccess = false;
+    states.Dispose();
+    Module<SceneManager>::Destroy();
+    Module<GameResManager>::Destroy();
+    Module<NetworkManager>::Destroy();
+    Module<MoPubAdManager>::Destroy();
+}
+
+StateManager* GameFramework::gameStateManager() { return current ? &current->states : nullptr; }
+
+engine::TaskHandle GameFramework::RunTask(engine::Task task) {
+    GameBoot* boot = GameBoot::Get();
+    if (!boot) throw GameException("no task can run before the game has started");
+    return StartTask(*boot, std::move(task));
+}
+
+void GameFramework::ReloadGame() {
+    IsLoginSuccess = false;
+    if (GameBoot* boot = GameBoot::Get()) boot->Reload();
+}
+
+void GameFramework::QuitGame() { engine::QuitProgram(); }
+
+const std::string& GetString(EGameState state) {
+    static const std::string names[] = {"GameInitializeState", "GameRunningState",     "SinglePlayState",
+                                        "MatchPlayState",      "RTMatchPlayState",     "ToturialPlayState",
+                                        "DrunkBowlingState",   "DominoBowlingState",   "StrikeMasterState",
+                                        "TestDataPlayState",   "BowlingChallengeState"};
+    return names[int(state)];
+}
+
+bool IsGameState(EGameState state) {
+    StateManager* states = GameFramework::gameStateManager();
+    return states && states->CurrentStateName() == GetString(state);
+}
+
+}

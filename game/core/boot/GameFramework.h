@@ -1,0 +1,31 @@
+// The application: its states and the services that outlast them. A restart replaces it whole.
+#pragma once
+#include "engine/scene/Task.h"
+#include "game/core/state/GameState.h"
+#include "game/core/state/StateManager.h"
+
+namespace game {
+
+class GameFramework final : public StateOwner {
+public:
+    GameFramework();
+    ~GameFramework() override;
+    void Initialize();
+    void Update(); // once a frame: states, requests, resources
+    void Dispose();
+
+    // Null before the game has started.
+    static StateManager* gameStateManager();
+    static inline bool IsLoginSuccess = false; // until the next restart
+
+    // For tasks that belong to no object: they outlive windows, states and restarts.
+    static engine::TaskHandle RunTask(engine::Task task);
+
+    static void ReloadGame(); // back to sign-in; also from within anything that this ends
+    static void QuitGame();
+
+private:
+    StateManager states{this};
+};
+
+}

@@ -1,0 +1,77 @@
+#include "game/core/state/GameRunningState.h"
+
+#include "engine/physics/Physics.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameConstDefine.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/boot/Singleton.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/play/MatchInfoKeeper.h"
+
+namespace game {
+
+REGISTER_STATE("GameLogic.State.GameState", GameRunningState)
+
+namespace {
+
+// Created and destroyed in this order; listeners of a signal are called in it too.
+template <class... T> struct ModuleList {
+    static void Create() { (Module<T>::Create(), ...); }
+    static void Destroy() { (Module<T>::Destroy(), ...); }
+};
+using Modules =
+    ModuleList<UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper, BonusWheelDataKeeper,
+               GameDataHub, ShopDataKeeper, MatchInfoKeeper, WheelDataKeeper, AchievementDataKeeper,
+               TournamentDataKeeper, FunPlayDataKeeper, FacebookHelper, FriendDataKeeper, GameRequestManager>;
+
+}
+
+void GameRunningState::OnEnter() {
+    equipDisplaySceneLoading = false;
+    engine::Physics::SetAutomatic(false); // throws step it by hand
+    Modules::Create();
+    AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
+    OnEnterMainLobby();
+    enteredLobby =
+        SignalMgr::Subscribe(EGameEvent::EnterMainLobby, this, &GameRunningState::OnEnterMainLobby);
+}
+
+void GameRunningState::OnEnterMainLobby() {
+    auto* scenes = Module<SceneManager>::Instance();
+    if (!scenes || scenes->equipDisplayScene || equipDisplaySceneLoading) return;
+    equipDisplaySceneLoading = true;
+    scenes->LoadSceneAsync(GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive,
+                           Guarded(this, &GameRunningState::OnEquipDisplaySceneLoaded));
+}
+
+void GameRunningState::OnEquipDisplaySceneLoaded(SceneHandle scene) {
+    equipDisplaySceneLoading = false;
+    auto* scenes = Module<SceneManager>::Instance();
+    if (!scene || !scenes) return;
+    if (!IsGameState(EGameState::Running)) return scenes->UnloadScene(scene); // a play has begun meanwhile
+    scenes->SetSceneVisiable(scene, false);
+    scenes->equipDisplayScene = scene;
+    SignalMgr::Raise(EGameEvent::OnEquipSceneLoad);
+}
+
+void GameRunningState::OnUpdate() {
+    Module<GameRequestManager>::Instance()->Update();
+    if (!GameFramework::IsLoginSuccess) return;
+    Singleton<PerttyManager>::Instance().Update();
+    Singleton<ActivityManager>::Instance().Update();
+}
+
+void GameRunningState::OnOverlap(StateBase&) {
+    if (auto* scenes = Module<SceneManager>::Instance()) scenes->UnloadScene(scenes->equipDisplayScene);
+}
+
+void GameRunningState::OnExit() {
+    enteredLobby.Reset();
+    Modules::Destroy();
+}
+
+}

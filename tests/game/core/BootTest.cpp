@@ -1,0 +1,137 @@
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/base/Settings.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
+#include "game/core/boot/GameBoot.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/MatchPlayState.h"
+#include "game/core/state/Neighbours.h"
+#include "game/core/state/SceneManager.h"
+#include "game/play/MatchInfoKeeper.h"
+#include "tests/engine/base/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using engine::World;
+
+namespace {
+
+const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
+
+class BootTest : public testing::Test {
+protected:
+    BootTest() {
+        engine::Assets::SetFolders(folder.path, folder / "data");
+        engine::Clock::SetStepped(true);
+        engine::Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+            if (path == "Scene/Boot")
+                return "<scene><object name='boot'><GameBoot debugLog='true'/></object></scene>";
+            if (path == "Scene/EquipDisplayScene") return "<scene><object name='ball'/></scene>";
+            return {};
+        });
+        engine::Scene::Load("Boot", engine::LoadMode::Single);
+        Frames(1);
+    }
+    ~BootTest() override {
+        World::Quit();
+        Frames(1);
+        engine::Layout::SetSource({});
+        engine::Clock::SetStepped(false);
+        engine::Physics::SetAutomatic(true);
+        engine::Assets::SetFolders(packageBefore, writableBefore);
+    }
+    static void Frames(int count) {
+        while (count-- > 0) World::RunFrame(0.02f, false);
+    }
+    static StateManager& States() { return *GameFramework::gameStateManager(); }
+    std::string Log() { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
+
+    TempFolder folder;
+    std::filesystem::path packageBefore = engine::Assets::PackageFolder(),
+                          writableBefore = engine::Assets::WritableFolder();
+};
+
+TEST_F(BootTest, GoesFromInitializeToRunning) {
+    EXPECT_TRUE(IsGameState(EGameState::Initialize));
+    EXPECT_FALSE(Module<GameRequestManager>::Instance());
+    Frames(3);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_FALSE(engine::Physics::IsAutomatic());
+    std::string log = Log();
+    std::size_t place = 0;
+    for (const char* line :
+         {"SceneManager", "NetworkManager", "GameInitializeState</color> enter", "UserInfoKeeper",
+          "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper", "GameRequestManager"}) {
+        std::size_t next = log.find(line, place);
+        EXPECT_NE(next, log.npos) << line;
+        place = next;
+    }
+    EXPECT_TRUE(Module<SceneManager>::Instance()->equipDisplayScene);
+}
+
+TEST_F(BootTest, RestartsFromAnywhere) {
+    Frames(3);
+    GameFramework::IsLoginSuccess = true;
+    States().PushState(GetString(EGameState::MatchPlay));
+    GameFramework::ReloadGame();
+    EXPECT_TRUE(IsGameState(EGameState::Initialize));
+    EXPECT_FALSE(Module<NewMatchPlay>::Instance());
+    EXPECT_FALSE(GameFramework::IsLoginSuccess);
+
+    int restarts = 0;
+    auto restart = SignalMgr::Subscribe(EGameEvent::OnEquipSceneLoad, [&] {
+        if (restarts++ < 10) GameFramework::ReloadGame();
+    });
+    for (int i = 0; i < 100 && restarts <= 10; i++) Frames(1);
+    EXPECT_EQ(restarts, 11);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    Frames(2);
+    EXPECT_EQ(engine::Scene::All().size(), 3u) << "the persistent one, the first one and the showcase";
+    EXPECT_THAT(Log(), testing::Not(testing::HasSubstr("recreated")));
+}
+
+TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
+    Frames(3);
+    auto& scenes = *Module<SceneManager>::Instance();
+    auto pop = [] { States().PopToState(GetString(EGameState::Running)); };
+    States().PushState(GetString(EGameState::SinglePlay));
+    Frames(1);
+    EXPECT_FALSE(scenes.equipDisplayScene);
+    pop();
+    SignalMgr::Raise(EGameEvent::EnterMainLobby);
+    States().PushState(GetString(EGameState::SinglePlay)); // before it has loaded
+    Frames(2);
+    EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
+    pop();
+    SignalMgr::Raise(EGameEvent::EnterMainLobby);
+    Frames(1);
+    EXPECT_TRUE(scenes.equipDisplayScene);
+}
+
+TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
+    Frames(3);
+    Module<MatchInfoKeeper>::Instance()->matchType = EMatchType::Tournament;
+    States().PushState(GetString(EGameState::MatchPlay));
+    auto& match = dynamic_cast<MatchPlayState&>(*States().CurrentState());
+    World::Pause(true);
+    engine::Clock::Advance(30);
+    World::Pause(true);
+    World::Pause(false);
+    World::Pause(false);
+    EXPECT_NEAR(match.leaveDuration, 30, 0.001);
+    match.MinusLeaveDuration(-5);
+    match.MinusLeaveDuration(40);
+    EXPECT_EQ(match.leaveDuration, 0);
+    States().PopState();
+    EXPECT_EQ(Preferences::TournamentCount, 1);
+    EXPECT_EQ(Preferences::MainLadderCount, 0);
+}
+
+}
