@@ -128,8 +128,8 @@ const Sprite& FindSprite(std::string_view name) {
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
     if (fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
-        ImageData image = LoadImage(sprite.image);
-        sprite.size = {float(image.width), float(image.height)};
+        ImageSize size = ReadImageSize(ReadFile(PackageFolder() / (sprite.image + ".qoi")).value_or(""));
+        sprite.size = {float(size.width), float(size.height)};
     } else {
         LogError("No picture is called ", name);
         sprite.image.clear();

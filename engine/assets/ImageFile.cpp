@@ -36,17 +36,17 @@ std::uint8_t Multiply(int a, int b) { return std::uint8_t((a * b + 127) / 255); 
 }
 
 std::optional<ImageData> DecodeImage(std::string_view data) {
+    ImageSize size = ReadImageSize(data);
+    if (!size.width) return {};
     if (data.starts_with("qoif")) { // premultiplied already
-        qoi_desc size{};
-        Pixels pixels(static_cast<std::uint8_t*>(qoi_decode(data.data(), int(data.size()), &size, 4)),
+        qoi_desc format{};
+        Pixels pixels(static_cast<std::uint8_t*>(qoi_decode(data.data(), int(data.size()), &format, 4)),
                       std::free);
-        if (!pixels || size.width > kLargest || size.height > kLargest) return {};
-        return Take(int(size.width), int(size.height), pixels);
+        if (!pixels) return {};
+        return Take(size.width, size.height, pixels);
     }
     auto* bytes = reinterpret_cast<const stbi_uc*>(data.data());
     int width = 0, height = 0, channels = 0;
-    if (!stbi_info_from_memory(bytes, int(data.size()), &width, &height, &channels)) return {};
-    if (width > kLargest || height > kLargest) return {};
     Pixels pixels(stbi_load_from_memory(bytes, int(data.size()), &width, &height, &channels, 4), std::free);
     if (!pixels) return {};
     ImageData image = Take(width, height, pixels);
@@ -55,6 +55,22 @@ std::optional<ImageData> DecodeImage(std::string_view data) {
         for (int c = 0; c < 3; c++) pixel[c] = Multiply(pixel[c], pixel[3]);
     }
     return image;
+}
+
+ImageSize ReadImageSize(std::string_view data) {
+    auto* bytes = reinterpret_cast<const stbi_uc*>(data.data());
+    ImageSize size;
+    int channels = 0;
+    if (data.starts_with("qoif") && data.size() > 12) {
+        auto number = [&](int at) {
+            return bytes[at] << 24 | bytes[at + 1] << 16 | bytes[at + 2] << 8 | bytes[at + 3];
+        };
+        size = {number(4), number(8)};
+    } else if (!stbi_info_from_memory(bytes, int(data.size()), &size.width, &size.height, &channels)) {
+        return {};
+    }
+    bool sound = size.width > 0 && size.height > 0 && size.width <= kLargest && size.height <= kLargest;
+    return sound ? size : ImageSize{};
 }
 
 std::string EncodePng(const ImageData& image) {

@@ -10,6 +10,10 @@ namespace engine {
 
 // Nothing when the data is damaged or larger than 8192 on a side.
 std::optional<ImageData> DecodeImage(std::string_view data);
+struct ImageSize {
+    int width = 0, height = 0;
+};
+ImageSize ReadImageSize(std::string_view data); // 0 by 0 when damaged
 std::string EncodePng(const ImageData& image);
 std::string EncodeQoi(const ImageData& image); // for the asset build: quick to read
 

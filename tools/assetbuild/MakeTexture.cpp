@@ -69,16 +69,18 @@ Vec3 DrillHoles(Vec3 color, Vec3 p) {
 }
 
 engine::ImageData Compute(const Surface& surface, const Formula& formula) {
+    constexpr int kBlock = 256; // few enough to stay in the cache
+    int count = surface.width * surface.height;
     engine::ImageData image{surface.width, surface.height,
-                            std::vector<std::uint8_t>(std::size_t(surface.width) * surface.height * 4, 255)};
-    for (int row = 0; row < image.height; row++) {
+                            std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
+    for (int start = 0; start < count; start += kBlock) {
         Formula::Variables values;
-        float v = 1 - (row + 0.5f) / image.height;
-        Formula::Values& points = values["p"];
-        for (int column = 0; column < image.width; column++) {
-            float u = (column + 0.5f) / image.width;
+        int end = std::min(start + kBlock, count);
+        for (int i = start; i < end; i++) {
+            float u = (float(i % surface.width) + 0.5f) / float(surface.width);
+            float v = 1 - (float(i / surface.width) + 0.5f) / float(surface.height);
             Vec3 p = surface.Point(u, v);
-            points.push_back(p);
+            values["p"].push_back(p);
             values["x"].push_back({p.x, p.x, p.x});
             values["y"].push_back({p.y, p.y, p.y});
             values["z"].push_back({p.z, p.z, p.z});
@@ -88,10 +90,10 @@ engine::ImageData Compute(const Surface& surface, const Formula& formula) {
         formula.Evaluate(values);
         const Formula::Values& colors = values["color"];
         if (colors.empty()) throw std::runtime_error("nothing is called color");
-        for (int column = 0; column < image.width; column++) {
-            Vec3 color = colors[column];
-            if (surface.kind == "ball") color = DrillHoles(color, values["p"][column]);
-            std::uint8_t* pixel = &image.pixels[(std::size_t(row) * image.width + column) * 4];
+        for (int i = start; i < end; i++) {
+            Vec3 color = colors[std::size_t(i - start)];
+            if (surface.kind == "ball") color = DrillHoles(color, values["p"][std::size_t(i - start)]);
+            std::uint8_t* pixel = &image.pixels[std::size_t(i) * 4];
             pixel[0] = std::uint8_t(engine::Clamp01(color.x) * 255 + 0.5f);
             pixel[1] = std::uint8_t(engine::Clamp01(color.y) * 255 + 0.5f);
             pixel[2] = std::uint8_t(engine::Clamp01(color.z) * 255 + 0.5f);

@@ -82,4 +82,8 @@ TEST(ImageFile, PngKeepsPremultipliedPixels) {
     EXPECT_EQ(copy->width, 2);
     EXPECT_EQ(copy->pixels, image.pixels);
     EXPECT_FALSE(DecodeImage("\x89PNG, or so it says"));
+    for (const std::string& data : {EncodePng(image), EncodeQoi(image)}) {
+        EXPECT_EQ(ReadImageSize(data).width, 2);
+        EXPECT_EQ(DecodeImage(data)->pixels, image.pixels);
+    }
 }
