@@ -110,6 +110,7 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
             if (ballInGutter || !ball->IsActive()) break;
             continue;
         }
+        if (onStep) onStep(time);
         if (result.hitTime < 0) {
             result.hitTime = time;
         } else if (std::all_of(pins.begin(), pins.end(), isAtRest)) {

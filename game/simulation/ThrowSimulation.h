@@ -30,6 +30,11 @@ struct SimulatedResult {
 class ThrowSimulation {
 public:
     static constexpr int kPins = 10;
+    struct Pin {
+        std::unique_ptr<engine::PhysicsBody> body;
+        engine::Vec3 spot;
+        bool touched = false;
+    };
 
     explicit ThrowSimulation(float pinMass = 0.75f);
     ~ThrowSimulation();
@@ -38,13 +43,12 @@ public:
     std::array<engine::PhysicsPose, kPins> PinPoses() const; // as the last throw left them
     engine::PhysicsWorld& World() { return world; }
 
-private:
-    struct Pin {
-        std::unique_ptr<engine::PhysicsBody> body;
-        engine::Vec3 spot;
-        bool touched = false;
-    };
+    // After each step from the ball's first touch on, with the seconds since the release.
+    std::function<void(float time)> onStep;
+    const std::array<Pin, kPins>& Pins() const { return pins; }
+    const engine::PhysicsBody& Ball() const { return *ball; }
 
+private:
     void Reset(const SimulatedThrow& thrown);
     void OnContact(const engine::PhysicsContact& contact);
     Pin* FindPin(const engine::PhysicsBody* body);
