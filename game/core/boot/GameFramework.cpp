@@ -7,6 +7,7 @@
 #include "game/core/state/Neighbours.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/resources/GameResManager.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -56,6 +57,7 @@ engine::TaskHandle GameFramework::RunTask(engine::Task task) {
 
 void GameFramework::ReloadGame() {
     IsLoginSuccess = false;
+    UIManager::Instance().ClearAll();
     if (GameBoot* boot = GameBoot::Get()) boot->Reload();
 }
 

@@ -11,6 +11,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/play/MatchInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -34,6 +35,7 @@ void GameRunningState::OnEnter() {
     equipDisplaySceneLoading = false;
     engine::Physics::SetAutomatic(false); // throws step it by hand
     Modules::Create();
+    UIManager::Instance().ShowWindow(EWindow::Login);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
     OnEnterMainLobby();
     enteredLobby =

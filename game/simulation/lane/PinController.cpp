@@ -2,8 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/render/MeshView.h"
-#include "game/core/boot/GameState.h"
 #include "game/core/boot/Module.h"
+#include "game/core/state/GameState.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/simulation/lane/Models.h"
@@ -39,8 +39,7 @@ void PinController::InitPins(int id) {
 }
 
 float PinController::GetPinGap() const {
-    const bool ownLane =
-        currentGameState != EGameState::TestDataPlay && currentGameState != EGameState::Toturial;
+    const bool ownLane = !IsGameState(EGameState::TestDataPlay) && !IsGameState(EGameState::Toturial);
     const SceneConfigData* config = SceneConfig();
     return ownLane && config && config->pinGap > 0 ? config->pinGap : BowlingPlayConfig().pinGap;
 }
@@ -68,7 +67,7 @@ void PinController::SetBouciness() {
 
 void PinController::ApplyPinParam(const EquipItem& item) {
     float mass = GameConfig().drunkPinMass;
-    if (currentGameState != EGameState::DrunkBowling) {
+    if (!IsGameState(EGameState::DrunkBowling)) {
         const SceneConfigData* config = SceneConfig();
         mass = std::max(kLightestPin,
                         (config ? config->pinWeight : 0) + float(PinConfig(item.id).weightShow) * 0.1f);

@@ -3,8 +3,8 @@
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/CameraRig.h"
-#include "game/core/boot/GameState.h"
 #include "game/core/boot/Module.h"
+#include "game/core/state/GameState.h"
 #include "game/simulation/LanePhysics.h"
 
 namespace game {
@@ -49,9 +49,8 @@ void RegularBowlingScene::PlaceStartPoint() {
     geometry.axes = {turn * Vec3::Forward(), turn * Vec3::Right()};
     geometry.endPoint = endPoint->Position();
     geometry.startPoint = geometry.endPoint - geometry.axes.forward * BowlingPlayConfig().laneDistance;
-    const bool alone = currentGameState == EGameState::Toturial ||
-                       currentGameState == EGameState::TestDataPlay ||
-                       currentGameState == EGameState::SinglePlay;
+    const bool alone = IsGameState(EGameState::Toturial) || IsGameState(EGameState::TestDataPlay) ||
+                       IsGameState(EGameState::SinglePlay);
     if (!alone && Keeper().sceneConfig) geometry.startPoint.z += Keeper().sceneConfig->ballPos;
     startPoint->SetPosition(geometry.startPoint);
     geometry.halfWidth = GameConfig().laneHalfWidth;

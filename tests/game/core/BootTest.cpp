@@ -23,18 +23,19 @@ using engine::World;
 
 namespace {
 
+const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
 const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
 
 class BootTest : public testing::Test {
 protected:
     BootTest() {
-        engine::Assets::SetFolders(folder.path, folder / "data");
+        engine::Assets::SetFolders(kPackage, folder / "data");
         engine::Clock::SetStepped(true);
         engine::Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
             if (path == "Scene/Boot")
                 return "<scene><object name='boot'><GameBoot debugLog='true'/></object></scene>";
             if (path == "Scene/EquipDisplayScene") return "<scene><object name='ball'/></scene>";
-            return {};
+            return engine::ReadFile(kPackage / "layouts" / (std::string(path) + ".xml"));
         });
         engine::Scene::Load("Boot", engine::LoadMode::Single);
         Frames(1);
@@ -45,7 +46,7 @@ protected:
         engine::Layout::SetSource({});
         engine::Clock::SetStepped(false);
         engine::Physics::SetAutomatic(true);
-        engine::Assets::SetFolders(packageBefore, writableBefore);
+        engine::Assets::SetFolders({}, writableBefore);
     }
     static void Frames(int count) {
         while (count-- > 0) World::RunFrame(0.02f, false);
@@ -54,8 +55,7 @@ protected:
     std::string Log() { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
 
     TempFolder folder;
-    std::filesystem::path packageBefore = engine::Assets::PackageFolder(),
-                          writableBefore = engine::Assets::WritableFolder();
+    std::filesystem::path writableBefore = engine::Assets::WritableFolder();
 };
 
 TEST_F(BootTest, GoesFromInitializeToRunning) {

@@ -2,7 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/GameState.h"
+#include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/tables/GameDataHub.h"
@@ -33,7 +33,7 @@ protected:
         const std::vector<EquipItem> balls{{.id = 11, .level = 1}, {.id = 42, .level = 1}};
         keeper.selfPlayer = PlayerInfoInMatch{.Pin = EquipItem{.id = 30}};
         keeper.InitializeTutorial(10, 0, balls);
-        currentGameState = EGameState::SinglePlay;
+        framework.gameStateManager()->PushState(GetString(EGameState::SinglePlay));
 
         engine::Physics::SetAutomatic(false);
         lane = engine::Instantiate("SceneSetup/SceneSetup")->Need<RegularBowlingScene>();
@@ -69,6 +69,7 @@ protected:
             if (pin->Owner().IsActive() && !pin->isFallen()) standing.push_back(pin->pinIndex);
         return standing;
     }
+    GameFramework framework;
     engine::Handle<RegularBowlingScene> lane;
 };
 
