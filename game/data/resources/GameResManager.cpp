@@ -2,10 +2,9 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "engine/base/Log.h"
-#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "game/core/boot/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/tables/GameDataHub.h"
 
 namespace game {
@@ -15,7 +14,6 @@ using Sprite = GameResManager::Sprite;
 
 namespace {
 
-constexpr const char* kBackgroundKey = "default_background";
 constexpr const char* kWordSeparator = "、";
 
 template <class T> const T* Row(int id) {
@@ -50,7 +48,7 @@ void GameResManager::ReleaseResourceToDisk() {
         std::error_code error;
         fs::create_directories(to.parent_path(), error);
         fs::copy(from, to, fs::copy_options::update_existing, error);
-        if (error) engine::LogError("Cannot copy ", from.string(), ": ", error.message());
+        if (error) GameLog::LogErrorFormat("Cannot copy {0}: {1}", from.string(), error.message());
     };
     copy(package / "Localization.txt", writable / "Localization.txt");
     // The server's tables come along until it lists them itself.
@@ -65,11 +63,11 @@ bool GameResManager::LoadLocalizationTxt() {
     std::filesystem::path file = engine::Assets::WritableFolder() / "Localization.txt";
     std::optional<std::string> sheet = engine::ReadFile(file);
     if (!sheet) {
-        engine::LogError("Localization file does not exist ", file.string());
+        GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());
         return false;
     }
     std::string fault = engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE"));
-    if (!fault.empty()) engine::LogError(file.string(), ": ", fault);
+    if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
     return fault.empty();
 }
 
@@ -77,7 +75,7 @@ const std::vector<std::string>& GameResManager::SentiWords() {
     if (!words) {
         std::optional<std::string> text =
             engine::ReadFile(engine::Assets::PackageFolder() / "SensitiveWords.txt");
-        if (!text) engine::LogError("加载敏感词库出错");
+        if (!text) GameLog::LogErrorFormat("加载敏感词库出错");
         words.emplace();
         for (std::string& word : engine::Split(text.value_or(""), kWordSeparator))
             if (!word.empty()) words->push_back(std::move(word));
@@ -86,13 +84,12 @@ const std::vector<std::string>& GameResManager::SentiWords() {
 }
 
 const Sprite& GameResManager::BackgroundTexture() const {
-    return Picture(engine::Settings::GetString(kBackgroundKey, "common_background_bg_1"));
+    std::string saved = Preferences::defaultBackgroundTexture;
+    return Picture(saved.empty() ? "common_background_bg_1" : saved);
 }
 
 void GameResManager::LoadBackgroundTexture(const std::string& texture) {
-    if (texture.empty()) return;
-    engine::Settings::SetString(kBackgroundKey, texture);
-    engine::Settings::Save();
+    if (!texture.empty()) Preferences::defaultBackgroundTexture = texture;
 }
 
 const Sprite& GameResManager::GetStarBright() { return FindSprite("ico-star"); }
@@ -107,6 +104,7 @@ const Sprite& GameResManager::GetQualityCard(int quality) { return OfQuality("qu
 const Sprite& GameResManager::GetQualityBackground(int quality) { return OfQuality("card-", quality); }
 const Sprite& GameResManager::GetQualityBackgroundBar(int quality) { return OfQuality("crest-", quality); }
 const Sprite& GameResManager::GetScoreGradeSprite(int grade) { return OfQuality("crest-", grade + 1); }
+const Sprite& GameResManager::GetCharacterTexture() { return FindSprite("mascot"); }
 const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
 const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
 const Sprite& GameResManager::GetShopCurrencySprite(const std::string& resource) {

@@ -30,6 +30,7 @@ public:
     static const Sprite& GetQualityBackground(int quality);
     static const Sprite& GetQualityBackgroundBar(int quality);
     static const Sprite& GetScoreGradeSprite(int grade); // 0 C to 3 S
+    static const Sprite& GetCharacterTexture();
     static const Sprite& GetCupSprite();
     static const Sprite& GetClubSprite(int id);
     static const Sprite& GetShopCurrencySprite(const std::string& resource);

@@ -1,6 +1,6 @@
 #include "game/data/tables/EquipmentTables.h"
 
-#include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 
 namespace game {
 
@@ -10,7 +10,7 @@ bool HasLevel(const std::vector<int>& levels, int level) { return level >= 1 && 
 
 int AtLevel(const EquipmentUpgradeData& row, const std::vector<int>& levels, int level, const char* what) {
     if (HasLevel(levels, level)) return levels[level - 1];
-    engine::LogError(row.id, " 升级数据配置有误 ", what, " 等级 ", level);
+    GameLog::LogErrorFormat("{0} 升级数据配置有误 {1} 等级 {2}", row.id, what, level);
     return 0;
 }
 

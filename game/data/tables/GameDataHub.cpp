@@ -1,6 +1,7 @@
 #include "game/data/tables/GameDataHub.h"
 
 #include "engine/assets/Assets.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/table/LoadResource.h"
 
 namespace game {
@@ -33,7 +34,7 @@ void GameDataHub::LoadLevels() {
     levels.clear();
     for (int i = 0; i < kLevelCount; i++) {
         levels.push_back(LoadResource<LevelConfig>(LevelConfigName(i)));
-        if (!levels.back()) engine::LogError("Cannot get level config ", i);
+        if (!levels.back()) GameLog::LogErrorFormat("Cannot get level config {0}", i);
     }
 }
 
@@ -74,7 +75,7 @@ StoreProducts GameDataHub::GetStoreProducts() const {
 
 const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
     if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
-    engine::LogError("level ", levelId, " not exist");
+    GameLog::LogErrorFormat("level {0} not exist", levelId);
     return nullptr;
 }
 
@@ -83,17 +84,17 @@ std::filesystem::path GameDataHub::TableFile(const std::string& table) {
 }
 
 engine::JsonResult GameDataHub::LogMissing(const std::filesystem::path& path) {
-    engine::LogError("Load game config error ", path.string());
+    GameLog::LogErrorFormat("Load game config error {0}", path.string());
     return {};
 }
 
 engine::JsonResult GameDataHub::LogLoaded(const std::filesystem::path& path, engine::JsonResult result) {
     if (result) {
-        engine::LogInfo("[Config] load game config ", path.string());
+        GameLog::Log("Config", "load game config", path.string());
         return result;
     }
     result.error = path.filename().string() + result.error;
-    engine::LogError("Read game config error ", path.string(), "\n", result.error);
+    GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
     return result;
 }
 

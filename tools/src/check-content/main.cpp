@@ -1,6 +1,6 @@
 // Names whatever doesn't fit together in tables, levels, texts and art. Exits with 1 when there is any.
 #include "engine/assets/Assets.h"
-#include "game/data/ContentCheck.h"
+#include "game/data/check/ContentCheck.h"
 
 #include <filesystem>
 #include <iostream>

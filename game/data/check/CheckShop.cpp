@@ -1,4 +1,4 @@
-#include "game/data/ContentChecker.h"
+#include "game/data/check/ContentChecker.h"
 
 namespace game {
 

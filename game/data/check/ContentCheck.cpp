@@ -1,10 +1,10 @@
-#include "game/data/ContentCheck.h"
+#include "game/data/check/ContentCheck.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "game/data/ContentChecker.h"
+#include "game/data/check/ContentChecker.h"
 #include "game/data/resources/GameResManager.h"
 
 #include <set>

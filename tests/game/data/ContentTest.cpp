@@ -1,0 +1,101 @@
+#include "game/data/check/ContentCheck.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Text.h"
+#include "game/core/boot/Module.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using engine::Assets::FindSprite;
+using testing::Contains;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+// The game's own content, and a writable folder as after the installation.
+class Content : public testing::Test {
+protected:
+    Content() { engine::Assets::SetFolders({}, folder); }
+    ~Content() override {
+        Module<GameDataHub>::Destroy();
+        engine::Localization::Clear();
+        engine::Assets::SetFolders({}, writable);
+        std::filesystem::remove_all(folder);
+    }
+
+    std::filesystem::path writable = engine::Assets::WritableFolder();
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / engine::Concat("lanecrest-content-", getpid());
+    GameResManager resources;
+};
+
+TEST_F(Content, FitsTogether) { EXPECT_THAT(FindContentFaults(), IsEmpty()); }
+
+TEST_F(Content, NamesWhatDoesNotFit) {
+    engine::WriteFile(folder / "Json/Quality.json",
+                      R"([{"id": 0, "qualityName": "none", "qualityBallName": "ok"}])");
+    std::vector<std::string> faults = FindContentFaults();
+    EXPECT_THAT(faults, Contains("Quality 0: no text for the term \"none\""));
+    EXPECT_THAT(faults, Contains("Wheel 18: UpgradeMaterial has no row 3").Times(0));
+    EXPECT_THAT(faults, Contains("Wheel 9: Quality has no row 1"));
+
+    engine::WriteFile(folder / "Json/Quality.json", R"([{"id": "x"}])");
+    EXPECT_THAT(FindContentFaults(), Contains(StartsWith("Quality.json[0].id: ")));
+}
+
+TEST_F(Content, ANewerDownloadStays) {
+    resources.ReleaseResourceToDisk();
+    EXPECT_TRUE(std::filesystem::exists(folder / "Json/Unlock.json"));
+    engine::WriteFile(folder / "Json/Unlock.json", "[]");
+    resources.ReleaseResourceToDisk();
+    EXPECT_EQ(engine::ReadFile(folder / "Json/Unlock.json"), "[]");
+}
+
+TEST_F(Content, TextsComeFromTheWritableFolder) {
+    EXPECT_FALSE(resources.LoadLocalizationTxt());
+    resources.ReleaseResourceToDisk();
+    ASSERT_TRUE(resources.LoadLocalizationTxt());
+    EXPECT_EQ(engine::Localization::Get("rematch"), "Rematch");
+    engine::WriteFile(folder / "Localization.txt", engine::EncodeText("Term\tEnglish\n", "UTF-32LE"));
+    EXPECT_FALSE(resources.LoadLocalizationTxt());
+    EXPECT_EQ(engine::Localization::Get("rematch"), "Rematch") << "the old texts stay";
+}
+
+TEST_F(Content, PicturesAreFoundById) {
+    resources.ReleaseResourceToDisk();
+    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
+    using R = GameResManager;
+    const R::Sprite& checker = FindSprite("");
+    for (auto [picture, name] : {std::pair{&R::GetItemSprite({42, EItemType::Equip}), "ball_42"},
+                                 {&R::GetItemSprite({3, EItemType::Material}), "material_a"},
+                                 {&R::GetItemSprite({201, EItemType::Fragment}), "equipment_icon_debris_c"},
+                                 {&R::GetItemSprite({1, EItemType::Card}), "quality_card_c"},
+                                 {&R::GetEloIcon(1399), "elo_2"},
+                                 {&R::GetAvatarSprite(12), "avatar_12"},
+                                 {&R::GetAvatarSprite(-1), "avatar_default"},
+                                 {&R::GetAvatarSprite(999), "avatar_default"},
+                                 {&R::GetCommonFragmentSprite(2), "equipment_icon_debris_Bx"},
+                                 {&R::GetCommonFragmentSprite(5), "fragment_default"},
+                                 {&R::GetFragmentSprite(999), "fragment_default"},
+                                 {&R::GetCurrencySprite(CostType::CP), "ico-coin"}}) {
+        EXPECT_EQ(picture, &FindSprite(name)) << name;
+        EXPECT_FALSE(picture->missing) << name;
+    }
+    for (auto* picture :
+         {&R::GetEquipSprite(999), &R::GetQualityCard(5), &R::GetQualityCard(-1), &R::GetClubSprite(99)})
+        EXPECT_EQ(picture->missing, checker.missing);
+}
+
+TEST_F(Content, WordsAreApart) {
+    EXPECT_THAT(resources.SentiWords(), Not(Contains("")));
+    EXPECT_THAT(resources.SentiWords(), Contains("赌博"));
+}
+
+}
