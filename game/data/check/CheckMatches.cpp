@@ -14,8 +14,9 @@ void CheckLanes(ContentChecker& check) {
     bool isLadder = true;
     check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
-        for (const std::string& name : {row.miniTexture, row.nameBackground, row.eloBackground})
-            check.Picture("pictures/" + name);
+        check.Picture(row.miniTexture);
+        check.Picture("pictures/" + row.nameBackground);
+        check.Picture("pictures/" + row.eloBackground);
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(isLadder || row.sceneType != 0, "the lanes of the ladder come first");
         isLadder = row.sceneType == 0;

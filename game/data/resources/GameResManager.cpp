@@ -166,7 +166,7 @@ const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avat
 const Sprite& GameResManager::GetChestIcon(const std::string& chest) { return FindSprite(chest); }
 const Sprite& GameResManager::GetChestBoardTexture(const std::string& board) { return FindSprite(board); }
 const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
-    return Picture(scene.miniTexture);
+    return FindSprite(scene.miniTexture);
 }
 const Sprite& GameResManager::GetMapTexture(const SceneConfigData& scene) {
     return Picture(scene.nameBackground);
