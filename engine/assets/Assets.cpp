@@ -39,7 +39,15 @@ fs::path FindWritable() {
     return folder ? fs::path(folder.get()) : fs::temp_directory_path() / "lanecrest";
 }
 
-fs::path package, writable; // empty until first asked for
+// Empty until first asked for, which may be before this file's globals are made.
+fs::path& Package() {
+    static fs::path folder;
+    return folder;
+}
+fs::path& Writable() {
+    static fs::path folder;
+    return folder;
+}
 
 std::optional<std::string> ReadFile(const fs::path& path) {
     std::ifstream in(path, std::ios::binary);
@@ -102,23 +110,23 @@ std::optional<SpriteMap> allSprites;
 const fs::path& PackageFolder() {
     static std::once_flag once;
     std::call_once(once, [] {
-        if (package.empty()) package = FindPackage();
+        if (Package().empty()) Package() = FindPackage();
     });
-    return package;
+    return Package();
 }
 
 const fs::path& WritableFolder() {
     static std::once_flag once;
     std::call_once(once, [] {
-        if (writable.empty()) writable = FindWritable();
+        if (Writable().empty()) Writable() = FindWritable();
     });
-    fs::create_directories(writable);
-    return writable;
+    fs::create_directories(Writable());
+    return Writable();
 }
 
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
-    if (!newPackage.empty()) package = newPackage;
-    if (!newWritable.empty()) writable = newWritable;
+    if (!newPackage.empty()) Package() = newPackage;
+    if (!newWritable.empty()) Writable() = newWritable;
     allSprites.reset();
 }
 

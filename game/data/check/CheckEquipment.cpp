@@ -49,12 +49,11 @@ void CheckPins(ContentChecker& check, const EquipmentData& pins) {
 
 void CheckEquipment(ContentChecker& check) {
     check.place = "GlobalConfig: ";
-    const GlobalConfigData* config = check.hub.GlobalConfig();
-    if (!config) return check.Fault("row 0 is missing");
-    check.Expect(config->maxSize - config->minSize <= 36, "balls more than 36 above minSize bowl badly");
-    check.Expect(config->ballControl.size() == 4, "ballControl needs four entries");
-    for (int id : config->initBallId) check.Row<EquipmentData>("Equipment", id);
-    for (int id : config->initPinId) check.Row<EquipmentData>("Equipment", id);
+    const GlobalConfigData& config = *check.hub.GlobalConfig();
+    check.Expect(config.maxSize - config.minSize <= 36, "balls more than 36 above minSize bowl badly");
+    check.Expect(config.ballControl.size() == 4, "ballControl needs four entries");
+    for (int id : config.initBallId) check.Row<EquipmentData>("Equipment", id);
+    for (int id : config.initPinId) check.Row<EquipmentData>("Equipment", id);
 
     int clubBonus = 0;
     for (const ClubBuffData& buff : check.hub.GetAllData<ClubBuffData>())
@@ -69,7 +68,7 @@ void CheckEquipment(ContentChecker& check) {
         check.Expect(!std::ranges::count(kTurnedModels, row.id),
                      "this id is for models that stand otherwise");
         if (row.equipType == EquipType::Pin) return CheckPins(check, row);
-        CheckBall(check, row, *config, clubBonus);
+        CheckBall(check, row, config, clubBonus);
         best[int(row.ballType)] += row.equipQuality == EquipQuality::S;
     });
     check.Expect(std::ranges::count(best, 0) == 0, "each type needs a ball of class S");

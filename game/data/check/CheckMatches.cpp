@@ -15,8 +15,8 @@ void CheckLanes(ContentChecker& check) {
     check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
         check.Picture(row.miniTexture);
-        check.Picture("pictures/" + row.nameBackground);
-        check.Picture("pictures/" + row.eloBackground);
+        check.Picture(row.nameBackground);
+        check.Picture(row.eloBackground);
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(isLadder || row.sceneType != 0, "the lanes of the ladder come first");
         isLadder = row.sceneType == 0;

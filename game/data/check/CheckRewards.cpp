@@ -33,12 +33,11 @@ void CheckClubs(ContentChecker& check) {
     });
     check.Expect(check.hub.GetAllData<ClubBuffData>().size() == 5, "there must be five rows");
     check.place = "ClubConfig: ";
-    const ClubConfigData* club = check.hub.ClubConfig();
-    if (!club) return check.Fault("row 0 is missing");
-    for (int id : {club->clubChest, club->clubChestPurchase}) check.Row<BoxData>("Box", id);
-    check.Row<IdentifierData>("Identifier", club->clubChestPurchasePoint);
-    check.Expect(club->winNormal.size() == 2 && club->winClub.size() == 2, "a range isn't least and most");
-    check.Expect(club->ladderRequire.size() >= kScoreOptions, "ladderRequire is too short");
+    const ClubConfigData& club = *check.hub.ClubConfig();
+    for (int id : {club.clubChest, club.clubChestPurchase}) check.Row<BoxData>("Box", id);
+    check.Row<IdentifierData>("Identifier", club.clubChestPurchasePoint);
+    check.Expect(club.winNormal.size() == 2 && club.winClub.size() == 2, "a range isn't least and most");
+    check.Expect(club.ladderRequire.size() >= kScoreOptions, "ladderRequire is too short");
 }
 
 void CheckProfile(ContentChecker& check) {

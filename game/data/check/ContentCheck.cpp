@@ -85,6 +85,10 @@ std::vector<std::string> FindContentFaults() {
         check.Fault(result.error);
         return check.faults;
     }
+    if (!check.hub.GlobalConfig() || !check.hub.ClubConfig()) {
+        check.Fault("GlobalConfig and ClubConfig need a row 0");
+        return check.faults;
+    }
     CheckTexts(check);
     CheckEquipment(check);
     CheckShop(check);

@@ -32,8 +32,6 @@ const Sprite& OfQuality(std::string name, int quality) {
     return FindSprite(quality >= 0 && quality < int(kLetters.size()) ? name + kLetters[quality] : name + "?");
 }
 
-const Sprite& Picture(const std::string& name) { return FindSprite("pictures/" + name); }
-
 // "map_dusk" has the companions "map_icon_dusk" and "map_tab_dusk".
 const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
     return FindSprite(engine::ReplaceAll(scene.nameBackground, "map_", part));
@@ -85,7 +83,7 @@ const std::vector<std::string>& GameResManager::SentiWords() {
 
 const Sprite& GameResManager::BackgroundTexture() const {
     std::string saved = Preferences::defaultBackgroundTexture;
-    return Picture(saved.empty() ? "common_background_bg_1" : saved);
+    return FindSprite(saved.empty() ? "common_background_bg_1" : saved);
 }
 
 void GameResManager::LoadBackgroundTexture(const std::string& texture) {
@@ -169,7 +167,7 @@ const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
     return FindSprite(scene.miniTexture);
 }
 const Sprite& GameResManager::GetMapTexture(const SceneConfigData& scene) {
-    return Picture(scene.nameBackground);
+    return FindSprite(scene.nameBackground);
 }
 const Sprite& GameResManager::GetMapIconTexture(const SceneConfigData& scene) {
     return MapPart(scene, "map_icon_");
