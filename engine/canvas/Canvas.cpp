@@ -1,6 +1,8 @@
 #include "engine/canvas/Canvas.h"
 
 #include "engine/platform/Screen.h"
+#include "engine/render/Batch.h"
+#include "engine/render/Gl.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/scene/Scene.h"
 
@@ -18,7 +20,11 @@ const bool registered = [] {
         RectTransform::RebuildMarked();
     });
     World::AddStep(Phase::Canvas, "canvas", [] {
-        if (RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture()) Canvas::DrawAll(*picture);
+        RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture();
+        if (!picture) return;
+        auto& batch = gl::Shared<Batch>();
+        Canvas::Record(batch, {float(picture->Width()), float(picture->Height())});
+        batch.Draw(*picture);
     });
     return true;
 }();

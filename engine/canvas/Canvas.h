@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class RenderTarget;
+class Batch;
 
 class Canvas final : public Component {
 public:
@@ -23,7 +23,7 @@ public:
 
     // From the back to the front.
     static const std::vector<Canvas*>& All();
-    static void DrawAll(RenderTarget& target);
+    static void Record(Batch& batch, Vec2 pixels); // all of them, for a picture of that size
 
     void OnAttach() override;
     void OnEnable() override;

@@ -5,8 +5,6 @@
 #include "engine/canvas/GlyphPages.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/Painter.h"
-#include "engine/render/Gl.h"
-#include "engine/render/RenderTarget.h"
 
 namespace engine {
 
@@ -153,12 +151,9 @@ private:
 
 }
 
-void Canvas::DrawAll(RenderTarget& target) {
-    auto& batch = gl::Shared<Batch>();
-    Vec2 screen{float(target.Width()), float(target.Height())};
-    for (Canvas* canvas : All()) Drawing(batch, *canvas, screen);
+void Canvas::Record(Batch& batch, Vec2 pixels) {
+    for (Canvas* canvas : All()) Drawing(batch, *canvas, pixels);
     UpdateGlyphPages(); // drawing may have made some
-    batch.Draw(target);
 }
 
 }

@@ -31,14 +31,9 @@ public:
         Text& label = *field->label;
         TextLayout& layout = label.Layout();
         Vec2 corner = label.ToLayout({}) * -1.f;
-        auto draw = [&](Rect place, const Color& tint) {
-            Vec2 a = corner + place.Min(), b = a + place.Size();
-            BatchVertex* vertex = painter.batch.Quads(1);
-            std::uint32_t packed = painter.Pack(tint);
-            painter.Set(vertex[0], a, {}, packed);
-            painter.Set(vertex[1], {a.x, b.y}, {}, packed);
-            painter.Set(vertex[2], b, {}, packed);
-            painter.Set(vertex[3], {b.x, a.y}, {}, packed);
+        auto draw = [&](const Rect& place, const Color& tint) {
+            painter.Quad(nullptr, {corner.x + place.x, corner.y + place.y, place.width, place.height}, {},
+                         tint);
         };
         std::size_t at = field->caret + field->composing.size();
         if (field->HasSelection())

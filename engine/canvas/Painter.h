@@ -30,6 +30,15 @@ public:
         vertex.tone = tone;
         vertex.glow = glow;
     }
+    void Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color) const {
+        BatchVertex* vertex = texture ? batch.Quads(*texture, 1) : batch.Quads(1);
+        std::uint32_t packed = Pack(color);
+        Vec2 a = place.Min(), b = place.Max(), uvA = uv.Min(), uvB = uv.Max();
+        Set(vertex[0], a, {uvA.x, uvB.y}, packed);
+        Set(vertex[1], {a.x, b.y}, uvA, packed);
+        Set(vertex[2], b, {uvB.x, uvA.y}, packed);
+        Set(vertex[3], {b.x, a.y}, uvB, packed);
+    }
 };
 
 }

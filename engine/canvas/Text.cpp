@@ -169,14 +169,9 @@ void Text::Draw(Painter& painter) {
     }
     for (const TextPicture& picture : layout.Pictures()) {
         const Assets::Sprite& sprite = Assets::FindSprite(picture.name);
-        Vec2 a = corner + picture.place.Min(), b = a + picture.place.Size();
-        Vec2 uvA = sprite.uv.Min(), uvB = sprite.uv.Max();
-        std::uint32_t white = own.Pack({});
-        vertex = painter.batch.Quads(*SharedTexture(sprite.image), 1);
-        own.Set(vertex[0], a, {uvA.x, uvB.y}, white);
-        own.Set(vertex[1], {a.x, b.y}, uvA, white);
-        own.Set(vertex[2], b, {uvB.x, uvA.y}, white);
-        own.Set(vertex[3], {b.x, a.y}, uvB, white);
+        const Rect& place = picture.place;
+        own.Quad(SharedTexture(sprite.image).get(),
+                 {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
     }
 }
 

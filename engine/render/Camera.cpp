@@ -84,7 +84,7 @@ void Camera::Draw(RenderTarget& picture) {
             studio.seen.emplace_back(renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer);
     std::ranges::sort(studio.seen);
     for (auto& [queue, age, renderer] : studio.seen) renderer->Show(from, studio.meshes, studio.quads);
-    studio.Draw(picture, from, HallLight::Find(Owner().GetScene()), hall);
+    studio.Draw(picture, from, HallLight::Find(Owner()), hall);
 }
 
 void Camera::DrawAll() {

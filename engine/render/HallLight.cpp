@@ -11,13 +11,15 @@ void HallLight::VisitFields(FieldVisitor& visitor) { environment.VisitFields(vis
 void HallLight::OnEnable() { lights.push_back(this); }
 void HallLight::OnDisable() { std::erase(lights, this); }
 
-const Environment& HallLight::Find(const Scene* scene) {
+const Environment& HallLight::Find(const Object& camera) {
     static const Environment ordinary;
     if (lights.empty()) return ordinary;
-    auto found = std::ranges::find_if(lights, [&](HallLight* l) { return l->Owner().GetScene() == scene; });
-    HallLight& light = found == lights.end() ? *lights.front() : **found;
-    light.environment.center = light.Owner().Position();
-    return light.environment;
+    auto* light = camera.GetInParents<HallLight>();
+    auto found = std::ranges::find_if(
+        lights, [&](HallLight* l) { return l->Owner().GetScene() == camera.GetScene(); });
+    if (!light) light = found == lights.end() ? lights.front() : *found;
+    light->environment.center = light->Owner().Position();
+    return light->environment;
 }
 
 }

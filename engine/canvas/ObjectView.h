@@ -1,0 +1,35 @@
+// Shows things of the 3D world inside the canvas. Each view has a stage of its own, far from all scenes: put
+// objects on it, at its centre. The stage is switched off with the view.
+#pragma once
+#include "engine/canvas/Graphic.h"
+
+namespace engine {
+
+class Camera;
+
+class ObjectView final : public Graphic {
+public:
+    Object& Stage();                       // made on the first call
+    Object* Show(std::string_view layout); // in place of what was there; null when it can't be built
+    void Clear();
+
+    float lens = 30;                  // vertical angle in degrees
+    Vec3 eye{0, 0.1f, -0.6f}, target; // where it looks from, and to
+
+    COMPONENT_FIELDS()
+    void OnAwake() override;
+    void OnLateUpdate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDetach() override;
+    void Draw(Painter& painter) override;
+
+private:
+    void FollowSize();
+
+    std::string shows;  // shown from the start
+    Handle<Object> stage;
+    Handle<Camera> camera;
+};
+
+}

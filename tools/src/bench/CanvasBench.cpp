@@ -1,0 +1,69 @@
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Batch.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/GlyphAtlas.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace engine;
+
+namespace {
+
+// About 1,000 objects in sight, texts and nine-slices among them.
+Object& BuildCells() {
+    Glyphs::SetSynchronous(true);
+    Screen::SetSize(1080, 1920);
+    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+        if (path == "theme") return ReadFile(Assets::PackageFolder() / "layouts/theme.xml");
+        std::string cells;
+        for (int i = 0; i < 110; i++)
+            cells += "<card><text style='label' anchor='top' size='90 40' text='Ball " + std::to_string(i) +
+                     "'/><image sprite='ico-coin' size='40'/><text style='note' anchor='bottom' text='" +
+                     std::to_string(i * 37) + "'/><bar anchor='bottom' size='90 30' value='0.5'/></card>";
+        return "<grid size='1080 1900' cellSize='96 150' spacing='2'>" + cells + "</grid>";
+    });
+    Object& grid = *Instantiate("Cells", &Canvas::Main().Owner());
+    World::RunFrame(0.02f);
+    return grid;
+}
+
+void Measure(benchmark::State& state, auto&& change) {
+    Object& grid = BuildCells();
+    Batch batch;
+    std::int64_t frame = 0;
+    for (auto _ : state) {
+        change(grid, frame++);
+        RectTransform::RebuildMarked();
+        Canvas::Record(batch, {1080, 1920});
+        state.PauseTiming();
+        batch.Clear();
+        state.ResumeTiming();
+    }
+    state.counters["objects"] = double(grid.AllInChildren<RectTransform>().size());
+    World::Quit();
+}
+
+}
+
+static void CanvasAtRest(benchmark::State& state) {
+    Measure(state, [](Object&, std::int64_t) {});
+}
+BENCHMARK(CanvasAtRest)->Unit(benchmark::kMicrosecond);
+
+static void CanvasMoving(benchmark::State& state) {
+    Measure(state, [](Object& grid, std::int64_t frame) {
+        grid.rect->SetAnchoredPosition({0, float(frame % 100)});
+    });
+}
+BENCHMARK(CanvasMoving)->Unit(benchmark::kMicrosecond);
+
+static void CanvasArranged(benchmark::State& state) {
+    Measure(state, [](Object& grid, std::int64_t frame) {
+        grid.rect->SetSize({1080 - float(frame % 2), 1900});
+    });
+}
+BENCHMARK(CanvasArranged)->Unit(benchmark::kMicrosecond);
