@@ -1,6 +1,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
@@ -45,6 +46,7 @@ protected:
         Frames(1);
         engine::Layout::SetSource({});
         engine::Clock::SetStepped(false);
+        engine::Localization::Clear();
         engine::Physics::SetAutomatic(true);
         engine::Assets::SetFolders({}, writableBefore);
     }

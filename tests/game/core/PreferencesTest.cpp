@@ -16,7 +16,10 @@ namespace {
 
 class PreferencesTest : public testing::Test {
 protected:
-    PreferencesTest() { Restart(); }
+    PreferencesTest() {
+        engine::Localization::Clear();
+        Restart();
+    }
     ~PreferencesTest() override { engine::Assets::SetFolders({}, before); }
     void Restart() { engine::Settings::Open(folder / "settings.json"); }
 
