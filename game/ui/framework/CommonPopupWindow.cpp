@@ -1,6 +1,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/lobby/Guide.h"
 #include "game/ui/framework/CommonPopup.h"
 #include "game/ui/framework/WindowBase.h"
@@ -12,6 +13,16 @@ namespace game {
 namespace {
 
 class CommonPopupWindow final : public WindowBase {
+public:
+    static CommonPopupWindowData Sample() {
+        CommonPopupWindowData data;
+        data.content = LocalizeKey::networkErrorTrylater();
+        data.okString = LocalizeKey::retry();
+        data.noString = LocalizeKey::relogin();
+        return data;
+    }
+
+private:
     Part<> titlePlate{this, "title"};
     Part<Text> title{this, "title"}, content{this, "content"};
     Part<Button> ok{this, "ok", &CommonPopupWindow::OnClickOk}, no{this, "no", &CommonPopupWindow::OnNoClick};

@@ -102,6 +102,12 @@ enum class EWindow {
 #undef WINDOW
 };
 
+inline constexpr int kWindowCount = 0
+#define WINDOW(name, path, comment) +1
+    GAME_WINDOWS(WINDOW)
+#undef WINDOW
+    ;
+
 // Ids come from links too: one that doesn't exist has no texts.
 const char* NameOf(EWindow id);
 const char* GetString(EWindow id);        // the template, or null

@@ -17,29 +17,34 @@ namespace game {
 namespace Windows {
 
 namespace {
-std::map<EWindow, const ComponentType*>& Types() {
-    static std::map<EWindow, const ComponentType*> types;
-    return types;
+std::map<EWindow, Kind>& Kinds() {
+    static std::map<EWindow, Kind> kinds;
+    return kinds;
 }
 }
 
-const ComponentType* Register(EWindow id, const ComponentType* type) {
-    return std::exchange(Types()[id], type);
-}
-bool IsRegistered(EWindow id) { return Types()[id]; }
+const Kind& KindOf(EWindow id) { return Kinds()[id]; }
+Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); }
 
 WindowBase* Load(EWindow id, Object& parent) {
     const char* path = GetString(id);
     std::string layout = Concat("Window/", path ? path : "");
-    const ComponentType* type = Types()[id];
-    if (!path || !type || !Layout::Exists(layout)) {
+    const ComponentType* type = KindOf(id).type;
+    Object* object = path && type && Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
+    if (!object) {
         GameLog::LogError(Concat("Load window resource error path: ", layout));
         return nullptr;
     }
-    Object* object = Instantiate(layout, &parent, false);
-    if (!object) return nullptr;
-    auto* named = object->Get<WindowBase>(); // by layouts that set its fields
+    auto* named = object->Get<WindowBase>(); // by a layout that sets its fields
     return named ? named : &static_cast<WindowBase&>(object->Add(*type));
+}
+
+std::vector<std::string> MissingParts(const WindowBase& window) {
+    std::vector<std::string> missing;
+    for (View* view : window.Owner().AllInChildren<View>())
+        for (const std::string& part : view->MissingParts())
+            missing.push_back(Concat(view->Type().name, ": ", part));
+    return missing;
 }
 
 }
@@ -49,8 +54,8 @@ WindowBase::WindowBase()
       closeButton(this, "close", &WindowBase::Close, Optional) {}
 
 EWindow WindowBase::WindowId() const {
-    for (auto& [id, type] : Windows::Types())
-        if (type == &Type()) return id;
+    for (auto& [id, kind] : Windows::Kinds())
+        if (kind.type == &Type()) return id;
     throw Fault(Concat("REGISTER_WINDOW is missing for ", Type().name));
 }
 

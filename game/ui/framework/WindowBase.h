@@ -66,24 +66,38 @@ private:
     Part<engine::Button> closeButton;
 };
 
-// The windows that exist.
+// The windows that there are.
 namespace Windows {
 
-bool IsRegistered(EWindow id);
-// A hidden new one; null and logged when it has no template or no class.
-WindowBase* Load(EWindow id, engine::Object& parent);
+struct Kind {
+    const engine::ComponentType* type = nullptr; // none: not there yet
+    std::any (*sample)() = nullptr;              // data to look at the window with
+};
+const Kind& KindOf(EWindow id);
+Kind Register(EWindow id, Kind kind); // gives the former one
 
-// Null takes the window away. Gives what it was before.
-const engine::ComponentType* Register(EWindow id, const engine::ComponentType* type);
+// A hidden new one; null and logged when it isn't there.
+WindowBase* Load(EWindow id, engine::Object& parent);
+// What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
+std::vector<std::string> MissingParts(const WindowBase& window);
+
+template <class T> Kind MakeKind() {
+    if constexpr (requires { T::Sample(); }) {
+        return {&engine::TypeOf<T>(), [] { return std::any(T::Sample()); }};
+    } else {
+        return {&engine::TypeOf<T>()};
+    }
+}
 
 }
 
-// In the window's .cpp, inside its namespace.
+// In the window's .cpp, inside its namespace. If the class has a static Sample(), the window is looked at and
+// tested with what that returns as data.
 #define REGISTER_WINDOW(id, T)                                                                               \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \
-    const bool registeredWindow##id =                                                                        \
-        (::game::Windows::Register(::game::EWindow::id, &::engine::TypeOf<T>()), true);                      \
+    const auto registeredWindow##id =                                                                        \
+        ::game::Windows::Register(::game::EWindow::id, ::game::Windows::MakeKind<T>());                      \
     }
 
 }

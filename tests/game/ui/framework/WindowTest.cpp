@@ -42,9 +42,9 @@ constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate;
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
-        former[kA] = Windows::Register(kA, &TypeOf<TestWindow<'A'>>());
-        former[kB] = Windows::Register(kB, &TypeOf<TestWindow<'B'>>());
-        former[kC] = Windows::Register(kC, &TypeOf<TestWindow<'C'>>());
+        former[kA] = Windows::Register(kA, Windows::MakeKind<TestWindow<'A'>>());
+        former[kB] = Windows::Register(kB, Windows::MakeKind<TestWindow<'B'>>());
+        former[kC] = Windows::Register(kC, Windows::MakeKind<TestWindow<'C'>>());
         Clock::SetStepped(true);
         Layout::TakeProblems();
         Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
@@ -70,7 +70,7 @@ protected:
         World::Quit();
         Layout::SetSource({});
         Clock::SetStepped(false);
-        for (auto& [id, type] : former) Windows::Register(id, type);
+        for (auto& [id, kind] : former) Windows::Register(id, kind);
     }
 
     void Frames(int count, float seconds = 0.02f) {
@@ -85,7 +85,7 @@ protected:
     }
     static ShowOption Text(std::string text) { return ShowOption::Data(std::move(text)); }
 
-    std::map<EWindow, const ComponentType*> former;
+    std::map<EWindow, Windows::Kind> former;
     std::vector<std::string> loaded;
     UIManager* ui = nullptr;
     Subscription opened, closed;
@@ -202,7 +202,7 @@ TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
         void OnEnterBegin(const std::any&) override { reply = WhileShown(&Asking::OnReply); }
         void OnReply(int) { replies++; }
     };
-    Windows::Register(kA, &TypeOf<Asking>());
+    Windows::Register(kA, Windows::MakeKind<Asking>());
     auto& window = static_cast<Asking&>(*ui->ShowWindow(kA));
     Frames(3);
     auto first = window.reply;

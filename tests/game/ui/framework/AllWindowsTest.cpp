@@ -1,0 +1,46 @@
+// Opens every window with the layouts of the game.
+#include "engine/base/Log.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+
+TEST(AllWindows, OpenAndCloseWithoutAFault) {
+    Layout::TakeProblems();
+    std::vector<std::string> errors;
+    SetLogSink([&](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) errors.push_back(line);
+    });
+    auto frames = [](int count) {
+        while (count--) World::RunFrame(0.1f, false);
+    };
+    UIManager& ui = UIManager::Instance();
+    std::string absent;
+    int absentCount = 0;
+    for (int i = 0; i < kWindowCount; i++) {
+        auto id = EWindow(i);
+        const Windows::Kind& kind = Windows::KindOf(id);
+        if (!kind.type) absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
+        if (!kind.type || !GetString(id)) continue;
+        SCOPED_TRACE(NameOf(id));
+        WindowBase* window = ui.ShowWindow(id, {kind.sample ? kind.sample() : std::any()});
+        if (!window) {
+            ADD_FAILURE() << "has no layout";
+            continue;
+        }
+        EXPECT_THAT(Windows::MissingParts(*window), testing::IsEmpty());
+        frames(20);
+        EXPECT_TRUE(window->IsInteractable()) << "it never finished entering";
+        window->Close();
+        frames(20);
+        EXPECT_FALSE(window->IsShown());
+        EXPECT_THAT(std::exchange(errors, {}), testing::IsEmpty());
+    }
+    SetLogSink({});
+    World::Quit();
+    if (absentCount) std::printf("%d windows are not there yet: %s\n", absentCount, absent.c_str());
+}
