@@ -4,9 +4,11 @@
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/check/ContentChecker.h"
 #include "game/data/resources/GameResManager.h"
 
+#include <regex>
 #include <set>
 
 namespace game {
@@ -54,6 +56,11 @@ namespace {
 
 // Every text must be there in each language, with the same places to fill in.
 void CheckTexts(ContentChecker& check) {
+    check.place = "LocalizeKey: ";
+#define CHECK_TERM(name, term) check.Term(term);
+    GAME_TEXTS(CHECK_TERM)
+#undef CHECK_TERM
+
     std::optional<std::string> sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
     std::set<std::string> terms;
     auto places = [](const std::string& text) {
@@ -75,6 +82,19 @@ void CheckTexts(ContentChecker& check) {
     }
 }
 
+// Terms and sprites that layouts name.
+void CheckLayouts(ContentChecker& check) {
+    static const std::regex attribute(R"re((\w*[sS]prite|key)="([^"]+)")re");
+    std::filesystem::path folder = engine::Assets::PackageFolder() / "layouts";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (!file.is_regular_file()) continue;
+        check.place = file.path().lexically_relative(folder).string() + ": ";
+        std::string text = engine::ReadFile(file.path()).value_or("");
+        for (std::sregex_iterator found(text.begin(), text.end(), attribute), end; found != end; ++found)
+            (*found)[1] == "key" ? check.Term((*found)[2]) : check.Picture((*found)[2]);
+    }
+}
+
 }
 
 std::vector<std::string> FindContentFaults() {
@@ -90,6 +110,7 @@ std::vector<std::string> FindContentFaults() {
         return check.faults;
     }
     CheckTexts(check);
+    CheckLayouts(check);
     CheckEquipment(check);
     CheckShop(check);
     CheckMatches(check);
