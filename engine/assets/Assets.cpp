@@ -2,11 +2,11 @@
 
 #include "engine/assets/ImageFile.h"
 #include "engine/assets/MeshFile.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
 #include <SDL.h>
 #include <cstdlib>
-#include <fstream>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -49,14 +49,9 @@ fs::path& Writable() {
     return folder;
 }
 
-std::optional<std::string> ReadFile(const fs::path& path) {
-    std::ifstream in(path, std::ios::binary);
-    if (!in) {
-        LogError(path.string(), ": cannot be read");
-        return {};
-    }
-    std::string data(fs::file_size(path), '\0');
-    in.read(data.data(), std::streamsize(data.size()));
+std::optional<std::string> Read(const fs::path& path) {
+    std::optional<std::string> data = ReadFile(path);
+    if (!data) LogError(path.string(), ": cannot be read");
     return data;
 }
 
@@ -73,7 +68,7 @@ using SpriteMap = std::map<std::string, Sprite, std::less<>>;
 
 // First line: size of the image. Then "name x y width height" and the four edges of its nine-slice.
 void ReadIndex(const fs::path& path, SpriteMap& sprites) {
-    std::optional<std::string> text = ReadFile(path);
+    std::optional<std::string> text = Read(path);
     if (!text) return;
     std::istringstream lines(*text);
     std::string image = "sprites/" + path.stem().string(), line;
@@ -136,7 +131,7 @@ const Sprite& FindSprite(std::string_view name) {
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
     if (fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
-        ImageSize size = ReadImageSize(ReadFile(PackageFolder() / (sprite.image + ".qoi")).value_or(""));
+        ImageSize size = ReadImageSize(Read(PackageFolder() / (sprite.image + ".qoi")).value_or(""));
         sprite.size = {float(size.width), float(size.height)};
     } else {
         LogError("No picture is called ", name);
@@ -149,7 +144,7 @@ const Sprite& FindSprite(std::string_view name) {
 ImageData LoadImage(std::string_view name) {
     if (name.empty()) return Checker();
     fs::path path = PackageFolder() / Concat(name, ".qoi");
-    std::optional<std::string> data = ReadFile(path);
+    std::optional<std::string> data = Read(path);
     if (!data) return Checker();
     std::optional<ImageData> image = DecodeImage(*data);
     if (!image) LogError(path.string(), ": damaged image");
@@ -158,7 +153,7 @@ ImageData LoadImage(std::string_view name) {
 
 MeshData LoadMesh(std::string_view name) {
     fs::path path = PackageFolder() / Concat(name, ".mesh");
-    std::optional<std::string> data = ReadFile(path);
+    std::optional<std::string> data = Read(path);
     if (!data) return {};
     std::optional<MeshData> mesh = DecodeMesh(*data);
     if (!mesh) LogError(path.string(), ": damaged mesh");

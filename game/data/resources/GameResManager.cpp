@@ -101,7 +101,9 @@ const Sprite& GameResManager::GetCurrencySprite(CurrencyType type) {
 const Sprite& GameResManager::GetQualityCard(int quality) { return OfQuality("quality_card_", quality); }
 const Sprite& GameResManager::GetQualityBackground(int quality) { return OfQuality("card-", quality); }
 const Sprite& GameResManager::GetQualityBackgroundBar(int quality) { return OfQuality("crest-", quality); }
-const Sprite& GameResManager::GetScoreGradeSprite(int grade) { return OfQuality("crest-", grade + 1); }
+const Sprite& GameResManager::GetScoreGradeSprite(int grade) {
+    return FindSprite("grade_" + std::to_string(grade));
+}
 const Sprite& GameResManager::GetCharacterTexture() { return FindSprite("mascot"); }
 const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
 const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
