@@ -86,7 +86,8 @@ void ReadIndex(const fs::path& path, SpriteMap& sprites) {
             continue;
         }
         Rect uv{place.x / width, place.y / height, place.width / width, place.height / height};
-        sprites[name] = {image, uv, place.Size(), slice};
+        if (!sprites.emplace(name, Sprite{image, uv, place.Size(), slice}).second)
+            LogError(path.string(), ":", number, ": there is another ", name);
     }
 }
 

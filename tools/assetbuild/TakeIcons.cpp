@@ -4,6 +4,7 @@
 //   follow size PIXELS, lens ANGLE, eye X Y Z, look X Y Z part MESH X Y Z X Y Z SMOOTHNESS METAL   a mesh in
 //   that texture, its place and turn
 #include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
 #include "engine/render/Environment.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/Material.h"
@@ -131,12 +132,17 @@ std::vector<Sprite> TakeAll(std::vector<Group>& groups) {
 }
 
 int main(int, char** arguments) try {
-    std::string error;
+    std::string error, faults; // a missing mesh is an error here
+    SetLogSink([&](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) faults += line + '\n';
+    });
     std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
     if (!window) throw std::runtime_error(error);
     Assets::SetFolders(arguments[2], {});
     std::vector<Group> groups = ReadGroups(arguments[1]);
-    WriteAtlas(arguments[3], TakeAll(groups));
+    std::vector<Sprite> icons = TakeAll(groups);
+    if (!faults.empty()) throw std::runtime_error(faults);
+    WriteAtlas(arguments[3], icons);
     groups.clear();
 } catch (const std::exception& error) {
     std::cerr << arguments[1] << ": " << error.what() << '\n';
