@@ -50,8 +50,7 @@ void SetAttribute(const EquipmentData& ball, EBallType type, int lowest, int& sh
     bool isBest = ball.ballType == type;
     float perPoint = attributes.at(std::size_t(type)).perPoint, points = isBest ? rule.best : rule.rest;
     auto value = [&] { return lowest + int(std::lround(points * perPoint)); };
-    if (!show) show = value();
-    if (!steps.empty()) return;
+    show = value();
     for (float step : isBest ? rule.bestSteps : rule.restSteps) {
         int before = value();
         points += step;
@@ -59,32 +58,44 @@ void SetAttribute(const EquipmentData& ball, EBallType type, int lowest, int& sh
     }
 }
 
-void Complete(std::vector<EquipmentData>& rows) {
+void ApplyRules(EquipmentData& row, const GlobalConfigData& config) {
+    bool isBall = row.equipType == EquipType::Ball;
+    row.icon = row.iconAfter = row.resource = Numbered(isBall ? "ball" : "pin", row.id);
+    if (!isBall) return;
+    const BallClass& rule = ClassOf(row);
+    row.upgradeQuality = rule.upgradeQuality;
+    row.coinAdd = rule.coinAdd;
+    row.aim = rule.aim;
+    row.unlockEffLevel = rule.unlockEffLevel;
+    row.baseLevel = 1;
+    row.maxLevel = 1 + int(rule.lvlupNum.size());
+    row.lvlupNum = rule.lvlupNum;
+    row.lvlupCoin = rule.lvlupCoin;
+    SetAttribute(row, EBallType::Weight, config.minWeight, row.weightShow, row.lvlupWeight);
+    SetAttribute(row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
+    SetAttribute(row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
+    SetAttribute(row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
+}
+
+template <class T> std::vector<T> ReadSource(const fs::path& file) { return ReadTable<T>(file); }
+
+// What the row itself says goes before the rules.
+template <> std::vector<EquipmentData> ReadSource(const fs::path& file) {
     GlobalConfigData config = ReadTable<GlobalConfigData>(source / "GlobalConfig.txt").at(0);
-    for (EquipmentData& row : rows) {
-        bool isBall = row.equipType == EquipType::Ball;
-        if (row.resource.empty()) row.resource = Numbered(isBall ? "ball" : "pin", row.id);
-        if (row.icon.empty()) row.icon = row.resource;
-        if (row.iconAfter.empty()) row.iconAfter = row.icon;
-        if (!isBall) continue;
-        const BallClass& rule = ClassOf(row);
-        row.upgradeQuality = rule.upgradeQuality;
-        row.coinAdd = rule.coinAdd;
-        row.aim = rule.aim;
-        row.unlockEffLevel = rule.unlockEffLevel;
-        row.baseLevel = 1;
-        row.maxLevel = 1 + int(rule.lvlupNum.size());
-        row.lvlupNum = rule.lvlupNum;
-        row.lvlupCoin = rule.lvlupCoin;
-        SetAttribute(row, EBallType::Weight, config.minWeight, row.weightShow, row.lvlupWeight);
-        SetAttribute(row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
-        SetAttribute(row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
-        SetAttribute(row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
+    std::vector<EquipmentData> rows;
+    for (const TextRow& text : ReadTextRows(file)) {
+        EquipmentData& row = rows.emplace_back();
+        row.sortWeight = int(rows.size());
+        FillRecord(file, text, engine::RefTo(row));
+        ApplyRules(row, config);
+        FillRecord(file, text, engine::RefTo(row));
     }
+    return rows;
 }
 
 // The text lists the common fragments; each ball has its own besides.
-void Complete(std::vector<FragmentData>& rows) {
+template <> std::vector<FragmentData> ReadSource(const fs::path& file) {
+    auto rows = ReadTable<FragmentData>(file);
     for (const EquipmentData& ball : ReadTable<EquipmentData>(source / "Equipment.txt")) {
         if (ball.equipType != EquipType::Ball) continue;
         rows.push_back({.id = ball.id,
@@ -94,11 +105,8 @@ void Complete(std::vector<FragmentData>& rows) {
                         .compoundNum = ClassOf(ball).shards,
                         .equipQuality = ball.equipQuality});
     }
+    return rows;
 }
-
-template <class T> void Complete(std::vector<T>&) {}
-
-template <class T> std::vector<T> ReadSource(const fs::path& file) { return ReadTable<T>(file); }
 
 // Ten pins by their places across and along the lane.
 template <> std::vector<PinSolution> ReadSource(const fs::path& file) {
@@ -121,7 +129,6 @@ template <> std::vector<PinSolution> ReadSource(const fs::path& file) {
 template <class T> void MakeTable(const std::string& name, const fs::path& output) {
     bool isShipped = fs::exists(source / (name + ".txt"));
     std::vector<T> rows = ReadSource<T>(source / (isShipped ? "" : "server") / (name + ".txt"));
-    Complete(rows);
     fs::path file = output / (isShipped ? "Json" : "Server") / (name + ".json");
     std::ofstream out(file, std::ios::binary);
     if (!(out << engine::WriteJson(rows) && out.flush()))

@@ -1,6 +1,7 @@
 // Design tables as people write them: a line of column names, then a line for each row, in words apart by
-// blanks. A list has commas between its items, "-" leaves a field as it is, and "#" begins a remark. A table
-// of one row may stand on end: below the columns "field value", each line is a column.
+// blanks. A list has commas between its items, "-" leaves a field as it is, and "#" begins a remark. An
+// empty line begins a part with columns of its own. A table of one row may stand on end: below the columns
+// "field value", each line is a column.
 #pragma once
 #include "engine/base/Fields.h"
 
