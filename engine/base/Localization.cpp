@@ -107,6 +107,11 @@ std::vector<std::string> Languages() { return sheet.names; }
 
 const std::string& Language() { return language; }
 
+std::string LanguageCode() {
+    auto at = std::size_t(std::find(sheet.names.begin(), sheet.names.end(), language) - sheet.names.begin());
+    return at < sheet.codes.size() ? sheet.codes[at] : "";
+}
+
 void SetLanguage(std::string_view name) {
     if (language == name) return;
     language = name;

@@ -98,9 +98,11 @@ private:
     }
 
     void DrawChildren(RectTransform& rect, Control* control, const Matrix& world, Context& context) {
-        if (control && control->Look().contentDrop != 0)
-            context.shift.offset +=
-                world.Direction({0, -control->Look().contentDrop, 0}).XY() * context.shift.scale;
+        if (control) {
+            const ControlLook& look = control->Look();
+            context.brightness *= look.contentLight;
+            context.shift.offset += world.Direction({0, -look.contentDrop, 0}).XY() * context.shift.scale;
+        }
         for (auto& child : rect.Owner().Children())
             if (child->IsActive() && child->rect) Draw(*child->rect, context);
     }

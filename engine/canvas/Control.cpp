@@ -9,11 +9,11 @@ DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses)
 
 namespace {
 constexpr float kPressSeconds = 0.08f;
-constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f;
+constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f, kDisabledLight = 0.86f;
 
 ControlLook Mix(const ControlLook& a, const ControlLook& b, float t) {
     return {Lerp(a.brightness, b.brightness, t), Lerp(a.tone, b.tone, t), Lerp(a.scale, b.scale, t),
-            Lerp(a.contentDrop, b.contentDrop, t)};
+            Lerp(a.contentDrop, b.contentDrop, t), Lerp(a.contentLight, b.contentLight, t)};
 }
 }
 
@@ -61,6 +61,7 @@ void Control::ShowState(float seconds) {
             to.tone = 1;
         else
             sprite = disabledSprite;
+        to.contentLight = kDisabledLight;
     } else if (pressed && presses) {
         to.scale = kPressedScale;
         to.contentDrop = drop;

@@ -10,7 +10,8 @@ namespace engine {
 struct ControlLook {
     float brightness = 1, tone = 0;
     float scale = 1;
-    float contentDrop = 0; // of the children, in canvas units
+    float contentDrop = 0;  // of the children, in canvas units
+    float contentLight = 1; // their brightness beside the control's
 };
 
 class Control : public TouchTarget {

@@ -27,7 +27,7 @@ public:
 private:
     void FollowSize();
 
-    std::string shows;  // shown from the start
+    std::string shows; // shown from the start
     Handle<Object> stage;
     Handle<Camera> camera;
 };

@@ -58,7 +58,13 @@ void Text::VisitFields(FieldVisitor& visitor) {
 
 void Text::OnAttach() {
     Graphic::OnAttach();
-    static const Subscription languageChanges = Localization::changed.Add([] {
+    static const Subscription languageChanges = FollowLanguage();
+}
+
+Subscription Text::FollowLanguage() {
+    Fonts::SetLanguage(Localization::LanguageCode());
+    return Localization::changed.Add([] {
+        Fonts::SetLanguage(Localization::LanguageCode());
         for (Scene* scene : Scene::All())
             for (auto& root : scene->Roots())
                 for (Text* text : root->AllInChildren<Text>()) text->Localize();
@@ -173,6 +179,14 @@ void Text::Draw(Painter& painter) {
         own.Quad(SharedTexture(sprite.image).get(),
                  {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
     }
+}
+
+REGISTER_COMPONENT(TextLinks)
+
+void TextLinks::OnAwake() { Owner().Need<Text>().touchable = true; }
+
+void TextLinks::OnClick(const CanvasTouch& touch) {
+    if (auto link = Owner().Need<Text>().LinkAt(touch.place)) clicked.Raise(*link);
 }
 
 }

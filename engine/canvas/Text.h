@@ -2,6 +2,7 @@
 // without a size the text lies about the rectangle's anchor as it is aligned.
 #pragma once
 #include "engine/canvas/Graphic.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/text/TextLayout.h"
 
 namespace engine {
@@ -31,6 +32,7 @@ public:
     float Preferred(int axis) override;
 
 private:
+    static Subscription FollowLanguage();
     void Localize();
     Vec2 Corner(); // of the layout's box
 
@@ -39,6 +41,14 @@ private:
         .align = TextAlign::Center, .anchor = TextAnchor::Middle, .wrap = TextWrap::Late, .minScale = 0.75f};
     TextLayout layout;
     bool styled = false; // the layout has the current style
+};
+
+// Beside a text: its links can be touched.
+class TextLinks final : public TouchTarget {
+public:
+    Event<const TextLink&> clicked;
+    void OnAwake() override;
+    void OnClick(const CanvasTouch& touch) override;
 };
 
 }

@@ -1,5 +1,6 @@
 #include "CanvasTest.h"
 
+#include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/InputField.h"
@@ -196,6 +197,35 @@ TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {
     EXPECT_EQ(page.Find("slider")->Need<Slider>().Value(), 1);
     EXPECT_EQ(page.Find("slider")->rect->AnchoredPosition().y, 7);
     EXPECT_NEAR(page.Find("scroll")->Need<ScrollView>().Position().y, 0.25, 1e-4);
+}
+
+TEST_F(CanvasTest, LinksInTextsCanBeTouched) {
+    Object& object =
+        Build("<text size='600 60' align='left' text='&lt;link=club7>Join&lt;/link> us'><TextLinks/></text>");
+    std::string clicked;
+    TextLinks& links = object.Need<TextLinks>();
+    links.clicked.Connect(&links, [&](const TextLink& link) { clicked += link.id + " " + link.text; });
+    Vec2 center = CenterOf(object);
+    Tap(center + Vec2{250, 0});
+    EXPECT_EQ(clicked, "");
+    Tap(center - Vec2{280, 0});
+    EXPECT_EQ(clicked, "club7 Join");
+}
+
+TEST_F(CanvasTest, TextsFollowTheLanguage) {
+    Localization::Import("Key,Type,Desc,English [en],Chinese [zh]\nplay,,,Play,\xE5\xBC\x80\xE5\xA7\x8B\n",
+                         ',');
+    Localization::SetLanguage("English");
+    Object& page =
+        Build("<row size='900 100'><button name='a' key='play'/><text name='b' text='Marlow'/></row>");
+    Text& label = page.FindDeep("label")->Need<Text>();
+    EXPECT_EQ(label.Shown(), "Play");
+    Localization::SetLanguage("Chinese");
+    EXPECT_EQ(label.Shown(), "\xE5\xBC\x80\xE5\xA7\x8B");
+    EXPECT_EQ(Fonts::Language(), "zh");
+    EXPECT_EQ(page.Find("b")->Need<Text>().Shown(), "Marlow");
+    Localization::SetLanguage("English");
+    Localization::Clear();
 }
 
 TEST_F(CanvasTest, TheBackKeyEndsTypingFirst) {
