@@ -44,6 +44,7 @@ float Deviation(Random& random) { // normal, by the polar form
 
 // From the start spot as players throw: some hook, aimed at the pocket on its side, missed by `error`.
 SimulatedThrow FullLane(Random& random, const Ball& ball, float error) {
+    // The first two as in assets/tuning/BowlingPlayDataConfig.json.
     constexpr float kSidewaysSpeed = 1.6f, kHook = 1.35f, kRoom = 0.5f;
     while (true) {
         const float stick = Between(random, -0.5f, 0.5f), side = stick > 0 ? 1.f : -1.f;
