@@ -19,6 +19,7 @@ void Image::VisitFields(FieldVisitor& visitor) {
     visitor("fill", fill);
     visitor("fillFrom", fillFrom);
     visitor("flipped", flipped);
+    visitor("whole", whole);
     visitor("shine", shine);
     visitor("shineWidth", shineWidth);
     Graphic::VisitFields(visitor);
@@ -103,6 +104,11 @@ Cells Cut(float length, float native, float low, float high, float scale, float 
 void Image::Draw(Painter& painter) {
     if (!texture && !source.empty()) texture = SharedTexture(source);
     Rect place = GetRect().LocalRect();
+    if (whole && size.x > 0 && size.y > 0) {
+        Vec2 seen = size * std::min(place.width / size.x, place.height / size.y);
+        Vec2 corner = place.Center() - seen / 2;
+        place = {corner.x, corner.y, seen.x, seen.y};
+    }
     float scale = 1; // of edges that don't fit
     if (float edges = slice.left + slice.right; edges > place.width) scale = place.width / edges;
     if (float edges = slice.top + slice.bottom; edges > place.height)

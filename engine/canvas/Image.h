@@ -25,6 +25,7 @@ public:
     float fill = 1; // the part of the picture that is seen
     FillFrom fillFrom = FillFrom::Left;
     bool flipped = false; // left to right
+    bool whole = false;   // keeps its proportions inside the rectangle
     float shine = 0;      // 0..1: where a band of light passes over
     float shineWidth = 0.3f;
 

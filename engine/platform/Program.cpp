@@ -136,6 +136,11 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     return 0;
 }
 
+bool OpenInBrowser(const std::string& url) {
+    bool isWeb = url.starts_with("https://") || url.starts_with("http://");
+    return isWeb && SDL_OpenURL(url.c_str()) == 0;
+}
+
 void QuitProgram() { quitting = true; }
 
 }

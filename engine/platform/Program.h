@@ -15,4 +15,7 @@ struct ProgramOptions {
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
 void QuitProgram();
 
+// False, and nothing is opened, when it isn't an http or https address.
+bool OpenInBrowser(const std::string& url);
+
 }

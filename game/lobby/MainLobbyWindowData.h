@@ -1,3 +1,4 @@
+// What the lobby's windows are opened with, and what they leave behind.
 #pragma once
 #include "game/shop/ShopWindowData.h"
 
@@ -11,5 +12,15 @@ struct MainLobbyWindowData {
     ELobbyPage page = ELobbyPage::LobbyPlay;
     std::optional<ShopWindowData> shopWindowData;
 };
+
+struct QuestWindowData {
+    int questId = 0;
+    bool lobbyPageQuest = false;
+};
+
+namespace LobbyState {
+inline bool eloChanged = false;    // the lobby has shown a new band; until somebody asks about it
+inline bool socialEntered = false; // in this run
+}
 
 }

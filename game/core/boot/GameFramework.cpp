@@ -7,6 +7,9 @@
 #include "game/core/state/Neighbours.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/resources/GameResManager.h"
+#include "game/ui/framework/AvatarCacher.h"
+#include "game/ui/framework/PoolManager.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -56,7 +59,12 @@ engine::TaskHandle GameFramework::RunTask(engine::Task task) {
 }
 
 void GameFramework::ReloadGame() {
+    UIManager& ui = UIManager::Instance();
+    ui.QuitGameUILog();
     IsLoginSuccess = false;
+    ui.ClearAll();
+    PoolManager::Instance().ClearData();
+    AvatarCacher::Instance().Clear();
     UIManager::Instance().ClearAll();
     if (GameBoot* boot = GameBoot::Get()) boot->Reload();
 }

@@ -1,17 +1,14 @@
 // Services that the application drives and that don't do their work yet. Each gets a file of its own with it.
 #pragma once
-#include "engine/base/Entity.h"
+#include "game/core/services/FacebookHelper.h"
+#include "game/core/services/MoPubAdManager.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/net/records/RewardRecords.h"
+
+#include <set>
 
 namespace game {
 
-class NetworkManager : public engine::Entity {
-public:
-    void Update() {}
-};
-class MoPubAdManager : public engine::Entity {
-public:
-    void Initialize() {}
-};
 class GameRequestManager : public engine::Entity {
 public:
     void Update() {}
@@ -28,13 +25,20 @@ public:
 class MailDataKeeper : public engine::Entity {};
 class RankDataKeeper : public engine::Entity {};
 class EquipDataKeeper : public engine::Entity {};
-class BonusWheelDataKeeper : public engine::Entity {};
-class ShopDataKeeper : public engine::Entity {};
+class BonusWheelDataKeeper : public engine::Entity {
+public:
+    std::optional<BonusInfo> bonusInfo;
+};
+class ShopDataKeeper : public engine::Entity {
+public:
+    std::vector<ShopPackage> shopPackageList;
+    std::set<std::string> checkedPackages; // by uuid: the player has seen them
+    bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
+};
 class WheelDataKeeper : public engine::Entity {};
 class AchievementDataKeeper : public engine::Entity {};
 class TournamentDataKeeper : public engine::Entity {};
 class FunPlayDataKeeper : public engine::Entity {};
-class FacebookHelper : public engine::Entity {};
 class FriendDataKeeper : public engine::Entity {};
 
 class PlayModule : public engine::Entity {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/base/Entity.h"
 
+#include <cstdint>
 #include <vector>
 
 namespace game {
@@ -9,6 +10,13 @@ namespace game {
 class UserInfoKeeper : public engine::Entity {
 public:
     int eloScore = 0;
+    std::int64_t coin = 0, cash = 0;
+    int loginDay = 0, matchCount = 0;
+    int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often
+    bool guideEquipPin = false;
+    int questStatus = 0; // a bit for each question answered; negative: no questions
+    bool disableQuest() const { return questStatus < 0; }
+    bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
     std::vector<int> characterIds; // one of them becomes the player's picture
 };
 

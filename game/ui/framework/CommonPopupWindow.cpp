@@ -1,10 +1,17 @@
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
 #include "game/lobby/Guide.h"
-#include "game/ui/framework/CommonPopup.h"
-#include "game/ui/framework/WindowBase.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -12,49 +19,97 @@ namespace game {
 
 namespace {
 
+// What a missing currency needs.
+struct Lack {
+    CurrencyType currency;
+    EVideoChannel channel;
+    const std::string& (*content)();
+    void (UIManager::*goToShop)();
+};
+constexpr Lack kLackCoin{CurrencyType::Coin, EVideoChannel::coin_not_video, LocalizeKey::coinNotEnough,
+                         &UIManager::GotoCoinShop};
+constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, LocalizeKey::cashNotEnough,
+                         &UIManager::GoToCashShop};
+
 class CommonPopupWindow final : public WindowBase {
 public:
-    static CommonPopupWindowData Sample() {
-        CommonPopupWindowData data;
-        data.content = LocalizeKey::networkErrorTrylater();
-        data.okString = LocalizeKey::retry();
-        data.noString = LocalizeKey::relogin();
-        return data;
-    }
+    static CommonPopupWindowData Sample() { return {.lackCash = true}; }
+    void OnUpdate() override { video->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
 
 private:
-    Part<> titlePlate{this, "title"};
+    Part<> titlePlate{this, "title"}, closeGo{this, "close"};
     Part<Text> title{this, "title"}, content{this, "content"};
     Part<Button> ok{this, "ok", &CommonPopupWindow::OnClickOk}, no{this, "no", &CommonPopupWindow::OnNoClick};
     Part<Text> okLabel{this, "ok"}, noLabel{this, "no"};
+    Part<Button> video{this, "video", &CommonPopupWindow::OnWatchAd};
+    Part<Image> videoIcon{this, "video/icon"};
+    Part<Text> videoAmount{this, "video"};
+
     CommonPopupWindowData data;
+    const Lack* lack = nullptr;
+    const FreeRewardData* offer = nullptr; // for a video
 
     void OnEnterBegin(const std::any& opened) override {
         auto* given = std::any_cast<CommonPopupWindowData>(&opened);
         data = given ? *given : CommonPopupWindowData();
+        lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
+        offer = nullptr;
+        MoPubAdManager::IsVideoAvailable(true);
+        if (lack) OfferMore();
         titlePlate->SetActive(!data.title.empty());
+        closeGo->SetActive(lack);
         title->SetText(data.title);
         content->SetText(data.content);
         okLabel->SetText(data.okString);
         noLabel->SetText(data.noString);
         no->Owner().SetActive(!data.noString.empty());
+        video->Owner().SetActive(offer);
     }
 
-    void Answer(PopupHandler CommonPopupWindowData::*handler) {
-        PopupHandler chosen = data.*handler;
-        data = {};
+    void OfferMore() {
+        data.content = lack->content();
+        data.okString = LocalizeKey::gotoStore();
+        data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
+        if (const GameDataHub* hub = Module<GameDataHub>::Instance())
+            for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
+                if (row.isWatchAd && int(row.rewardType) == int(lack->currency)) offer = &row;
+        if (!offer) return;
+        videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
+        videoAmount->SetText(GameUtil::FormatCurrency(offer->rewardNum));
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, lack->channel, 0);
+    }
+    void OnClickOk() { Answer(data.okHandler); }
+    void OnNoClick() { Answer(data.noHandler); }
+    void Answer(PopupHandler handler) {
+        data.closeHandler = {};
         Close(); // first: the handler may open the next message
         AudioManager::Instance().PlayEffect(AudioEnum::click);
-        if (chosen) chosen();
+        if (handler) handler();
     }
-    void OnClickOk() { Answer(&CommonPopupWindowData::okHandler); }
-    void OnNoClick() { Answer(&CommonPopupWindowData::noHandler); }
-
     void OnLeaveBegin() override {
-        if (PopupHandler unanswered = std::exchange(data, {}).closeHandler) unanswered();
+        if (PopupHandler unanswered = std::exchange(data.closeHandler, {})) unanswered();
     }
     void OnBack() override {
         if (!GuideManager::guiding) WindowBase::OnBack();
+    }
+
+    void OnWatchAd() {
+        AudioManager::Instance().PlayEffect(AudioEnum::click);
+        if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, lack->channel, 0);
+        MoPubAdManager::ShowVideo(lack->channel, WhileShown(&CommonPopupWindow::OnWatched));
+    }
+    void OnWatched(bool watched) {
+        if (!watched) return GameUtil::WatchVideoFailed();
+        UIManager::Instance().WaitNetmessageLoading(
+            NetworkManager::GetFreeReward(offer->id, Guarded(this, &CommonPopupWindow::OnFreeReward)));
+        Close();
+    }
+    void OnFreeReward(EErrorCode code, const std::optional<RewardItem>& reward, const std::string& info) {
+        if (code != EErrorCode::None) return GameUtil::ErrorTryLaterTip({}, code, info);
+        if (reward) UIManager::Instance().ShowReward(*reward);
+        SignalMgr::Raise(EGameEvent::CoinChanged, false);
+        SignalMgr::Raise(EGameEvent::CashChanged, false);
     }
 };
 

@@ -30,6 +30,12 @@ public:
     virtual void ClearAll();                        // destroys all of them
     virtual void OnWindowClose(WindowBase& window); // which has begun to leave
 
+    // Notes on the device what a signed-in player was looking at last. The server is told at the next
+    // sign-in.
+    virtual void QuitGameUILog();
+    void OnPause(bool paused) override;
+    void OnQuit() override { QuitGameUILog(); }
+
 protected:
     virtual engine::Object& WindowRoot() { return Owner(); }
     virtual WindowBase* Take(EWindow id); // one that was put away, or a new one; null when there is none

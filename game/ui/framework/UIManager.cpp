@@ -24,7 +24,10 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
-void UIManager::OnCreate() { CanvasInput::backPressed.Connect(this, &UIManager::OnBack); }
+void UIManager::OnCreate() {
+    CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
+    boxClosed = SignalMgr::Subscribe(EGameEvent::OnCloseOpenBox, this, &UIManager::OpenNextBox);
+}
 
 // ---- windows
 
@@ -101,6 +104,9 @@ void UIManager::ClearAll() {
     StackWindowController::ClearAll();
     CloseBubblePopup();
     wait->Clear();
+    tip->Clear();
+    rewards->Clear();
+    boxes.clear();
 }
 
 // ---- messages

@@ -2,8 +2,10 @@
 #pragma once
 #include "game/net/IRequest.h"
 #include "game/net/records/Enums.h"
+#include "game/net/records/RewardRecords.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/CommonPopup.h"
+#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/StackWindowController.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
@@ -12,7 +14,8 @@ namespace game {
 
 class UIManager final : public StackWindowController {
 public:
-    static UIManager& Instance(); // made when first asked for
+    static UIManager& Instance();          // made when first asked for
+    static inline std::string CacheUserId; // of the signed-in player
 
     // ---- windows
     void BackToMainPage(ShowOption option = {}); // a MainLobbyWindowData, or nothing
@@ -48,9 +51,26 @@ public:
     void HideLoading();
     bool loadingShow() const;
 
+    // ---- rewards, above all windows
+    void ShowReward(const RewardItem& reward) { ShowReward({reward}, {}); }
+    // One after another; `done` is called when the last one begins to show.
+    void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
+    void ShowReward(const RewardItem& ball, const engine::RectTransform& target); // a tap sends it there
+    void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
+    void ShowUpgradeEquip(const EquipItem& equipItem);
+    void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
+    void SetRewardLeaveCall(std::function<void()> leaveCall);
+    void ShowBoxReward(const std::vector<BoxItem>& boxes); // each is opened when the one before has closed
+
+    // ---- what the lobby may offer by itself: true when it has opened a popup
+    bool CheckShowSevenDayReward();
+    bool CheckDisplayPackage(bool check); // with `check` three times a day at most
+    bool CheckLobbyDisplayQuest();
+
     void OnCreate() override;
     void OnWindowClose(WindowBase& window) override;
     void ClearAll() override;
+    void QuitGameUILog() override;
 
 private:
     engine::Object& WindowRoot() override { return *normalRoot; }
@@ -58,12 +78,16 @@ private:
     void ShowPopupMask(bool show);
     void GoToShop(CurrencyType currency);
     void OnBack();
+    void OpenNextBox();
 
     Part<> normalRoot{this, "windows"}, popupRoot{this, "popups"}, popupMask{this, "mask"};
     Part<BubbleLayer> bubbles{this, "bubbles"};
     Part<TipView> tip{this, "tip"};
     Part<WaitPanel> wait{this, "wait"};
+    Part<RewardPanel> rewards{this, "rewards"};
     WindowList popupWindows; // in the order in which they were opened
+    std::deque<BoxItem> boxes;
+    engine::Subscription boxClosed;
 };
 
 }

@@ -16,7 +16,10 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/GlyphAtlas.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/MoPubAdManager.h"
 #include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
@@ -136,6 +139,8 @@ int main(int count, char** words) {
     resources.ReleaseResourceToDisk();
     resources.LoadLocalizationTxt();
     Localization::SetLanguage(language);
+    Module<GameDataHub>::Create().LoadGameData(0);
+    MoPubAdManager::testVideos = true;
     Object& back = Object::Create("back", &Canvas::Main().Owner());
     back.Add<Image>().SetSprite("common_background_bg_1");
     back.rect->StretchToParent();

@@ -12,7 +12,7 @@ std::span<const char* const> NamesOf(ECombineType) {
     return names;
 }
 
-DEFINE_FIELDS(MonoTransition, combineType, insertPosition)
+DEFINE_FIELDS(MonoTransition, combineType, insertPosition, autoPlay)
 
 void MonoTransition::Play() {
     Stop();

@@ -34,8 +34,12 @@ public:
 
     ECombineType combineType = ECombineType::Insert;
     float insertPosition = 0;
+    bool autoPlay = false; // whenever its object appears
 
     COMPONENT_FIELDS()
+    void OnEnable() override {
+        if (autoPlay) Play();
+    }
     void OnDisable() override { Stop(); }
 
 protected:

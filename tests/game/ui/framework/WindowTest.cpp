@@ -1,5 +1,7 @@
 // Windows on a real interface, with layouts of a few words.
+#include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -48,17 +50,10 @@ protected:
         Clock::SetStepped(true);
         Layout::TakeProblems();
         Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
-            if (path == "Prefab/Interface")
-                return "<object><UIManager/><object name='windows'/><object name='mask' active='false'/>"
-                       "<object name='popups'/><object name='bubbles'><BubbleLayer/></object>"
-                       "<object name='tip' active='false'><CanvasGroup/><TipView/><object "
-                       "name='label'><Text/></object></object>"
-                       "<object name='wait' active='false'><WaitPanel/><object name='spinner' "
-                       "active='false'/></object></object>";
-            if (!path.starts_with("Window/")) return {};
+            if (!path.starts_with("Window/"))
+                return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
             loaded.push_back(std::string(path));
-            return "<object><RectTransform/><object name='go'><RectTransform "
-                   "size='90'/><Button/></object></object>";
+            return "<box><button name='go'/></box>";
         });
         ui = &UIManager::Instance();
         story.clear();
@@ -243,7 +238,7 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
 
 TEST_F(WindowTest, NoticesWaitForEachOther) {
     Object& tip = *ui->Owner().Find("tip");
-    auto shown = [&] { return tip.IsActiveSelf() ? tip.Find("label")->Need<engine::Text>().Shown() : ""; };
+    auto shown = [&] { return tip.IsActiveSelf() ? tip.FindDeep("label")->Need<engine::Text>().Shown() : ""; };
     ui->ShowTip("one");
     ui->ShowTip("two");
     Frames(25, 0.1f);

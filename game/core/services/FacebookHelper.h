@@ -1,0 +1,21 @@
+// The player's social network. There is none yet.
+#pragma once
+#include "engine/base/Entity.h"
+#include "engine/render/ImageData.h"
+
+#include <functional>
+#include <string>
+
+namespace game {
+
+class FacebookHelper : public engine::Entity {
+public:
+    // An empty picture when none can be had.
+    static void GetFacebookNamePicture(const std::string& /*facebookId*/,
+                                       std::function<void(const std::string&)> /*nameCallback*/,
+                                       std::function<void(engine::ImageData)> avatarCallback) {
+        if (avatarCallback) avatarCallback({});
+    }
+};
+
+}

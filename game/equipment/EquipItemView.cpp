@@ -1,0 +1,87 @@
+#include "game/equipment/EquipItemView.h"
+
+#include "game/core/boot/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(EquipItemView)
+
+namespace {
+constexpr int kNoQuality = -1;
+template <class T> const T* Row(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<T>(id) : nullptr;
+}
+std::string Times(std::int64_t num) { return "x" + GameUtil::FormatCurrency(num); }
+}
+
+void EquipItemView::Show(const Assets::Sprite& picture, std::string name, std::string num, int quality) {
+    icon->SetSprite(picture);
+    nameTxt->SetText(name);
+    numTxt->SetText(num);
+    ballTypeTxt->SetText("");
+    crest->Owner().SetActive(quality != kNoQuality);
+    if (quality == kNoQuality) {
+        card->SetSprite("card");
+    } else {
+        card->SetSprite(GameResManager::GetQualityBackground(quality));
+        crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
+    }
+}
+
+void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
+    if (!row) return;
+    equipConfig = row;
+    Show(GameResManager::GetEquipSprite(row->id), LocalizeKey::Get(row->name), "", int(row->equipQuality));
+}
+
+void EquipItemView::SetNum(int num) { numTxt->SetText(Times(num)); }
+
+void EquipItemView::ShowTopInfo() {
+    if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+}
+
+void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
+    equipConfig = nullptr;
+    switch (reward.type) {
+    case ERewardItemType::Coin:
+        return Show(GameResManager::GetCurrencySprite(CurrencyType::Coin),
+                    LocalizeKey::Get(LocalizeKey::COIN), Times(reward.num), kNoQuality);
+    case ERewardItemType::Cash:
+        return Show(GameResManager::GetCurrencySprite(CurrencyType::Cash),
+                    LocalizeKey::Get(LocalizeKey::CASH), Times(reward.num), kNoQuality);
+    case ERewardItemType::Equip: {
+        auto* row = Row<EquipmentData>(reward.itemId);
+        SetNewEquipmentData(row);
+        if (!row) return;
+        if (row->equipType == EquipType::Ball) {
+            ShowTopInfo();
+            SetNum(reward.num);
+        } else {
+            std::int64_t left = reward.equipItem ? reward.equipItem->remainDuration : -1;
+            numTxt->SetText(left < 0 ? LocalizeKey::Get("duration_infinite")
+                                     : Util::GetShortTimeString(left));
+        }
+        return;
+    }
+    case ERewardItemType::Material:
+        if (auto* row = Row<UpgradeMaterialData>(reward.itemId))
+            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
+                 int(row->quality));
+        return;
+    case ERewardItemType::Fragment:
+        if (auto* row = Row<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
+            Show(GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
+                 int(row->equipQuality));
+        return;
+    }
+}
+
+}

@@ -1,0 +1,40 @@
+// The game server. It can't be reached yet: every request fails.
+#pragma once
+#include "game/core/services/MoPubAdManager.h"
+#include "game/net/IRequest.h"
+#include "game/net/api/ErrorCode.h"
+#include "game/net/records/CommonRecords.h"
+
+#include <functional>
+
+namespace game {
+
+enum class EVideoActivity {
+    VideoButtonShow,
+    VideoButtonClick,
+    VideoNetworkRequest,
+    VideoNetworkSuccess,
+    VideoNetworkFail,
+    VideoFillTime,
+    VideoPlayTime,
+    VideoReward,
+    FailedToPlay
+};
+
+class NetworkManager : public engine::Entity {
+public:
+    void Update() {}
+
+    template <class... Reply> using Callback =
+        std::function<void(EErrorCode, Reply..., const std::string& info)>;
+
+    // Each gives the request while it is on its way, for the wait panel.
+    static IRequest* GetFreeReward(int /*id*/, Callback<const std::optional<RewardItem>&> callback) {
+        callback(EErrorCode::NetworkError, {}, "");
+        return nullptr;
+    }
+    static void VideoEvent(EVideoActivity, EVideoChannel, float /*seconds*/) {}
+    static void SyncDataRequest() {}
+};
+
+}

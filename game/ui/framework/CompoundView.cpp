@@ -1,0 +1,61 @@
+#include "game/ui/framework/CompoundView.h"
+
+#include "engine/canvas/CanvasGroup.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/equipment/EquipItemView.h"
+#include "game/ui/framework/PoolManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(CompoundView)
+
+namespace {
+constexpr const char* kCell = "Cell/EquipItem";
+}
+
+void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTransform* newTarget) {
+    constexpr float kAppear = 0.2f;
+    sequence.Kill();
+    Owner().SetActive(true);
+    target = newTarget;
+    for (auto& item : std::exchange(items, {}))
+        if (item) PoolManager::Instance().RemoveItemFromPool(kCell, *item);
+    sequence = Sequence::Create(*this);
+    for (const RewardItem& reward : rewards) {
+        Object* item = PoolManager::Instance().AddItemFromPool(kCell, &Owner());
+        if (!item) return;
+        items.push_back(*item);
+        item->SetLocalScale({1, 1, 1});
+        item->Need<EquipItemView>().SetNewRewardItem(reward);
+        auto& group = item->Need<CanvasGroup>();
+        group.alpha = 0;
+        sequence.Append(Tween::Fade(group, 1, kAppear));
+        sequence.Join(Tween::Scale(*item, Vec3{1, 1, 1} * 0.7f, kAppear).SetFrom().SetEase(Ease::OutBack));
+    }
+    AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+}
+
+void CompoundView::OnPanelClick(std::function<void()> callBack) {
+    constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1;
+    sequence.Kill(true);
+    if (!target || items.empty() || !items.back()) return Leave(callBack);
+    sequence = Sequence::Create(*this);
+    for (auto& item : items)
+        if (item) sequence.Join(Tween::MoveLocal(*item, {}, kGather));
+    sequence.Append(Guarded(this, [this] {
+        for (std::size_t i = 0; i + 1 < items.size(); i++)
+            if (items[i]) items[i]->SetActive(false);
+    }));
+    sequence.AppendInterval(kRest);
+    sequence.Append(Tween::Move(*items.back(), target->Owner().Position(), kFly));
+    sequence.OnComplete(Guarded(this, [this, callBack] { Leave(callBack); }));
+}
+
+void CompoundView::Leave(const std::function<void()>& callBack) {
+    Owner().SetActive(false);
+    if (callBack) callBack();
+}
+
+}

@@ -1,0 +1,23 @@
+// A batch of rewards: they appear one after another; or they gather into one, which flies to a target.
+#pragma once
+#include "engine/tween/Tween.h"
+#include "game/net/records/CommonRecords.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class CompoundView final : public View {
+public:
+    void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
+    // The player's tap: `callBack` follows once the view has gone.
+    void OnPanelClick(std::function<void()> callBack);
+
+private:
+    void Leave(const std::function<void()>& callBack);
+
+    std::vector<engine::Handle<engine::Object>> items;
+    engine::Handle<engine::RectTransform> target;
+    engine::Sequence sequence;
+};
+
+}

@@ -1,0 +1,246 @@
+#include "game/ui/framework/GameUtil.h"
+
+#include "engine/assets/ImageFile.h"
+#include "engine/base/Culture.h"
+#include "engine/base/Worker.h"
+#include "engine/net/Http.h"
+#include "game/core/boot/GameConstDefine.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Random.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/shop/SDKHelper.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game::GameUtil {
+
+// ---- errors
+
+namespace {
+
+// The connection or the server is at fault.
+bool IsFailure(EErrorCode code) {
+    switch (code) {
+    case EErrorCode::Unknow:
+    case EErrorCode::NetworkError:
+    case EErrorCode::DeserializeFailed:
+    case EErrorCode::DecryptFailed:
+    case EErrorCode::RequestTimeout:
+    case EErrorCode::ServerInnerError:
+    case EErrorCode::NullResponseData:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// What the player can set right.
+bool AnswerCommon(EErrorCode code) {
+    UIManager& ui = UIManager::Instance();
+    switch (code) {
+    case EErrorCode::ConfigChanged:
+        ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::ok(),
+                             GameFramework::ReloadGame);
+        return true;
+    case EErrorCode::CoinNotEnough:
+        ui.ShowLackCoinPopup();
+        NetworkManager::SyncDataRequest();
+        return true;
+    case EErrorCode::CashNotEnough:
+        ui.ShowLackCashPopup();
+        NetworkManager::SyncDataRequest();
+        return true;
+    default:
+        return false;
+    }
+}
+
+}
+
+bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
+    if (AnswerCommon(code)) return true;
+    if (!IsFailure(code)) return false;
+    if (code != EErrorCode::NetworkError) {
+        ErrorTryLaterTip(std::move(okHandler), code, info);
+        return true;
+    }
+    ErrorPopupLog(code, info);
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorRelogin(), LocalizeKey::relogin(),
+                                          LocalizeKey::no(), GameFramework::ReloadGame);
+    return true;
+}
+
+bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
+                             const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
+                             const std::string& info) {
+    if (!IsFailure(code)) return false;
+    ErrorPopupLog(code, info);
+    UIManager::Instance().ShowCommonPopup("", content, ok, no, std::move(okHandler), std::move(noHandler));
+    return true;
+}
+
+void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
+                        const std::string& info) {
+    CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
+                       LocalizeKey::relogin(), std::move(okHandler), std::move(noHandler), info);
+}
+
+void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
+                        const std::string& ok, const std::string& no, PopupHandler okHandler,
+                        PopupHandler noHandler, const std::string& info) {
+    if (AnswerCommon(code)) return;
+    GAHelper::DesignEvent("network_error");
+    ErrorPopupLog(code, info);
+    UIManager::Instance().ShowCommonPopup(title, content, ok, no, std::move(okHandler), std::move(noHandler));
+}
+
+void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
+    ErrorPopupLog(code, info);
+    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::networkErrorTrylater(), LocalizeKey::ok(),
+                                            std::move(okHandler));
+}
+
+void ErrorPopupLog(EErrorCode code, const std::string& info) {
+    std::string text = Concat("error_popup ", NameOf(code), " ", info);
+    GameLog::LogError(text);
+    CrashReporter::LogException(text);
+}
+
+void ConnectionFailed() {
+    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::connectionFailed(), LocalizeKey::ok());
+}
+void WatchVideoFailed() { UIManager::Instance().ShowTip(LocalizeKey::watchVideoFailed(), true); }
+
+void LeaveBattleToMainPage() {
+    if (StateManager* states = GameFramework::gameStateManager())
+        states->PopToState(GetString(EGameState::Running));
+    UIManager::Instance().BackToMainPage();
+}
+
+// ---- texts
+
+std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
+std::string GetEloScoreString(int score) { return std::to_string(score); }
+std::string GetLevelString(int level) { return Concat("LV", level); }
+
+std::string CancelColor(std::string_view text) {
+    std::size_t begin = text.find('>');
+    if (begin == text.npos) return "";
+    text.remove_prefix(begin + 1);
+    return std::string(text.substr(0, text.find('<')));
+}
+
+// ---- names and colours
+
+Color GetQualityColor(EquipQuality quality) {
+    switch (quality) {
+    case EquipQuality::C:
+        return GameConstDefine::qualityGreen;
+    case EquipQuality::B:
+        return GameConstDefine::qualityBlue;
+    case EquipQuality::A:
+        return GameConstDefine::qualityMagenta;
+    case EquipQuality::S:
+        return GameConstDefine::qualityYellow;
+    default:
+        return {1, 1, 1, 1};
+    }
+}
+
+std::string BallTypeKey(EBallType type) {
+    constexpr const char* keys[] = {"weight_ball", "speed_ball", "size_ball", "trail_ball"};
+    return std::size_t(type) < std::size(keys) ? keys[std::size_t(type)] : "";
+}
+
+std::string GetCommonFragmentDesc(EquipQuality quality) {
+    constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
+    return std::size_t(quality) < std::size(keys) ? keys[std::size_t(quality)] : "";
+}
+
+ESystemItemType GetSystemItemType(ESystemType system) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const GlobalConfigData* config = hub ? hub->GlobalConfig() : nullptr;
+    if (!config || std::size_t(system) >= config->ballControl.size()) return {};
+    return config->ballControl[std::size_t(system)];
+}
+
+// ---- prices
+
+StorePrice GetStorePrice(int id, int discountPercent) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const IdentifierData* row = hub ? hub->GetData<IdentifierData>(id) : nullptr;
+    if (!row) return {};
+    auto price = [&](double amount, auto&& format) {
+        return StorePrice{format(amount), format(amount * 100 / (100 - discountPercent)), amount};
+    };
+    auto parts = Split(SDKHelper::GetPrice(row->cpAndroid), "?");
+    auto millionths = parts.size() == 3 ? ParseNumber<std::int64_t>(parts[1]) : std::nullopt;
+    if (millionths) {
+        auto store = price(double(*millionths) / 1e6,
+                           [&](double amount) { return engine::FormatCurrency(amount, parts[2]); });
+        if (!store.text.empty()) return store;
+    }
+    return price(ParseNumber<double>(row->price).value_or(0),
+                 [](double amount) { return Culture::Get("en-US").Number(amount, "C2"); });
+}
+
+std::string GetCpPrice(int id) { return GetStorePrice(id).text; }
+float GetCpPriceValue(int id) { return float(GetStorePrice(id).amount * 100); }
+
+// ---- equipment
+
+bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
+    return std::tie(l.equipQuality, l.id) > std::tie(r.equipQuality, r.id);
+}
+
+bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) {
+    auto qualityOf = [](const EquipItem& item) {
+        const GameDataHub* hub = Module<GameDataHub>::Instance();
+        const EquipmentData* row = hub ? hub->GetData<EquipmentData>(item.id) : nullptr;
+        return row && row->equipType != EquipType::Ball ? int(row->equipQuality) : item.quality;
+    };
+    return std::pair(qualityOf(l), l.id) > std::pair(qualityOf(r), r.id);
+}
+
+EquipItem GetDummyEquipItem(int id) {
+    if (id < 0) id = RandomBelow(34);
+    return {.uuid = std::to_string(id), .id = id, .level = 1, .remainDuration = 43200};
+}
+
+// ---- later
+
+namespace {
+Task AtEndOfFrame(std::function<void()> action) {
+    co_await EndOfFrame();
+    action();
+}
+}
+void DelayExecute(std::function<void()> action) {
+    if (action) GameFramework::RunTask(AtEndOfFrame(std::move(action)));
+}
+
+void DownloadImage(const std::string& url, std::function<void(ImageData)> callback) {
+    constexpr std::uint64_t kLargest = 4 << 20;
+    constexpr int kWidest = 1024;
+    constexpr double kTimeout = 30;
+    SendHttp({.url = url, .timeout = kTimeout, .sizeLimit = kLargest}, [callback](const HttpReply& reply) {
+        if (!reply.IsOk()) {
+            LogError("Download image failed: ", reply.error);
+            return callback({});
+        }
+        auto image = std::make_shared<ImageData>();
+        auto decode = [image, data = reply.body] {
+            ImageSize size = ReadImageSize(data);
+            if (std::max(size.width, size.height) <= kWidest)
+                *image = DecodeImage(data).value_or(ImageData());
+        };
+        Worker::Run(decode, [image, callback] { callback(std::move(*image)); });
+    });
+}
+
+}

@@ -1,0 +1,66 @@
+// What all windows do alike: answer errors, and write numbers, prices and qualities.
+#pragma once
+#include "engine/math/Vectors.h"
+#include "engine/render/ImageData.h"
+#include "game/data/tables/EquipmentTables.h"
+#include "game/net/api/ErrorCode.h"
+#include "game/net/records/CommonRecords.h"
+#include "game/ui/framework/CommonPopup.h"
+
+#include <functional>
+
+namespace game::GameUtil {
+
+// ---- errors. `info` goes into the report.
+
+// Shows the message for a status that any request can have, with one button; false for all others.
+bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info);
+// For faults of connection and server only, with the caller's own words and two buttons.
+bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
+                             const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
+                             const std::string& info);
+// For every status: offers to try again or to sign in anew.
+void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
+                        const std::string& info);
+void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
+                        const std::string& ok, const std::string& no, PopupHandler okHandler,
+                        PopupHandler noHandler, const std::string& info);
+void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info);
+void ErrorPopupLog(EErrorCode code, const std::string& info);
+void ConnectionFailed();
+void WatchVideoFailed();
+void LeaveBattleToMainPage();
+
+// ---- texts
+std::string FormatCurrency(std::int64_t amount); // "1,234,567"
+std::string GetEloScoreString(int score);
+std::string GetLevelString(int level);          // "LV3"
+std::string CancelColor(std::string_view text); // what stands inside its first tag
+
+// ---- names and colours
+engine::Color GetQualityColor(EquipQuality quality);
+std::string BallTypeKey(EBallType type);                 // terms
+std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
+ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls
+
+// ---- prices in the store, each an IdentifierData id
+struct StorePrice {
+    std::string text;       // "$4.99", in the player's currency
+    std::string originText; // before the discount
+    double amount = 0;
+};
+StorePrice GetStorePrice(int id, int discountPercent = 0);
+std::string GetCpPrice(int id);
+float GetCpPriceValue(int id); // in hundredths
+
+// ---- equipment: for std::sort, best first
+bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r);
+bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r);
+EquipItem GetDummyEquipItem(int id); // to try things out; any one below 0
+
+// ---- later
+void DelayExecute(std::function<void()> action); // at the end of this frame
+// A small picture from an http address; an empty one when that fails.
+void DownloadImage(const std::string& url, std::function<void(engine::ImageData)> callback);
+
+}

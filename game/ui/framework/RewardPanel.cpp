@@ -1,0 +1,166 @@
+#include "game/ui/framework/RewardPanel.h"
+
+#include "engine/base/Clock.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/Guide.h"
+#include "game/lobby/UICoinAnimation.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(RewardPanel)
+
+namespace {
+constexpr double kEach = 1.8;        // seconds of game time
+constexpr double kCardFlight = 1.25; // which the lobby gives the card
+const EquipmentData* EquipRow(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<EquipmentData>(id) : nullptr;
+}
+}
+
+void RewardPanel::OnCreate() {
+    ballHome = ball->Owner().rect->AnchoredPosition();
+    leaveTransition->onComplete.Connect(this, &RewardPanel::OnLeft);
+}
+
+void RewardPanel::Open(Mode newMode) {
+    bool wasOpen = Owner().IsActiveSelf() && !leaving;
+    mode = newMode;
+    leaving = false;
+    Owner().SetActive(true);
+    leaveTransition->Stop();
+    item->Owner().SetActive(mode == Mode::Single);
+    upgrade->SetActive(mode == Mode::Upgrade);
+    ball->Owner().SetActive(mode == Mode::Ball || mode == Mode::Guide);
+    guideTexts->SetActive(mode == Mode::Guide);
+    batch->Owner().SetActive(mode == Mode::Batch);
+    Tween::KillAll(ball->Owner());
+    ball->Owner().rect->SetAnchoredPosition(ballHome);
+    if (!wasOpen) enterTransition->Play();
+}
+
+void RewardPanel::Leave() {
+    if (std::exchange(leaving, true)) return;
+    leaveTransition->Play();
+}
+
+void RewardPanel::OnLeft() {
+    if (!std::exchange(leaving, false)) return;
+    Owner().SetActive(false);
+    if (leaveCall) leaveCall();
+}
+
+void RewardPanel::Clear() {
+    waiting.clear();
+    allShown = {};
+    leaveCall = {};
+    Owner().SetActive(false);
+}
+
+// ---- one after another
+
+void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done) {
+    waiting.assign(rewards.begin(), rewards.end());
+    allShown = std::move(done);
+    if (waiting.empty()) {
+        if (auto call = std::exchange(allShown, {})) call();
+        return;
+    }
+    Open(Mode::Single);
+    ShowNext();
+}
+
+void RewardPanel::ShowNext() {
+    RewardItem reward = std::move(waiting.front());
+    waiting.pop_front();
+    item->SetNewRewardItem(reward);
+    if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
+    AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+    if (reward.type == ERewardItemType::Coin || reward.type == ERewardItemType::Cash) {
+        bool isCash = reward.type == ERewardItemType::Cash;
+        UICoinAnimation::Fly(Owner(), isCash ? CurrencyType::Cash : CurrencyType::Coin,
+                             item->Owner().Position(), isCash ? cashPos->Position() : coinPos->Position());
+    }
+    shownAt = Clock::GameTime();
+    if (waiting.empty())
+        if (auto call = std::exchange(allShown, {})) call();
+}
+
+void RewardPanel::OnUpdate() {
+    if (mode == Mode::Single && !waiting.empty() && Clock::GameTime() - shownAt > kEach) ShowNext();
+}
+
+// ---- in large
+
+void RewardPanel::ShowBall(const RewardItem& reward, const RectTransform& target) {
+    Open(Mode::Ball);
+    ball->SetNewEquipmentData(EquipRow(reward.itemId));
+    ball->SetNum(reward.num);
+    ball->ShowTopInfo();
+    ballTarget = target.Owner().ToWorld({target.LocalRect().Center().x, target.LocalRect().Center().y, 0});
+    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
+}
+
+void RewardPanel::ShowSevenDayGuideBall(int equipId) {
+    Open(Mode::Guide);
+    ball->SetNewEquipmentData(EquipRow(equipId));
+    ball->ShowTopInfo();
+    AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
+}
+
+void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
+    const EquipmentData* row = EquipRow(upgraded.id);
+    if (!row) return LogError("equip item id error ", upgraded.id);
+    Open(Mode::Upgrade);
+    equipIcon->SetSprite(Assets::FindSprite(row->iconAfter));
+    newCard->SetSprite(GameResManager::GetQualityBackground(upgraded.quality));
+    oldCard->SetSprite(GameResManager::GetQualityBackground(std::max(0, upgraded.quality - 1)));
+    equipName->SetText(LocalizeKey::Get(row->name));
+    equipStars->SetLevel(1);
+    if (auto* change = upgrade->Get<MonoTransition>()) change->Play();
+}
+
+void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransform* target) {
+    Open(Mode::Batch);
+    batch->ShowRewards(rewards, target);
+}
+
+// ---- taps
+
+void RewardPanel::OnClick() {
+    if (leaving) return;
+    AudioManager& audio = AudioManager::Instance();
+    switch (mode) {
+    case Mode::Batch:
+        audio.PlayEffect(AudioEnum::commonReward);
+        return batch->OnPanelClick(Guarded(this, &RewardPanel::Leave));
+    case Mode::Ball:
+        audio.PlayEffect(AudioEnum::commonReward);
+        Tween::Move(ball->Owner(), ballTarget, 3)
+            .SetDelay(0.5f)
+            .OnComplete(Guarded(this, &RewardPanel::Leave));
+        return;
+    case Mode::Guide:
+        audio.PlayEffect(AudioEnum::seasonRewardCup);
+        GAHelper::TutorialLog("fte_16");
+        SignalMgr::Raise(EGameEvent::SevenDayCardAnimation, Handle<RectTransform>(ball->Owner().rect));
+        CallAfter(*this, kCardFlight, [this] {
+            SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
+            Leave();
+        });
+        return;
+    default:
+        waiting.empty() ? Leave() : ShowNext();
+        if (leaveCall) leaveCall();
+    }
+}
+
+}

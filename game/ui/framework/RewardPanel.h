@@ -1,0 +1,61 @@
+// Covers the screen and shows what the player has won. A tap goes on.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/scene/Task.h"
+#include "game/equipment/EquipItemView.h"
+#include "game/ui/framework/CompoundView.h"
+#include "game/ui/framework/transition/Transition.h"
+#include "game/ui/framework/widgets/LevelStarView.h"
+
+#include <deque>
+
+namespace game {
+
+class RewardPanel final : public View {
+public:
+    std::function<void()> leaveCall; // at each tap on single rewards, and when the panel has gone
+
+    // One after another, each for a moment. `done` is called when the last one begins to show.
+    void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
+    // A ball in large, which a tap sends to the target.
+    void ShowBall(const RewardItem& reward, const engine::RectTransform& target);
+    // All at once; with a target they become one that flies there.
+    void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
+    void ShowUpgradeEquip(const EquipItem& item);
+    void ShowSevenDayGuideBall(int equipId); // what waits on the seventh day; ends with a signal
+    void Clear();
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    enum class Mode { Single, Upgrade, Ball, Guide, Batch };
+    void Open(Mode newMode);
+    void ShowNext();
+    void OnClick();
+    void Leave();
+    void OnLeft();
+
+    Part<engine::TouchArea> area{this, ".", &RewardPanel::OnClick};
+    Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
+    Part<CompoundView> batch{this, "batch"};
+    Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, coinPos{this, "coinPos"},
+        cashPos{this, "cashPos"};
+    Part<engine::Image> oldCard{this, "upgrade/old"}, newCard{this, "upgrade/new"},
+        equipIcon{this, "upgrade/icon"};
+    Part<engine::Text> equipName{this, "upgrade/name"};
+    Part<LevelStarView> equipStars{this, "upgrade/stars"};
+    Part<MonoTransition> enterTransition{this, "enter"}, leaveTransition{this, "leave"};
+
+    Mode mode{};
+    std::deque<RewardItem> waiting;
+    std::function<void()> allShown;
+    double shownAt = 0;
+    bool leaving = false;
+    engine::Vec2 ballHome;
+    engine::Vec3 ballTarget;
+};
+
+}

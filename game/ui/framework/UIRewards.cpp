@@ -1,0 +1,126 @@
+// The part of UIManager that shows rewards and offers them.
+#include "game/core/boot/Module.h"
+#include "game/core/services/MoPubAdManager.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/Guide.h"
+#include "game/lobby/MainLobbyWindowData.h"
+#include "game/rewards/BonusWindowData.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<void()> done) {
+    rewards->ShowReward(list, std::move(done));
+}
+void UIManager::ShowReward(const RewardItem& ball, const RectTransform& target) {
+    rewards->ShowBall(ball, target);
+}
+void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
+    rewards->ShowRewards(list, target);
+}
+void UIManager::ShowUpgradeEquip(const EquipItem& equipItem) { rewards->ShowUpgradeEquip(equipItem); }
+void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {
+    rewards->leaveCall = std::move(leaveCall);
+}
+
+namespace {
+const SevenDayInfo* SevenDays() {
+    auto* keeper = Module<BonusWheelDataKeeper>::Instance();
+    return keeper && keeper->bonusInfo ? &keeper->bonusInfo->sevenDayInfo : nullptr;
+}
+}
+
+void UIManager::ShowSevenDayGuideBall() {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const SevenDayInfo* days = SevenDays();
+    const SevenRewardData* last = hub && days && days->sevenRewardIds.size() > 6
+                                      ? hub->GetData<SevenRewardData>(days->sevenRewardIds[6])
+                                      : nullptr;
+    if (last && last->rewardType == EItemType::Equip)
+        rewards->ShowSevenDayGuideBall(last->numOrId);
+    else
+        SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
+}
+
+void UIManager::ShowBoxReward(const std::vector<BoxItem>& list) {
+    if (list.empty()) return;
+    boxes.assign(list.begin(), list.end());
+    OpenNextBox();
+}
+
+void UIManager::OpenNextBox() {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    while (hub && !boxes.empty()) {
+        BoxItem box = std::move(boxes.front());
+        boxes.pop_front();
+        const BoxData* row = hub->GetData<BoxData>(box.id);
+        if (!row) continue;
+        ShowPopupWindow(EWindow::OpenBox,
+                        ShowOption::Data(OpenBoxWindowData{std::move(box.items), nullptr, row}));
+        return;
+    }
+}
+
+// ---- offers
+
+bool UIManager::CheckShowSevenDayReward() {
+    static bool shown = false; // in this run
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    const SevenDayInfo* days = SevenDays();
+    bool isTime =
+        user && (user->guideEquipPin || (!GuideManager::guiding && MoPubAdManager::IsVideoAvailable()));
+    if (shown || !days || !days->canReward || !isTime) return false;
+    shown = true;
+    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
+    return true;
+}
+
+bool UIManager::CheckDisplayPackage(bool check) {
+    constexpr int kEachDay = 3;
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    const ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
+    if (!user || !shop) return false;
+    if (check && Preferences::packageDayIndex != user->loginDay) {
+        Preferences::packageDayIndex = user->loginDay;
+        Preferences::packagePopupCount = 0;
+    } else if (check && Preferences::packagePopupCount >= kEachDay) {
+        return false;
+    }
+    for (const ShopPackage& package : shop->shopPackageList) {
+        if (!package.isShopShow || shop->IsPackageChecked(package.uuid)) continue;
+        ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
+        if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
+        return true;
+    }
+    return false;
+}
+
+bool UIManager::CheckLobbyDisplayQuest() {
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    if (!user || user->disableQuest()) return false;
+    auto hasReached = [&](int eloScore) { return LobbyState::eloChanged && user->eloScore >= eloScore; };
+    int funModes = (user->drunkPlay > 0) + (user->dominoPlay > 0) + (user->strikePlay > 0);
+    const struct {
+        int id;
+        bool isDue, asksAboutElo;
+    } quests[] = {
+        {1, user->matchCount >= 2},   {2, user->matchCount >= 2},  {3, LobbyState::socialEntered},
+        {4, hasReached(1500), true},  {5, funModes >= 2},          {7, user->equipLevelupCnt >= 2},
+        {10, hasReached(1300), true}, {12, user->matchCount >= 3},
+    };
+    for (auto& quest : quests) {
+        if (!quest.isDue || user->IsQuestAnswered(quest.id)) continue;
+        if (quest.asksAboutElo) LobbyState::eloChanged = false;
+        ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{quest.id, true}));
+        return true;
+    }
+    return false;
+}
+
+}

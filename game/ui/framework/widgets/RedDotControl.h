@@ -1,0 +1,18 @@
+// The dot that says that something is new, with the number of things if there is one.
+#pragma once
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class RedDotControl final : public View {
+public:
+    void Show(int num = 0); // 0 or less: without a number
+    void Hide() { Owner().SetActive(false); }
+    bool HasShow() const { return Owner().IsActiveSelf(); }
+
+private:
+    Part<engine::Text> dotNum{this, "count"};
+};
+
+}

@@ -1,0 +1,87 @@
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+
+#include "game/core/boot/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UICommonItemView_S)
+
+namespace {
+template <class T> const T* Row(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const T* row = hub ? hub->GetData<T>(id) : nullptr;
+    if (!row) LogError("a reward has the unknown id ", id);
+    return row;
+}
+std::string Times(std::int64_t num) { return "x" + GameUtil::FormatCurrency(num); }
+}
+
+void UICommonItemView_S::Show(const Assets::Sprite& picture, const std::string& text) {
+    icon->SetSprite(picture);
+    nameTxt->SetText(text);
+    SetOwned(false);
+}
+
+void UICommonItemView_S::SetOwned(bool owned) {
+    if (ownSign) ownSign->SetActive(owned);
+}
+
+void UICommonItemView_S::SetCurrency(CurrencyType type, std::int64_t num) {
+    Show(GameResManager::GetCurrencySprite(type), Times(num));
+}
+void UICommonItemView_S::SetCard(int qualityId, int num) {
+    Show(GameResManager::GetQualityCard(qualityId), Times(num));
+}
+void UICommonItemView_S::SetFragment(int qualityId, int num) {
+    Show(GameResManager::GetCommonFragmentSprite(qualityId), Times(num));
+}
+
+void UICommonItemView_S::SetEquip(int id) {
+    if (auto* row = Row<EquipmentData>(id))
+        Show(GameResManager::GetEquipSprite(id), LocalizeKey::Get(row->name));
+}
+
+void UICommonItemView_S::SetRewardItem(const RewardItem& reward) {
+    switch (reward.type) {
+    case ERewardItemType::Coin:
+        return SetCurrency(CurrencyType::Coin, reward.num);
+    case ERewardItemType::Cash:
+        return SetCurrency(CurrencyType::Cash, reward.num);
+    case ERewardItemType::Equip:
+        return SetEquip(reward.itemId);
+    case ERewardItemType::Material:
+        if (Row<UpgradeMaterialData>(reward.itemId))
+            Show(GameResManager::GetMaterialSprite(reward.itemId), Times(reward.num));
+        return;
+    case ERewardItemType::Fragment:
+        if (auto* row = Row<FragmentData>(reward.itemId))
+            Show(GameResManager::GetFragmentSprite(reward.itemId),
+                 LocalizeKey::Get(row->name) + Times(reward.num));
+        return;
+    }
+}
+
+void UICommonItemView_S::SetRewardItem(EItemType type, int numOrId) {
+    switch (type) {
+    case EItemType::Coin:
+        return SetCurrency(CurrencyType::Coin, numOrId);
+    case EItemType::Cash:
+        return SetCurrency(CurrencyType::Cash, numOrId);
+    case EItemType::Card:
+        return SetCard(numOrId, 1);
+    case EItemType::Equip:
+        return SetEquip(numOrId);
+    case EItemType::Material:
+        return SetRewardItem({.type = ERewardItemType::Material, .itemId = numOrId, .num = 1});
+    default:
+        SetOwned(false);
+    }
+}
+
+}

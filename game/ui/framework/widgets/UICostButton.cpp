@@ -1,0 +1,44 @@
+#include "game/ui/framework/widgets/UICostButton.h"
+
+#include "game/core/audio/AudioManager.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UICostButton)
+
+void UICostButton::OnCreate() { AudioManager::Instance().BindButtonClickSound(*button, AudioEnum::click); }
+
+void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
+    if (cost.type == CostType::CP) {
+        GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
+        if (price.text.empty()) return LogError("can not find config for id :", cost.id);
+        SetPriceText(price.text);
+        ShowOrigin(discount > 0 ? price.originText : "");
+    } else {
+        currencyImg->Owner().SetActive(true);
+        currencyImg->SetSprite(GameResManager::GetCurrencySprite(cost.type));
+        costTxt->SetText(GameUtil::FormatCurrency(cost.num));
+        ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(std::int64_t(cost.num) * 100 / (100 - discount))
+                                : "");
+    }
+    if (buttonTxt) buttonTxt->SetText(text);
+}
+
+void UICostButton::SetCostColor(const Color& color) { costTxt->color = color; }
+
+void UICostButton::SetPriceText(const std::string& priceText) {
+    currencyImg->Owner().SetActive(false);
+    costTxt->SetText(priceText);
+}
+
+void UICostButton::ShowOrigin(const std::string& price) {
+    if (!originTxt) return;
+    originTxt->Owner().SetActive(!price.empty());
+    originTxt->SetText(price);
+}
+
+}
