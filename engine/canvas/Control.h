@@ -28,7 +28,6 @@ public:
     void OnDetach() override;
     void OnAwake() override { ShowState(0); }
     void OnDisable() override;
-    bool TakesHold() const override { return false; }
     void OnPress(const CanvasTouch& touch) override;
     void OnRelease(const CanvasTouch& touch) override;
     void OnHover(bool over) override;

@@ -5,6 +5,7 @@
 #include "engine/canvas/Painter.h"
 #include "engine/render/Camera.h"
 #include "engine/render/HallLight.h"
+#include "engine/render/Particles.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 
@@ -89,6 +90,21 @@ void ObjectView::Draw(Painter& painter) {
     Texture* picture = camera ? camera->Picture() : nullptr;
     if (!picture) return;
     painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
+}
+
+REGISTER_COMPONENT(ParticleView)
+
+void ParticleView::Draw(Painter& painter) {
+    auto* particles = Owner().Get<Particles>();
+    if (!particles || !particles->IsActive()) return;
+    Vec3 origin = painter.At({}), right = painter.At({1, 0}) - origin, up = painter.At({0, 1}) - origin;
+    Matrix place{{right.x, right.y, 0, 0, up.x, up.y, 0, 0, 0, 0, 0, 0, origin.x, origin.y, 0, 1}};
+    particles->Draw(painter.batch, place, right, up, painter.alpha * color.a);
+}
+
+Rect ParticleView::DrawnArea() {
+    constexpr float kFar = 4000; // they fly anywhere
+    return {-kFar, -kFar, 2 * kFar, 2 * kFar};
 }
 
 }

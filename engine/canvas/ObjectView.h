@@ -7,6 +7,14 @@ namespace engine {
 
 class Camera;
 
+// Shows the particles of its own object on the canvas; their lengths are canvas units.
+class ParticleView final : public Graphic {
+public:
+    void OnAwake() override { touchable = false; }
+    void Draw(Painter& painter) override;
+    Rect DrawnArea() override;
+};
+
 class ObjectView final : public Graphic {
 public:
     Object& Stage();                       // made on the first call

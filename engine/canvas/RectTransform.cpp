@@ -1,5 +1,6 @@
 #include "engine/canvas/RectTransform.h"
 
+#include "engine/base/Guard.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/LayoutGroup.h"
@@ -23,7 +24,13 @@ std::span<const char* const> NamesOf(Fit) {
 
 namespace {
 std::vector<Handle<RectTransform>> marked;
-bool arranging = false; // sizes given by the layout itself don't ask for another one
+
+// Meanwhile, sizes that change don't ask for another layout.
+bool arranging = false;
+struct Arranging {
+    bool outer = std::exchange(arranging, true);
+    ~Arranging() { arranging = outer; }
+};
 
 Vec2 PartOf(Vec2 min, Vec2 max, Vec2 part) { return min + (max - min) * part; }
 }
@@ -217,9 +224,8 @@ void RectTransform::MarkLayout() {
 
 void RectTransform::Rebuild() {
     if (!Owner().IsActive()) return;
-    bool outer = std::exchange(arranging, true);
+    Arranging now;
     for (int axis : {0, 1}) Arrange(axis, false);
-    arranging = outer;
 }
 
 void RectTransform::RebuildMarked() {
@@ -227,7 +233,7 @@ void RectTransform::RebuildMarked() {
         RectTransform* rect = engine::marked[i].Get();
         if (!rect) continue;
         rect->marked = false;
-        rect->Rebuild();
+        RunGuarded("canvas layout", [&] { rect->Rebuild(); });
     }
     engine::marked.clear();
 }

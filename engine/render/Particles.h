@@ -25,7 +25,7 @@ public:
 
     bool IsPlaying() const { return !particles.empty() || loops || age < duration; }
     // Draws them in another space than the world, as a canvas does. `right` and `up` are one unit of size.
-    void Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up);
+    void Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, float alpha = 1);
 
     void OnEnable() override;
     void OnLateUpdate() override;
