@@ -3,7 +3,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(Slider)
-DEFINE_DERIVED_FIELDS(Slider, Control, min, max, value, whole, readOnly, fill, knob)
+DEFINE_DERIVED_FIELDS(Slider, Control, min, max, value, wholeNumbers, readOnly, fill, knob)
 
 void Slider::OnAwake() {
     Show();
@@ -12,7 +12,7 @@ void Slider::OnAwake() {
 
 void Slider::Set(float newValue, bool raises) {
     if (std::isnan(newValue)) return;
-    newValue = std::clamp(whole ? std::round(newValue) : newValue, min, std::max(min, max));
+    newValue = std::clamp(wholeNumbers ? std::round(newValue) : newValue, min, std::max(min, max));
     if (newValue == value) return;
     value = newValue;
     Show();

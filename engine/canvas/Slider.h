@@ -23,7 +23,7 @@ private:
     void Show();
 
     float value = 0, min = 0, max = 1;
-    bool whole = false, readOnly = false;
+    bool wholeNumbers = false, readOnly = false;
     Handle<RectTransform> fill, knob; // inside the track that they run along
 };
 

@@ -73,7 +73,7 @@ TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
 }
 
 TEST_F(CanvasTest, SlidersFollowTheFinger) {
-    Object& object = Build("<slider size='416 44' max='10' whole='true'/>");
+    Object& object = Build("<slider size='416 44' max='10' wholeNumbers='true'/>");
     Slider& slider = object.Need<Slider>();
     std::vector<float> values;
     slider.changed.Connect(&slider, [&](float value) { values.push_back(value); });
