@@ -1,51 +1,60 @@
-// Draws a layout or scene to a PNG, without a display, at a chosen size, language and moment.
+// Draws a layout, a scene or a window of the running game to a PNG, without a display.
 #include "engine/assets/ImageFile.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/platform/Input.h"
-#include "engine/platform/Screen.h"
-#include "engine/render/Camera.h"
-#include "engine/render/RenderTarget.h"
-#include "engine/render/Window.h"
+#include "engine/platform/Offscreen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "engine/text/GlyphAtlas.h"
+#include "game/core/boot/Module.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/ui/framework/UIManager.h"
 
+#include <atomic>
 #include <cstdio>
-#include <cstdlib>
 
 using namespace engine;
+using namespace game;
 
 namespace {
 
 constexpr const char* kUsage =
     "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
-    "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane\n";
+    "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in\n"
+    "the game, with data to look at. Ends with 1 when anything was wrong.\n";
+
+constexpr int kMostPixels = 8192; // on a side
 
 struct Request {
     std::string layout, output, language = "English";
     int width = 1080, height = 1920;
-    double moment = 0.5;
+    double moment = 1.2; // transitions are over
 };
 
 bool Parse(int count, char** words, Request& request) {
     std::vector<std::string> paths;
     for (int i = 1; i < count; i++) {
-        std::string word = words[i];
+        std::string_view word = words[i];
         if (!word.starts_with("--")) {
-            paths.push_back(word);
+            paths.emplace_back(word);
             continue;
         }
         if (++i == count) return false;
         if (word == "--size") {
-            if (std::sscanf(words[i], "%dx%d", &request.width, &request.height) != 2) return false;
+            auto sides = Split(words[i], "x");
+            request.width = ParseNumber<int>(sides.front()).value_or(0);
+            request.height = ParseNumber<int>(sides.back()).value_or(0);
+            if (sides.size() != 2 || std::min(request.width, request.height) < 1 ||
+                std::max(request.width, request.height) > kMostPixels)
+                return false;
         } else if (word == "--language") {
             request.language = words[i];
         } else if (word == "--at") {
-            request.moment = std::atof(words[i]);
+            auto moment = ParseNumber<double>(words[i]);
+            if (!moment || !(*moment >= 0 && *moment < 3600)) return false;
+            request.moment = *moment;
         } else {
             return false;
         }
@@ -56,38 +65,66 @@ bool Parse(int count, char** words, Request& request) {
     return true;
 }
 
+std::optional<EWindow> FindWindow(std::string_view layout) {
+    for (int i = 0; i < kWindowCount; i++)
+        if (const char* path = GetString(EWindow(i)); path && layout == Concat("Window/", path))
+            if (Windows::KindOf(EWindow(i)).type) return EWindow(i);
+    return {};
 }
 
-int main(int count, char** words) {
+void Open(const std::string& layout) {
+    if (layout.starts_with("Scene/")) {
+        Scene::Load(layout.substr(6), LoadMode::Single);
+    } else if (auto id = FindWindow(layout)) {
+        Module<GameDataHub>::Create().LoadGameData(0);
+        const Windows::Kind& kind = Windows::KindOf(*id);
+        ShowOption option;
+        if (kind.sample) option.value = kind.sample();
+        UIManager& ui = UIManager::Instance();
+        if (layout.starts_with("Window/Popup/"))
+            ui.ShowPopupWindow(*id, option);
+        else
+            ui.ShowWindow(*id, option);
+    } else {
+        Instantiate(layout, &Canvas::Main().Owner());
+    }
+}
+
+}
+
+int main(int count, char** words) try {
     Request request;
     if (!Parse(count, words, request)) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    std::string error;
-    auto window = Window::Open({"picture", 16, 16, true}, error);
-    if (!window) {
-        std::fprintf(stderr, "%s\n", error.c_str());
+    std::atomic<bool> faulty = false;
+    SetLogSink([&](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Info) return;
+        std::fprintf(stderr, "%s\n", line.c_str());
+        if (level == LogLevel::Error) faulty = true;
+    });
+    if (!Layout::Exists(request.layout)) {
+        std::fprintf(stderr, "There is no layout \"%s\".\n", request.layout.c_str());
         return 1;
     }
-    Clock::SetStepped(true);
-    Camera::SetQuality({}); // also where the processor draws
-    Glyphs::SetSynchronous(true);
-    Screen::SetSize(request.width, request.height);
+    Offscreen screen(request.width, request.height);
+    GameResManager resources;
+    resources.ReleaseResourceToDisk();
+    resources.LoadLocalizationTxt();
+    auto languages = Localization::Languages();
+    if (std::find(languages.begin(), languages.end(), request.language) == languages.end()) {
+        std::fprintf(stderr, "There is no language \"%s\", only:", request.language.c_str());
+        for (auto& language : languages) std::fprintf(stderr, " \"%s\"", language.c_str());
+        std::fputs("\n", stderr);
+        return 2;
+    }
     Localization::SetLanguage(request.language);
-
-    constexpr float kStep = 1 / 60.f;
-    if (request.layout.starts_with("Scene/"))
-        Scene::Load(request.layout.substr(6), LoadMode::Single);
-    else if (!Instantiate(request.layout, &Canvas::Main().Owner()))
-        return 1;
-    for (int left = std::max(1, int(request.moment / kStep)); left > 0; left--) {
-        Input::NextFrame();
-        World::RunFrame(kStep, left == 1);
-    }
-    bool written = WriteFile(request.output, EncodePng(Screen::Picture()->Read()));
-    bool complete = Layout::TakeProblems().empty();
-    World::Quit();
-    Screen::Close();
-    return written && complete ? 0 : 1;
+    Open(request.layout);
+    screen.Run(request.moment);
+    bool written = WriteFile(request.output, EncodePng(screen.Picture()));
+    return written && !faulty ? 0 : 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

@@ -1,0 +1,48 @@
+#include "engine/platform/Offscreen.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/World.h"
+#include "engine/text/GlyphAtlas.h"
+
+#include <cstdlib>
+#include <unistd.h>
+
+namespace engine {
+
+Offscreen::Offscreen(int width, int height)
+    : data(std::filesystem::temp_directory_path() / Concat("lanecrest-", getpid())) {
+    std::string error;
+    window = Window::Open({"offscreen", 16, 16, true}, error);
+    if (!window) throw Fault(error);
+    setenv("ALSOFT_DRIVERS", "null", 0); // silent
+    Assets::SetFolders({}, data);
+    Clock::SetStepped(true);
+    Glyphs::SetSynchronous(true);
+    Camera::SetQuality({}); // also where the processor draws
+    Screen::SetSize(width, height);
+}
+
+Offscreen::~Offscreen() {
+    World::Quit();
+    Screen::Close();
+    std::error_code ignored;
+    std::filesystem::remove_all(data, ignored);
+}
+
+void Offscreen::Run(double seconds) {
+    constexpr double kStep = 1 / 60.;
+    for (long left = std::max(1L, std::lround(seconds / kStep)); left > 0; left--) {
+        Input::NextFrame();
+        World::RunFrame(float(kStep), left == 1);
+    }
+}
+
+ImageData Offscreen::Picture() { return Screen::Picture()->Read(); }
+
+}

@@ -1,0 +1,25 @@
+// The program without a display, for pictures and scripted runs: time goes on only as told, and the player's
+// own files stay out of it.
+#pragma once
+#include "engine/render/ImageData.h"
+#include "engine/render/Window.h"
+
+#include <filesystem>
+
+namespace engine {
+
+class Offscreen {
+public:
+    // Throws a fault that says why when this machine can't draw.
+    Offscreen(int width, int height);
+    ~Offscreen();
+
+    void Run(double seconds); // at least one frame, of 60 a second; only the last is drawn
+    ImageData Picture();      // of that frame
+
+private:
+    std::filesystem::path data; // in place of the player's folder
+    std::unique_ptr<Window> window;
+};
+
+}
