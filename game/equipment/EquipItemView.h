@@ -19,7 +19,8 @@ private:
     void Show(const engine::Assets::Sprite& picture, std::string name, std::string num, int quality);
 
     Part<engine::Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"};
-    Part<engine::Text> nameTxt{this, "name"}, numTxt{this, "num"}, ballTypeTxt{this, "type"};
+    Part<engine::Text> crestTxt{this, "crest"}, nameTxt{this, "name"}, numTxt{this, "num"},
+        ballTypeTxt{this, "type"};
     const EquipmentData* equipConfig = nullptr;
 };
 

@@ -100,7 +100,7 @@ void RewardPanel::OnUpdate() {
 
 // ---- in large
 
-void RewardPanel::ShowBall(const RewardItem& reward, const RectTransform& target) {
+void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
     Open(Mode::Ball);
     ball->SetNewEquipmentData(EquipRow(reward.itemId));
     ball->SetNum(reward.num);

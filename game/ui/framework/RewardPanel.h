@@ -20,7 +20,7 @@ public:
     // One after another, each for a moment. `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
     // A ball in large, which a tap sends to the target.
-    void ShowBall(const RewardItem& reward, const engine::RectTransform& target);
+    void ShowBall(const RewardItem& reward, engine::RectTransform& target);
     // All at once; with a target they become one that flies there.
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
     void ShowUpgradeEquip(const EquipItem& item);

@@ -52,10 +52,10 @@ public:
     bool loadingShow() const;
 
     // ---- rewards, above all windows
-    void ShowReward(const RewardItem& reward) { ShowReward({reward}, {}); }
+    void ShowReward(const RewardItem& reward) { ShowReward(std::vector{reward}, {}); }
     // One after another; `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
-    void ShowReward(const RewardItem& ball, const engine::RectTransform& target); // a tap sends it there
+    void ShowReward(const RewardItem& ball, engine::RectTransform& target); // a tap sends it there
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
     void ShowUpgradeEquip(const EquipItem& equipItem);
     void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish

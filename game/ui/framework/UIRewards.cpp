@@ -18,9 +18,7 @@ namespace game {
 void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<void()> done) {
     rewards->ShowReward(list, std::move(done));
 }
-void UIManager::ShowReward(const RewardItem& ball, const RectTransform& target) {
-    rewards->ShowBall(ball, target);
-}
+void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) { rewards->ShowBall(ball, target); }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
     rewards->ShowRewards(list, target);
 }
@@ -77,8 +75,7 @@ bool UIManager::CheckShowSevenDayReward() {
         user && (user->guideEquipPin || (!GuideManager::guiding && MoPubAdManager::IsVideoAvailable()));
     if (shown || !days || !days->canReward || !isTime) return false;
     shown = true;
-    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
-    return true;
+    return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
 
 bool UIManager::CheckDisplayPackage(bool check) {
@@ -94,7 +91,8 @@ bool UIManager::CheckDisplayPackage(bool check) {
     }
     for (const ShopPackage& package : shop->shopPackageList) {
         if (!package.isShopShow || shop->IsPackageChecked(package.uuid)) continue;
-        ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
+        if (!ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package})))
+            return false;
         if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;
         return true;
     }
@@ -117,8 +115,7 @@ bool UIManager::CheckLobbyDisplayQuest() {
     for (auto& quest : quests) {
         if (!quest.isDue || user->IsQuestAnswered(quest.id)) continue;
         if (quest.asksAboutElo) LobbyState::eloChanged = false;
-        ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{quest.id, true}));
-        return true;
+        return ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{quest.id, true}));
     }
     return false;
 }

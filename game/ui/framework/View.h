@@ -31,15 +31,15 @@ protected:
                 {path, typeid(T), need == Optional, [this] { return Get() != nullptr; }, {}});
         }
         // Calls `react` at each click or change.
-        template <class V, class R, class... A>
-        Part(V* view, const char* path, R (V::*react)(A...), Need need = Needed) : Part(view, path, need) {
-            view->parts.back().connect = [this, view, react] {
+        template <class V, class B, class R, class... A>
+        Part(V* view, const char* path, R (B::*react)(A...), Need need = Needed) : Part(view, path, need) {
+            static_cast<View*>(view)->parts.back().connect = [this, owner = static_cast<B*>(view), react] {
                 T* widget = Get();
                 if (!widget) return;
                 if constexpr (requires { widget->clicked; }) {
-                    widget->clicked.Connect(view, react);
+                    widget->clicked.Connect(owner, react);
                 } else {
-                    widget->changed.Connect(view, react);
+                    widget->changed.Connect(owner, react);
                 }
             };
         }

@@ -18,6 +18,7 @@
 #include "engine/text/GlyphAtlas.h"
 #include "game/core/boot/Module.h"
 #include "game/core/services/MoPubAdManager.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/ui/framework/UIManager.h"
@@ -34,7 +35,7 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/windows OUT.png [--language English] [--only CommonPopup]\n"
-    "Draws all windows on one sheet, or one window in full size. Names those that aren't there yet.\n";
+    "Draws all windows on one sheet, or one of them in full size. Names those that aren't there yet.\n";
 
 void Run(float seconds, bool draw) {
     constexpr float kStep = 1 / 60.f;
@@ -49,20 +50,49 @@ struct Picture {
     ImageData image;
 };
 
-std::optional<Picture> Take(EWindow id) {
+Picture Take(const std::string& name) {
+    Run(1.2f, true);
+    Picture picture{name, Screen::Picture()->Read()};
+    UIManager::Instance().ClearAll();
+    Run(0, false);
+    return picture;
+}
+
+bool Open(EWindow id) {
     UIManager& ui = UIManager::Instance();
     const Windows::Kind& kind = Windows::KindOf(id);
     ShowOption option;
     if (kind.sample) option.value = kind.sample();
     bool isPopup = std::string_view(GetString(id)).starts_with("Popup/");
-    WindowBase* window = isPopup ? ui.ShowPopupWindow(id, option) : ui.ShowWindow(id, option);
-    if (!window) return {};
-    Run(1.5f, true);
-    Picture picture{NameOf(id), Screen::Picture()->Read()};
-    ui.ClearAll();
-    Run(0, false);
-    return picture;
+    return isPopup ? ui.ShowPopupWindow(id, option) : ui.ShowWindow(id, option);
 }
+
+// What the interface shows beside its windows.
+const struct {
+    const char* name;
+    void (*show)(UIManager& ui);
+} kOthers[] = {
+    {"ShowCommonPopup",
+     [](UIManager& ui) {
+         ui.ShowCommonPopup(LocalizeKey::newVersionTitle(), LocalizeKey::networkErrorTrylater(),
+                            LocalizeKey::retry(), LocalizeKey::relogin());
+     }},
+    {"ShowTip", [](UIManager& ui) { ui.ShowTip(LocalizeKey::friendRequestSended()); }},
+    {"ShowLoading", [](UIManager& ui) { ui.ShowLoading(); }},
+    {"ShowReward", [](UIManager& ui) { ui.ShowReward({.type = ERewardItemType::Coin, .num = 12500}); }},
+    {"ShowReward ball",
+     [](UIManager& ui) {
+         ui.ShowReward({.type = ERewardItemType::Equip, .itemId = 12, .num = 1}, *ui.Owner().rect);
+     }},
+    {"ShowRewards",
+     [](UIManager& ui) {
+         ui.ShowRewards({{.type = ERewardItemType::Cash, .num = 120},
+                         {.type = ERewardItemType::Material, .itemId = 1, .num = 3},
+                         {.type = ERewardItemType::Fragment, .itemId = 14, .num = 5},
+                         {.type = ERewardItemType::Equip, .itemId = 20, .num = 1}});
+     }},
+    {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},
+};
 
 ImageData MakeSheet(std::vector<Picture> pictures) {
     constexpr int kColumns = 8, kWidth = 270, kHeight = 530;
@@ -153,9 +183,14 @@ int main(int count, char** words) {
         if (!only.empty() && only != NameOf(id)) continue;
         if (!Windows::KindOf(id).type) {
             absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
-        } else if (GetString(id)) {
-            if (auto picture = Take(id)) pictures.push_back(std::move(*picture));
+        } else if (GetString(id) && Open(id)) {
+            pictures.push_back(Take(NameOf(id)));
         }
+    }
+    for (auto& other : kOthers) {
+        if (!only.empty() && only != other.name) continue;
+        other.show(UIManager::Instance());
+        pictures.push_back(Take(other.name));
     }
     if (absentCount) std::fprintf(stderr, "%d windows are not there yet: %s\n", absentCount, absent.c_str());
     Destroy(back);

@@ -1,93 +1,12 @@
-// Windows on a real interface, with layouts of a few words.
-#include "engine/assets/Assets.h"
-#include "engine/base/Clock.h"
-#include "engine/base/Files.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/Text.h"
-#include "engine/platform/Input.h"
-#include "engine/scene/Layout.h"
-#include "engine/scene/World.h"
-#include "game/core/signal/SignalMgr.h"
-#include "game/ui/framework/UIManager.h"
+#include "WindowTest.h"
 
-#include <gmock/gmock.h>
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/signal/SignalMgr.h"
 
 using namespace engine;
-using namespace game;
-using testing::ElementsAre;
 
-namespace {
-
-std::string
-    story; // what windows went through: "+A" begins to enter, "A!" is there, "-A" leaves, "A." is gone
-
-std::function<void(WindowBase&)> reaction; // of the next window that enters
-
-template <char name> class TestWindow final : public WindowBase {
-    static void Note(std::string before, std::string after) {
-        story += (story.empty() ? "" : " ") + before + name + after;
-    }
-    void OnEnterBegin(const std::any& data) override {
-        auto* text = std::any_cast<std::string>(&data);
-        Note("+", text ? "=" + *text : "");
-        if (reaction) std::exchange(reaction, {})(*this);
-    }
-    void OnEnterEnd(const std::any&) override { Note("", "!"); }
-    void OnLeaveBegin() override { Note("-", ""); }
-    void OnLeaveEnd() override { Note("", "."); }
-};
-
-// They stand in for windows of these numbers.
-constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate;
-
-class WindowTest : public testing::Test {
-protected:
-    WindowTest() {
-        former[kA] = Windows::Register(kA, Windows::MakeKind<TestWindow<'A'>>());
-        former[kB] = Windows::Register(kB, Windows::MakeKind<TestWindow<'B'>>());
-        former[kC] = Windows::Register(kC, Windows::MakeKind<TestWindow<'C'>>());
-        Clock::SetStepped(true);
-        Layout::TakeProblems();
-        Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
-            if (!path.starts_with("Window/"))
-                return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
-            loaded.push_back(std::string(path));
-            return "<box><button name='go'/></box>";
-        });
-        ui = &UIManager::Instance();
-        story.clear();
-        opened = SignalMgr::Subscribe<>(EGameEvent::OnWndOpen, [this] { opens++; });
-        closed = SignalMgr::Subscribe<>(EGameEvent::OnWndClose, [this] { closes++; });
-    }
-    ~WindowTest() override {
-        EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
-        World::Quit();
-        Layout::SetSource({});
-        Clock::SetStepped(false);
-        for (auto& [id, kind] : former) Windows::Register(id, kind);
-    }
-
-    void Frames(int count, float seconds = 0.02f) {
-        while (count--) {
-            Input::NextFrame();
-            World::RunFrame(seconds, false);
-        }
-    }
-    std::string Story() {
-        Frames(3);
-        return std::exchange(story, {});
-    }
-    static ShowOption Text(std::string text) { return ShowOption::Data(std::move(text)); }
-
-    std::map<EWindow, Windows::Kind> former;
-    std::vector<std::string> loaded;
-    UIManager* ui = nullptr;
-    Subscription opened, closed;
-    int opens = 0, closes = 0;
-};
-
-}
+namespace game {
 
 TEST_F(WindowTest, StackGoesForthAndBack) {
     ui->ShowWindow(kA, Text("1"));
@@ -139,6 +58,20 @@ TEST_F(WindowTest, WindowsMayCloseAndOpenAnyTime) {
     ui->GetTop()->Show();
     EXPECT_EQ(Story(), "-B +B B!") << "the leaving is given up";
     EXPECT_EQ(closes, 4) << "only finished leavings count";
+}
+
+TEST_F(WindowTest, TakesNoTouchesWhileItEnters) {
+    int clicks = 0;
+    ui->ShowPopupWindow(kA);
+    Find("go")->Need<Button>().clicked.Connect(ui, [&] { clicks++; });
+    ui->ShowPopupWindow(kA);
+    Click("go");
+    EXPECT_EQ(clicks, 0);
+    Click("go");
+    EXPECT_EQ(clicks, 1);
+    ui->GetPopupWindow(kA)->Close();
+    Click("go");
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(WindowTest, PopupsShareOneMask) {
@@ -218,7 +151,7 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
         bool Requesting() const override { return open; }
         std::string Name() const override { return "Test"; }
     } first, second;
-    Object& spinner = *ui->Owner().Find("wait/spinner");
+    Object& spinner = *Find("spinner");
     ui->WaitNetmessageLoading(nullptr);
     EXPECT_FALSE(ui->loadingShow());
     ui->WaitNetmessageLoading(&first);
@@ -237,8 +170,10 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
 }
 
 TEST_F(WindowTest, NoticesWaitForEachOther) {
-    Object& tip = *ui->Owner().Find("tip");
-    auto shown = [&] { return tip.IsActiveSelf() ? tip.FindDeep("label")->Need<engine::Text>().Shown() : ""; };
+    Object& tip = *Find("tip");
+    auto shown = [&] {
+        return tip.IsActiveSelf() ? tip.FindDeep("label")->Need<engine::Text>().Shown() : "";
+    };
     ui->ShowTip("one");
     ui->ShowTip("two");
     Frames(25, 0.1f);
@@ -281,4 +216,6 @@ TEST_F(WindowTest, AnyTouchClosesTheBubble) {
     EXPECT_EQ(object.Parent(), &home);
     EXPECT_EQ(object.LocalPosition(), Vec3(3, 4, 0));
     EXPECT_FALSE(object.IsActiveSelf());
+}
+
 }

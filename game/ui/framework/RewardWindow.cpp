@@ -1,0 +1,34 @@
+#include "engine/canvas/Button.h"
+#include "engine/scene/Layout.h"
+#include "game/ui/framework/RewardWindowData.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+
+namespace game {
+
+namespace {
+
+class RewardWindow final : public WindowBase {
+public:
+    static RewardWindowData Sample() {
+        return {{{.type = ERewardItemType::Coin, .num = 1200}, {.type = ERewardItemType::Cash, .num = 5}}};
+    }
+
+private:
+    Part<> items{this, "items"};
+    Part<engine::Button> ok{this, "ok", &RewardWindow::Close};
+
+    void OnEnterBegin(const std::any& opened) override {
+        auto* data = std::any_cast<RewardWindowData>(&opened);
+        if (!data) return;
+        for (auto& item : items->Children()) engine::Destroy(*item);
+        for (const RewardItem& reward : data->rewardList)
+            engine::Instantiate("Cell/CommonItem", &*items)->Need<UICommonItemView_S>().SetRewardItem(reward);
+    }
+};
+
+REGISTER_WINDOW(RewardWindow, RewardWindow)
+
+}
+
+}

@@ -1,0 +1,130 @@
+#include "game/ui/framework/GameUtil.h"
+
+#include "WindowTest.h"
+
+#include "engine/base/Culture.h"
+#include "engine/canvas/Text.h"
+#include "game/core/boot/Module.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/shop/SDKHelper.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class TableTest : public WindowTest {
+protected:
+    TableTest() {
+        Culture::SetCurrent("en-US");
+        auto& hub = Module<GameDataHub>::Create();
+        for (auto [id, price] : {std::pair(1, "0.99"), {2, "19.99"}}) {
+            rows.push_back({id, price, Concat("product", id), ""});
+        }
+        GameDataHub::Save(file, rows);
+        hub.LoadGameConfig<IdentifierData>(file);
+    }
+    ~TableTest() override {
+        Module<GameDataHub>::Destroy();
+        SDKHelper::prices.clear();
+        std::filesystem::remove(file);
+    }
+    std::filesystem::path file = std::filesystem::temp_directory_path() / Concat("Identifier", getpid());
+    std::vector<IdentifierData> rows;
+};
+
+}
+
+TEST_F(TableTest, PricesAreThoseOfTheStore) {
+    struct {
+        int id, discount;
+        const char *store, *text, *origin;
+        float value;
+    } const cases[] = {
+        {1, 0, "", "$0.99", "$0.99", 99},
+        {2, 50, "", "$19.99", "$39.98", 1999},
+        {1, 50, "4,99 €?4990000?EUR", "4,99 €", "9,98 €", 499},
+        {1, 0, "US$ 5?5000000?USD", "$5.00", "$5.00", 500},
+        {1, 0, "4.99?soon?USD", "$0.99", "$0.99", 99},
+        {1, 0, "4.99?4990000?XXY", "$0.99", "$0.99", 99},
+        {7, 0, "", "", "", 0},
+    };
+    for (auto& test : cases) {
+        SDKHelper::prices = {{Concat("product", test.id), test.store}};
+        GameUtil::StorePrice price = GameUtil::GetStorePrice(test.id, test.discount);
+        auto plain = [](std::string text) { return ReplaceAll(text, "\u00a0", " "); };
+        EXPECT_EQ(plain(price.text), test.text) << test.store;
+        EXPECT_EQ(plain(price.originText), test.origin) << test.store;
+        EXPECT_FLOAT_EQ(GameUtil::GetCpPriceValue(test.id), test.value) << test.store;
+    }
+}
+
+TEST(GameUtil, TextsOfColouredTexts) {
+    EXPECT_EQ(GameUtil::CancelColor("<color=red>Spare</color>"), "Spare");
+    EXPECT_EQ(GameUtil::CancelColor("Spare"), "");
+    EXPECT_EQ(GameUtil::GetCommonFragmentDesc(EquipQuality::D), "");
+    EXPECT_EQ(GameUtil::GetCommonFragmentDesc(EquipQuality(5)), "");
+}
+
+// Which message follows which status.
+TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
+    auto shown = [&]() -> std::string {
+        if (!ui->currentPopupWindowCount()) return "";
+        std::string text = Find("content")->GetInChildren<engine::Text>()->Shown();
+        if (Find("no")->IsActiveSelf()) text += " or not";
+        ui->CloseAllPopupWindow();
+        return text;
+    };
+    struct {
+        EErrorCode code;
+        const char *withOk, *withBoth, *always;
+    } const cases[] = {
+        {EErrorCode::None, "", "", "networkerror_try_later or not"},
+        {EErrorCode::Unknow, "networkerror_try_later", "mine or not", "networkerror_try_later or not"},
+        {EErrorCode::ConfigChanged, "config_version_change", "", "config_version_change"},
+        {EErrorCode::NetworkError, "networkerror_relogin or not", "mine or not",
+         "networkerror_try_later or not"},
+        {EErrorCode::CoinNotEnough, "coin_not_enough", "", "coin_not_enough"},
+        {EErrorCode::FriendOffline, "", "", "networkerror_try_later or not"},
+    };
+    for (auto& test : cases) {
+        EXPECT_EQ(GameUtil::CommonNetworkErrorOK(test.code, {}, ""), *test.withOk != 0);
+        EXPECT_EQ(shown(), test.withOk) << NameOf(test.code);
+        EXPECT_EQ(GameUtil::CommonNetworkErrorYesNo(test.code, "mine", "ok", "no", {}, {}, ""),
+                  *test.withBoth != 0);
+        EXPECT_EQ(shown(), test.withBoth) << NameOf(test.code);
+        GameUtil::CommonNetworkError(test.code, {}, {}, "");
+        EXPECT_EQ(shown(), test.always) << NameOf(test.code);
+    }
+}
+
+TEST_F(WindowTest, MessagesAreAnsweredOnce) {
+    std::string answers;
+    auto ask = [&] {
+        ui->ShowCommonPopup(
+            "", "Leave?", "ok", "no", [&] { answers += "ok "; }, [&] { answers += "no "; },
+            [&] { answers += "none "; });
+        Frames(60);
+    };
+    ask();
+    Click("ok");
+    Click("ok");
+    ask();
+    Click("no");
+    ask();
+    Input::PressKey({Key::Back});
+    Frames(1);
+    EXPECT_EQ(answers, "ok no none ");
+
+    answers.clear();
+    ui->ShowCommonPopupOK("", "First", "ok", [&] { ui->ShowCommonPopupOK("", "Second", "ok"); });
+    Frames(60);
+    EXPECT_FALSE(Find("no")->IsActiveSelf());
+    Click("ok");
+    Frames(60);
+    EXPECT_EQ(Find("content")->GetInChildren<engine::Text>()->Shown(), "Second");
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+}
+
+}

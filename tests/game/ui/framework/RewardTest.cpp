@@ -1,0 +1,132 @@
+#include "WindowTest.h"
+
+#include "engine/canvas/Text.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/lobby/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; }
+}
+
+TEST_F(WindowTest, RewardsShowOneAfterAnother) {
+    auto shown = [&]() -> std::string {
+        Object* panel = Find("rewards");
+        return panel->IsActiveSelf() ? panel->Find("item/num")->Need<engine::Text>().Shown() : "";
+    };
+    int done = 0, left = 0;
+    ui->SetRewardLeaveCall([&] { left++; });
+    const std::vector<RewardItem> list{Coins(1), Coins(2), Coins(3)};
+    ui->ShowReward(list, [&] { done++; });
+    EXPECT_EQ(shown(), "x1");
+    Frames(17, 0.1f);
+    EXPECT_EQ(shown(), "x1");
+    Frames(2, 0.1f);
+    EXPECT_EQ(shown(), "x2");
+    EXPECT_EQ(done, 0);
+    Click("rewards");
+    EXPECT_EQ(shown(), "x3") << "a tap goes on at once";
+    EXPECT_EQ(done, 1);
+    Frames(30, 0.1f);
+    EXPECT_EQ(shown(), "x3") << "the last one waits for a tap";
+    Click("rewards");
+    Frames(5, 0.1f);
+    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(left, 3) << "with each tap and at the end";
+    ui->ShowReward(std::vector<RewardItem>(), [&] { done++; });
+    EXPECT_EQ(done, 2);
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(WindowTest, ABatchGathersAndFlies) {
+    Object& target = Object::Create("target", &ui->Owner());
+    target.SetLocalPosition({300, -700, 0});
+    ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
+    Frames(5, 0.1f);
+    Object* last = Find("batch")->Children().back().get();
+    Click("rewards");
+    Frames(17, 0.1f);
+    EXPECT_FALSE(Find("batch")->Children().front()->IsActiveSelf());
+    Frames(12, 0.1f);
+    Frames(4, 0.1f);
+    EXPECT_NEAR((last->Position() - target.Position()).Length(), 0, 0.01f);
+    EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+}
+
+// What the lobby offers by itself.
+class OfferTest : public WindowTest {
+protected:
+    OfferTest() {
+        for (EWindow id : {EWindow::PackagePopup, EWindow::Quest})
+            former[id] = Windows::Register(id, Windows::KindOf(kA));
+    }
+    ~OfferTest() override {
+        Module<UserInfoKeeper>::Destroy();
+        Module<ShopDataKeeper>::Destroy();
+        LobbyState::eloChanged = false;
+    }
+    UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
+    ShopDataKeeper& shop = Module<ShopDataKeeper>::Create();
+};
+
+TEST_F(OfferTest, PackagesThreeTimesADay) {
+    Preferences::packageDayIndex = 4;
+    Preferences::packagePopupCount = 3;
+    user.loginDay = 5;
+    EXPECT_FALSE(ui->CheckDisplayPackage(true)) << "there is none";
+    shop.shopPackageList = {
+        {.uuid = "seen", .isShopShow = true}, {.uuid = "hidden"}, {.uuid = "new", .isShopShow = true}};
+    shop.checkedPackages = {"seen"};
+    for (bool offered : {true, true, true, false}) EXPECT_EQ(ui->CheckDisplayPackage(true), offered);
+    EXPECT_TRUE(ui->CheckDisplayPackage(false));
+    EXPECT_EQ(Preferences::packagePopupCount, 3);
+}
+
+TEST_F(OfferTest, QuestionsWhenTheyAreDue) {
+    auto answered = [](std::initializer_list<int> ids) {
+        int bits = 0;
+        for (int id : ids) bits |= 1 << id;
+        return bits;
+    };
+    EXPECT_FALSE(ui->CheckLobbyDisplayQuest());
+    user.matchCount = 2;
+    EXPECT_TRUE(ui->CheckLobbyDisplayQuest());
+    user.questStatus = answered({1, 2});
+    EXPECT_FALSE(ui->CheckLobbyDisplayQuest());
+    user.eloScore = 1400;
+    LobbyState::eloChanged = true;
+    EXPECT_TRUE(ui->CheckLobbyDisplayQuest());
+    EXPECT_FALSE(LobbyState::eloChanged);
+    user.questStatus = -1;
+    LobbyState::eloChanged = true;
+    EXPECT_FALSE(ui->CheckLobbyDisplayQuest()) << "switched off";
+}
+
+TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {
+    Settings::SetString("QUITUI", "damaged");
+    auto record = [&] {
+        ui->QuitGameUILog();
+        return Settings::GetString("QUITUI");
+    };
+    ui->ShowWindow(kA);
+    UIManager::CacheUserId = "7";
+    EXPECT_EQ(record(), "damaged") << "not signed in";
+    GameFramework::IsLoginSuccess = true;
+    std::string first = record();
+    EXPECT_EQ(first, R"([{"userId":"7","ui":"Login \u767b\u5f55\u754c\u9762","num":1}])");
+    ui->ShowWindow(kB);
+    EXPECT_EQ(record(), first) << "the first one stays";
+    ui->ShowPopupWindow(EWindow::CommonPopup);
+    EXPECT_THAT(record(), testing::HasSubstr(R"("num":100)"));
+    GameFramework::IsLoginSuccess = false;
+}
+
+}
