@@ -20,6 +20,7 @@ void Image::VisitFields(FieldVisitor& visitor) {
     visitor("fillFrom", fillFrom);
     visitor("flipped", flipped);
     visitor("whole", whole);
+    visitor("covers", covers);
     visitor("shine", shine);
     visitor("shineWidth", shineWidth);
     Graphic::VisitFields(visitor);
@@ -104,22 +105,25 @@ Cells Cut(float length, float native, float low, float high, float scale, float 
 void Image::Draw(Painter& painter) {
     if (!texture && !source.empty()) texture = SharedTexture(source);
     Rect place = GetRect().LocalRect();
-    if (whole && size.x > 0 && size.y > 0) {
-        Vec2 seen = size * std::min(place.width / size.x, place.height / size.y);
-        Vec2 corner = place.Center() - seen / 2;
-        place = {corner.x, corner.y, seen.x, seen.y};
+    Vec2 from, to = place.Size(); // what is seen of it, from the top left
+    if ((whole || covers) && size.x > 0 && size.y > 0) {
+        float across = place.width / size.x, down = place.height / size.y;
+        Vec2 grown = size * (covers ? std::max(across, down) : std::min(across, down));
+        Vec2 corner = place.Center() - grown / 2;
+        if (covers) from = (grown - place.Size()) / 2;
+        to = grown - from;
+        place = {corner.x, corner.y, grown.x, grown.y};
     }
     float scale = 1; // of edges that don't fit
     if (float edges = slice.left + slice.right; edges > place.width) scale = place.width / edges;
     if (float edges = slice.top + slice.bottom; edges > place.height)
         scale = std::min(scale, place.height / edges);
 
-    float seen = Clamp01(fill);
-    Vec2 from, to = place.Size();
-    if (fillFrom == FillFrom::Left) to.x *= seen;
-    if (fillFrom == FillFrom::Right) from.x = to.x * (1 - seen);
-    if (fillFrom == FillFrom::Top) to.y *= seen;
-    if (fillFrom == FillFrom::Bottom) from.y = to.y * (1 - seen);
+    Vec2 hidden = (to - from) * (1 - Clamp01(fill));
+    if (fillFrom == FillFrom::Left) to.x -= hidden.x;
+    if (fillFrom == FillFrom::Right) from.x += hidden.x;
+    if (fillFrom == FillFrom::Top) to.y -= hidden.y;
+    if (fillFrom == FillFrom::Bottom) from.y += hidden.y;
     Cells columns = Cut(place.width, size.x, slice.left, slice.right, scale, from.x, to.x);
     Cells rows = Cut(place.height, size.y, slice.top, slice.bottom, scale, from.y, to.y);
     int count = columns.count * rows.count;

@@ -26,6 +26,7 @@ public:
     FillFrom fillFrom = FillFrom::Left;
     bool flipped = false; // left to right
     bool whole = false;   // keeps its proportions inside the rectangle
+    bool covers = false;  // keeps them too, and cuts off what lies outside: backgrounds
     float shine = 0;      // 0..1: where a band of light passes over
     float shineWidth = 0.3f;
 

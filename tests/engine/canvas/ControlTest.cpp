@@ -199,11 +199,6 @@ TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {
     EXPECT_NEAR(page.Find("scroll")->Need<ScrollView>().Position().y, 0.25, 1e-4);
 }
 
-TEST_F(CanvasTest, TheThemeHasNoMistakes) {
-    for (const char* page : {"Look/Controls", "Look/Popup"}) EXPECT_TRUE(Instantiate(page, root)) << page;
-    Frame();
-}
-
 TEST_F(CanvasTest, LinksInTextsCanBeTouched) {
     Object& object =
         Build("<text size='600 60' align='left' text='&lt;link=club7>Join&lt;/link> us'><TextLinks/></text>");

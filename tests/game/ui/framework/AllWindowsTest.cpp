@@ -1,5 +1,6 @@
 // Opens every window with the layouts of the game.
 #include "engine/base/Log.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/ui/framework/UIManager.h"
@@ -43,4 +44,13 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     SetLogSink({});
     World::Quit();
     if (absentCount) std::printf("%d windows are not there yet: %s\n", absentCount, absent.c_str());
+}
+
+TEST(AllWindows, HaveAThemeWithoutMistakes) {
+    Layout::TakeProblems();
+    for (const char* page : {"Look/Controls", "Look/Popup"})
+        EXPECT_TRUE(Instantiate(page, &Canvas::Main().Owner())) << page;
+    World::RunFrame(0.1f, false);
+    EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+    World::Quit();
 }
