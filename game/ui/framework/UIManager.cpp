@@ -93,6 +93,13 @@ void UIManager::CloseAllPopupWindow() {
     ShowPopupMask(false);
 }
 
+WindowBase* UIManager::ShowSample(EWindow id) {
+    const Windows::Kind& kind = Windows::KindOf(id);
+    ShowOption option{kind.sample ? kind.sample() : std::any()};
+    bool isPopup = GetString(id) && std::string_view(GetString(id)).starts_with("Popup/");
+    return isPopup ? ShowPopupWindow(id, option) : ShowWindow(id, option);
+}
+
 void UIManager::ShowPopupMask(bool show) {
     if (popupMask->IsActiveSelf() == show) return;
     popupMask->SetActive(show);
@@ -102,6 +109,7 @@ void UIManager::ShowPopupMask(bool show) {
 void UIManager::ClearAll() {
     CloseAllPopupWindow();
     StackWindowController::ClearAll();
+    DestroyUserOperationUI();
     CloseBubblePopup();
     wait->Clear();
     tip->Clear();
@@ -140,6 +148,21 @@ void UIManager::ShowTip(const std::string& text, bool instantShow) { tip->Show(t
 void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble) { bubbles->Show(bubble); }
 void UIManager::CloseBubblePopup() { bubbles->Close(); }
 void UIManager::KeepBubble() { bubbles->keepsOpen = true; }
+
+// ---- the throw control
+
+void UIManager::LoadUserOperationUI() {
+    if (operationUI) return;
+    Object* object = Instantiate("Prefab/BowlingOperationUI", &Owner());
+    if (!object) return;
+    object->SetSiblingIndex(0);
+    operationUI = object->Need<BowlingOperationUI>();
+    operationUI->Hide();
+}
+
+void UIManager::DestroyUserOperationUI() {
+    if (operationUI) Destroy(operationUI->Owner());
+}
 
 // ---- waiting
 

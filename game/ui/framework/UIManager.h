@@ -3,6 +3,7 @@
 #include "game/net/IRequest.h"
 #include "game/net/records/Enums.h"
 #include "game/net/records/RewardRecords.h"
+#include "game/ui/battle/BowlingOperationUI.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/CommonPopup.h"
 #include "game/ui/framework/RewardPanel.h"
@@ -28,6 +29,7 @@ public:
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();
+    WindowBase* ShowSample(EWindow id); // as makers look at it: where it belongs, with its sample data
 
     // ---- messages. Texts are shown as they are; an empty `no` gives one button. A message that is still
     // open gives way to the next. The back key closes it without an answer: only closeHandler is called.
@@ -50,6 +52,11 @@ public:
     void ShowLoading();
     void HideLoading();
     bool loadingShow() const;
+
+    // ---- the throw control, behind the windows
+    void LoadUserOperationUI(); // hidden at first; there is one at most
+    void DestroyUserOperationUI();
+    BowlingOperationUI* userOperationUI() const { return operationUI.Get(); }
 
     // ---- rewards, above all windows
     void ShowReward(const RewardItem& reward) { ShowReward(std::vector{reward}, {}); }
@@ -86,6 +93,7 @@ private:
     Part<WaitPanel> wait{this, "wait"};
     Part<RewardPanel> rewards{this, "rewards"};
     WindowList popupWindows; // in the order in which they were opened
+    engine::Handle<BowlingOperationUI> operationUI;
     std::deque<BoxItem> boxes;
     engine::Subscription boxClosed;
 };

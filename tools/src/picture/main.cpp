@@ -77,14 +77,7 @@ void Open(const std::string& layout) {
         Scene::Load(layout.substr(6), LoadMode::Single);
     } else if (auto id = FindWindow(layout)) {
         Module<GameDataHub>::Create().LoadGameData(0);
-        const Windows::Kind& kind = Windows::KindOf(*id);
-        ShowOption option;
-        if (kind.sample) option.value = kind.sample();
-        UIManager& ui = UIManager::Instance();
-        if (layout.starts_with("Window/Popup/"))
-            ui.ShowPopupWindow(*id, option);
-        else
-            ui.ShowWindow(*id, option);
+        UIManager::Instance().ShowSample(*id);
     } else {
         Instantiate(layout, &Canvas::Main().Owner());
     }

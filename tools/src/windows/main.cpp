@@ -1,6 +1,5 @@
 // Opens every window of the game without a display, one after another, and puts their pictures on one sheet.
 #include "engine/assets/ImageFile.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
@@ -8,14 +7,9 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/LayoutGroup.h"
 #include "engine/canvas/Text.h"
-#include "engine/platform/Input.h"
+#include "engine/platform/Offscreen.h"
 #include "engine/platform/Screen.h"
-#include "engine/render/Camera.h"
-#include "engine/render/RenderTarget.h"
-#include "engine/render/Window.h"
-#include "engine/scene/Layout.h"
-#include "engine/scene/Scene.h"
-#include "engine/text/GlyphAtlas.h"
+#include "engine/render/Texture.h"
 #include "game/core/boot/Module.h"
 #include "game/core/services/MoPubAdManager.h"
 #include "game/core/util/LocalizeKey.h"
@@ -24,9 +18,6 @@
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
-#include <cstdlib>
-#include <filesystem>
-#include <unistd.h>
 
 using namespace engine;
 using namespace game;
@@ -34,38 +25,14 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/windows OUT.png [--language English] [--only CommonPopup]\n"
-    "Draws all windows on one sheet, or one of them in full size. Names those that aren't there yet.\n";
-
-void Run(float seconds, bool draw) {
-    constexpr float kStep = 1 / 60.f;
-    for (int left = std::max(1, int(seconds / kStep)); left > 0; left--) {
-        Input::NextFrame();
-        World::RunFrame(kStep, draw && left == 1);
-    }
-}
+    "usage: tools/windows OUT.png [--language English] [--only ShowReward]\n"
+    "Draws all windows on one sheet, or one picture of it in full size. Names the windows that aren't there\n"
+    "yet. Ends with 1 when anything was wrong.\n";
 
 struct Picture {
     std::string name;
     ImageData image;
 };
-
-Picture Take(const std::string& name) {
-    Run(1.2f, true);
-    Picture picture{name, Screen::Picture()->Read()};
-    UIManager::Instance().ClearAll();
-    Run(0, false);
-    return picture;
-}
-
-bool Open(EWindow id) {
-    UIManager& ui = UIManager::Instance();
-    const Windows::Kind& kind = Windows::KindOf(id);
-    ShowOption option;
-    if (kind.sample) option.value = kind.sample();
-    bool isPopup = std::string_view(GetString(id)).starts_with("Popup/");
-    return isPopup ? ui.ShowPopupWindow(id, option) : ui.ShowWindow(id, option);
-}
 
 // What the interface shows beside its windows.
 const struct {
@@ -94,7 +61,7 @@ const struct {
     {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},
 };
 
-ImageData MakeSheet(std::vector<Picture> pictures) {
+ImageData MakeSheet(Offscreen& screen, std::vector<Picture> pictures) {
     constexpr int kColumns = 8, kWidth = 270, kHeight = 530;
     int columns = std::min(kColumns, int(pictures.size()));
     int rows = (int(pictures.size()) + columns - 1) / columns;
@@ -126,13 +93,13 @@ ImageData MakeSheet(std::vector<Picture> pictures) {
         label.rect->SetSize(Vec2{kWidth - 10, 30} * unit);
         label.rect->SetAnchoredPosition(Vec2{0, -236} * unit);
     }
-    Run(0, true);
-    return Screen::Picture()->Read();
+    screen.Run(0);
+    return screen.Picture();
 }
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** words) try {
     std::string output, language = "English", only;
     for (int i = 1; i < count; i++) {
         std::string_view word = words[i];
@@ -149,22 +116,12 @@ int main(int count, char** words) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    setenv("ALSOFT_DRIVERS", "null", 0); // silent
-    auto folder = std::filesystem::temp_directory_path() / Concat("lanecrest-windows-", getpid());
-    Assets::SetFolders({}, folder); // the player's own files stay out of it
-    std::string error;
-    auto window = Window::Open({"windows", 16, 16, true}, error);
-    if (!window) {
-        std::fprintf(stderr, "%s\n", error.c_str());
-        return 1;
-    }
-    SetLogSink([](LogLevel level, const std::string& line) {
+    bool faulty = false;
+    SetLogSink([&](LogLevel level, const std::string& line) {
         if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
+        faulty = faulty || level == LogLevel::Error;
     });
-    Clock::SetStepped(true);
-    Glyphs::SetSynchronous(true);
-    Camera::SetQuality({});
-    Screen::SetSize(1080, 1920);
+    Offscreen screen(1080, 1920);
     GameResManager resources;
     resources.ReleaseResourceToDisk();
     resources.LoadLocalizationTxt();
@@ -176,30 +133,34 @@ int main(int count, char** words) {
     back.rect->StretchToParent();
 
     std::vector<Picture> pictures;
+    UIManager& ui = UIManager::Instance();
+    auto take = [&](const char* name) {
+        screen.Run(1.2);
+        pictures.push_back({name, screen.Picture()});
+        ui.ClearAll();
+        screen.Run(0);
+    };
     std::string absent;
     int absentCount = 0;
     for (int i = 0; i < kWindowCount; i++) {
         auto id = EWindow(i);
-        if (!only.empty() && only != NameOf(id)) continue;
-        if (!Windows::KindOf(id).type) {
+        if (!Windows::KindOf(id).type)
             absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
-        } else if (GetString(id) && Open(id)) {
-            pictures.push_back(Take(NameOf(id)));
-        }
+        else if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id))
+            take(NameOf(id));
     }
     for (auto& other : kOthers) {
         if (!only.empty() && only != other.name) continue;
-        other.show(UIManager::Instance());
-        pictures.push_back(Take(other.name));
+        other.show(ui);
+        take(other.name);
     }
-    if (absentCount) std::fprintf(stderr, "%d windows are not there yet: %s\n", absentCount, absent.c_str());
+    if (absentCount && only.empty())
+        std::fprintf(stderr, "%d windows are not there yet: %s\n", absentCount, absent.c_str());
+    if (pictures.empty()) throw Fault("There is no window " + only);
     Destroy(back);
-    bool written =
-        !pictures.empty() &&
-        WriteFile(output, EncodePng(only.empty() ? MakeSheet(std::move(pictures)) : pictures[0].image));
-    bool complete = Layout::TakeProblems().empty();
-    World::Quit();
-    Screen::Close();
-    std::filesystem::remove_all(folder);
-    return written && complete ? 0 : 1;
+    ImageData result = only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
+    return WriteFile(output, EncodePng(result)) && !faulty ? 0 : 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

@@ -28,7 +28,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
         if (!kind.type) absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
         if (!kind.type || !GetString(id)) continue;
         SCOPED_TRACE(NameOf(id));
-        WindowBase* window = ui.ShowWindow(id, {kind.sample ? kind.sample() : std::any()});
+        WindowBase* window = ui.ShowSample(id);
         if (!window) {
             ADD_FAILURE() << "has no layout";
             continue;

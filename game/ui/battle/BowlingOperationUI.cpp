@@ -1,0 +1,7 @@
+#include "game/ui/battle/BowlingOperationUI.h"
+
+namespace game {
+
+REGISTER_COMPONENT(BowlingOperationUI)
+
+}
