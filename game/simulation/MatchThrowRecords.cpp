@@ -1,6 +1,7 @@
 #include "game/simulation/MatchThrowRecords.h"
 
 #include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 #include "game/simulation/Sampling.h"
 #include "game/simulation/ThrowUtil.h"
 
@@ -9,7 +10,7 @@ namespace game {
 std::optional<float> ThrowData::SampleBallHorizonPos(const std::vector<TimeStampParam<float>>& samples,
                                                      float t) {
     if (!samples.empty()) return SampleAt(samples, t);
-    engine::LogError("Empty ball adjust data");
+    GameLog::LogErrorFormat("Empty ball adjust data");
     return {};
 }
 

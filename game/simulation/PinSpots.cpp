@@ -1,6 +1,6 @@
 #include "game/simulation/PinSpots.h"
 
-#include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 
 namespace game {
 
@@ -22,7 +22,7 @@ std::optional<engine::Vec3> ParsePinPos(const std::vector<engine::Vec3>& spots, 
     if (index < 0 || index >= int(layout.datas.size())) return {};
     const int spot = layout.datas[index].id;
     if (spot >= 0 && spot < int(spots.size())) return spots[spot];
-    engine::LogError("Pin layout ", layout.index, " names spot ", spot);
+    GameLog::LogErrorFormat("Pin layout {0} names spot {1}", layout.index, spot);
     return {};
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 #include "game/simulation/ThrowUtil.h"
 
 namespace game {
@@ -50,7 +51,7 @@ ERoundStatus BowlingScoreKeeper::SetScoreMask(int roundIndex, int throwIndex, in
     Round& round = rounds[RoundSlot(roundIndex)];
     slot.score = GameUtil::GetScore(scoreMask);
     slot.mask = scoreMask;
-    engine::LogInfo("Set score [", roundIndex, "/", throwIndex, "] to ", slot.score, ", mask ", scoreMask);
+    GameLog::LogFormat("Set score [{0}/{1}] to {2}, mask {3}", roundIndex, throwIndex, slot.score, scoreMask);
 
     std::erase_if(order, [&](const ThrowScoreInfo& info) {
         return info.roundIndex == roundIndex && info.throwIndex == throwIndex;

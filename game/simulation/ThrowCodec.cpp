@@ -2,6 +2,7 @@
 
 #include "engine/base/Compress.h"
 #include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 #include "game/simulation/MatchThrowRecords.h"
 #include "game/simulation/ObjectGraphReader.h"
 #include "game/simulation/ObjectGraphWriter.h"
@@ -96,17 +97,11 @@ namespace {
 
 constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a long throw has a tenth of it
 
-std::string Kilobytes(std::size_t bytes) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.2fKB", double(bytes) / 1024);
-    return text;
-}
-
 template <class T> std::string Pack(const T& record) {
     const std::string graph = graph::Writer::Write(record);
-    engine::LogInfo("压缩前数据大小 ", Kilobytes(graph.size()));
+    GameLog::LogFormat("压缩前数据大小 {0:F}KB", double(graph.size()) / 1024);
     std::string packed = engine::Gzip(graph);
-    engine::LogInfo("压缩后数据大小 ", Kilobytes(packed.size()));
+    GameLog::LogFormat("压缩后数据大小 {0:F}KB", double(packed.size()) / 1024);
     return packed;
 }
 
@@ -131,7 +126,7 @@ template <class T> std::optional<T> GetThrowData(std::string_view bytes) {
         CheckPins(record.pinMovementData, kPinCount);
         return record;
     } catch (const std::exception& error) {
-        engine::LogError("Get throw data error ", error.what());
+        GameLog::LogErrorFormat("Get throw data error {0}", error.what());
         return {};
     }
 }

@@ -1,6 +1,7 @@
 #include "game/simulation/ThrowRecords.h"
 
 #include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 #include "game/simulation/Sampling.h"
 #include "game/simulation/ThrowUtil.h"
 
@@ -40,13 +41,13 @@ XVector3 BallPath::SampleBallMovePos(float t) const {
 
 XVector3 SimulatePinMovementData::SamplePosition(float t) const {
     if (!positionData.empty()) return SampleAt(positionData, t);
-    engine::LogError("Empty position data");
+    GameLog::LogErrorFormat("Empty position data");
     return {};
 }
 
 XQuaternion SimulatePinMovementData::SampleRotation(float t) const {
     if (!rotationData.empty()) return SampleAt(rotationData, t);
-    engine::LogError("Empty rotation data");
+    GameLog::LogErrorFormat("Empty rotation data");
     return {};
 }
 

@@ -1,6 +1,6 @@
 #include "game/simulation/ThrowUtil.h"
 
-#include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 
 #include <bit>
 
@@ -41,7 +41,7 @@ Vec3 GetPinPosition(Vec3 centre, const LaneAxes& lane, int index, float gap) {
                                                        {0, 0},    {1, 0},      {-1.5f, 1}, {-0.5f, 1},
                                                        {0.5f, 1}, {1.5f, 1}};
     if (index < 0 || index >= kPinCount) {
-        engine::LogError("Invalid pin index: ", index);
+        GameLog::LogErrorFormat("Invalid pin index: {0}", index);
         return centre;
     }
     const engine::Vec2 spot = kSpots[index];

@@ -10,6 +10,7 @@
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/boot/Module.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/simulation/BallAttributes.h"
@@ -158,7 +159,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
             continue;
         }
         if (isLocal) keeper.curChooseBallIndex = index;
-        engine::LogInfo("选择球序号 ", index, "  id ", slot.item.id);
+        GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
         current = ball;
         ApplyBallParam(slot.item, ball);
         rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);

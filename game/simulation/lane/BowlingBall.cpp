@@ -1,11 +1,12 @@
 #include "game/simulation/lane/BowlingBall.h"
 
-#include "engine/base/Log.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/simulation/lane/BallTrail.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
 
 namespace game {
@@ -24,7 +25,7 @@ const LaneAxes& Lane() { return BowlingSceneBase::Instance()->Axes(); }
 float BowlingBall::radius() const { return Owner().Need<engine::SphereCollider>().Radius(); }
 
 void BowlingBall::Throw(const ThrowParam& thrown) {
-    engine::LogInfo("throw ball  ", ToString(thrown));
+    GameLog::LogFormat("throw ball  {0}", ToString(thrown));
     gutter.Reset();
     moving = true;
     rollingTime = rollSpeed = 0;
@@ -108,6 +109,10 @@ void BowlingBall::SpawnHitPinEffect(Vec3 position) {
     DestroyAfter(*effect, 1);
 }
 
+void BowlingBall::OnDisable() {
+    if (ballTrail) ballTrail->ShowRollFx(false);
+}
+
 void BowlingBall::OnTriggerEnter(engine::Object& other) {
     if (other.tag == "Gutter") gutter = &other;
 }
@@ -115,7 +120,7 @@ void BowlingBall::OnTriggerEnter(engine::Object& other) {
 void BowlingBall::OnCollisionEnter(const engine::Collision& collision) {
     if (collision.other.tag == "Pin") hitPin = true;
     if (collision.other.tag == "Obstacle" && !hitObstacle) {
-        engine::LogInfo("Hit obstacle");
+        GameLog::LogFormat("Hit obstacle");
         AudioManager::Instance().PlayEffect(AudioEnum::obstacle);
         hitObstacle = true;
     }

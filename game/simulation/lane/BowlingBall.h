@@ -34,6 +34,7 @@ public:
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }
 
     void OnFixedUpdate() override;
+    void OnDisable() override;
     void OnTriggerEnter(engine::Object& other) override;
     void OnCollisionEnter(const engine::Collision& collision) override;
 

@@ -1,9 +1,9 @@
 #include "game/simulation/lane/Models.h"
 
-#include "engine/base/Log.h"
 #include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
+#include "game/core/log/GameLog.h"
 
 namespace game {
 
@@ -15,7 +15,7 @@ Object* Make(const std::string& layout, const EquipmentData& config, Object* par
     if (model)
         ApplyTexture(*model, config);
     else
-        engine::LogError("No model for ", config.resource);
+        GameLog::LogErrorFormat("No model for {0}", config.resource);
     return model;
 }
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/MeshView.h"
 #include "game/core/boot/Module.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/state/GameState.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/play/MatchInfoKeeper.h"
@@ -71,7 +72,7 @@ void PinController::ApplyPinParam(const EquipItem& item) {
         const SceneConfigData* config = SceneConfig();
         mass = std::max(kLightestPin,
                         (config ? config->pinWeight : 0) + float(PinConfig(item.id).weightShow) * 0.1f);
-        engine::LogInfo("Set pin mass ", mass);
+        GameLog::LogFormat("Set pin mass {0}", mass);
     }
     for (auto& pin : pins) {
         pin->SetMass(mass);

@@ -1,7 +1,7 @@
 #include "game/simulation/lane/RegularCameraControl.h"
 
-#include "engine/base/Log.h"
 #include "engine/render/Camera.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 
@@ -24,7 +24,7 @@ constexpr float kIntroFlight = 2.2f; // seconds from the pins to the bowler
 
 void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
-void LogView(const char* name) { engine::LogInfo("[remotePrepareThrow] Func ", name); }
+void LogView(const char* name) { GameLog::LogFormat("[remotePrepareThrow] Func {0}", name); }
 
 // Behind and above what it follows.
 Vec3 BehindBall() { return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist}; }
