@@ -12,15 +12,16 @@ namespace game {
 namespace {
 
 // Makes the links of a text work: "url" opens the address that it shows, any other is told to who listens.
-class TextSelector final : public TouchTarget {
+class TextSelector final : public Component {
 public:
-    void OnClick(const CanvasTouch& touch) override {
-        auto link = Owner().Need<Text>().LinkAt(touch.place);
-        if (!link) return;
-        if (link->id == "url")
-            OpenInBrowser(link->text);
+    void OnAwake() override { Owner().Add<TextLinks>().clicked.Connect(this, &TextSelector::OnLink); }
+
+private:
+    void OnLink(const TextLink& link) {
+        if (link.id == "url")
+            OpenInBrowser(link.text);
         else
-            SignalMgr::Raise(EGameEvent::OnClickLink, link->id);
+            SignalMgr::Raise(EGameEvent::OnClickLink, link.id);
     }
 };
 REGISTER_COMPONENT(TextSelector)

@@ -8,7 +8,9 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/platform/Program.h"
 #include "engine/scene/Layout.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
@@ -125,6 +127,18 @@ TEST_F(WidgetTest, SmallOnesShowTheirNumbers) {
     EXPECT_EQ(object.FindDeep("origin")->Need<engine::Text>().Shown(), "2,000");
     buy.SetCost({CostType::Coin, 1500}, "Buy");
     EXPECT_FALSE(object.FindDeep("origin")->IsActiveSelf());
+}
+
+TEST_F(WidgetTest, LinksAreToldToWhoListens) {
+    Build("<text name='mail' size='600 60' text='&lt;link=club7>Join the club "
+          "today&lt;/link>'><TextSelector/></text>");
+    std::string told;
+    auto signal =
+        SignalMgr::Subscribe<std::string>(EGameEvent::OnClickLink, [&](std::string id) { told += id; });
+    Click("mail");
+    EXPECT_EQ(told, "club7");
+    for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "--help", "ftp://host/"})
+        EXPECT_FALSE(OpenInBrowser(address));
 }
 
 TEST_F(WidgetTest, CellsAreUsedAgain) {
