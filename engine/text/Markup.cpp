@@ -1,4 +1,5 @@
 #include "engine/text/Markup.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 namespace engine {
@@ -119,6 +120,12 @@ RichText ParseMarkup(std::string_view text, const TextStyle& style) {
     plain.text = ToUtf16(text);
     plain.spans.push_back({0, style.font, style.size});
     return plain;
+}
+
+
+std::string EscapeMarkup(std::string_view text) {
+    constexpr const char* kWordJoiner = "\u2060"; // takes no room
+    return ReplaceAll(text, "<", Concat('<', kWordJoiner));
 }
 
 }

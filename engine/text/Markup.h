@@ -26,4 +26,7 @@ struct RichText {
 
 RichText ParseMarkup(std::string_view text, const TextStyle& style);
 
+// What players wrote, to go into a text with markup: their angle brackets stay text.
+std::string EscapeMarkup(std::string_view text);
+
 }

@@ -175,8 +175,9 @@ StorePrice GetStorePrice(int id, int discountPercent) {
     const GameDataHub* hub = Module<GameDataHub>::Instance();
     const IdentifierData* row = hub ? hub->GetData<IdentifierData>(id) : nullptr;
     if (!row) return {};
+    double part = 1 - std::clamp(discountPercent, 0, 99) / 100.;
     auto price = [&](double amount, auto&& format) {
-        return StorePrice{format(amount), format(amount * 100 / (100 - discountPercent)), amount};
+        return StorePrice{format(amount), format(amount / part), amount};
     };
     auto parts = Split(SDKHelper::GetPrice(row->cpAndroid), "?");
     auto millionths = parts.size() == 3 ? ParseNumber<std::int64_t>(parts[1]) : std::nullopt;

@@ -30,23 +30,15 @@ void TipView::ShowNow(const std::string& text) {
     motion.Kill();
     Owner().SetActive(true);
     label->SetText(text);
-    auto rise = [this](float from, float to, Ease ease) {
-        return Tween::Number(*this, from, to, kMove,
-                             [this](float y) {
-                                 Owner().rect->SetAnchoredPosition({0, y});
-                             })
-            .SetEase(ease);
-    };
-    auto fade = [this](float from, float to) {
-        return Tween::Number(*this, from, to, kMove, [this](float alpha) { group->alpha = alpha; });
-    };
+    RectTransform& rect = *Owner().rect;
+    rect.SetAnchoredPosition({0, tipInitPosY - tipOffsetY});
     group->alpha = 0;
     motion = Sequence::Create(*this);
-    motion.Append(rise(tipInitPosY - tipOffsetY, tipInitPosY, Ease::OutCubic))
-        .Join(fade(0, 1))
+    motion.Append(Tween::Anchored(rect, {0, tipInitPosY}, kMove).SetEase(Ease::OutCubic))
+        .Join(Tween::Fade(*group, 1, kMove))
         .AppendInterval(kStay)
-        .Append(rise(tipInitPosY, tipInitPosY + tipOffsetY, Ease::InCubic))
-        .Join(fade(1, 0));
+        .Append(Tween::Anchored(rect, {0, tipInitPosY + tipOffsetY}, kMove).SetEase(Ease::InCubic))
+        .Join(Tween::Fade(*group, 0, kMove));
     motion.OnComplete(Guarded(this, &TipView::ShowNext));
 }
 

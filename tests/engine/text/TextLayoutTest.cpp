@@ -44,6 +44,7 @@ TEST(Markup, BecomesSpansAndTheRestStaysText) {
     EXPECT_EQ(shown("1 < 2 > 1 <color=reddish>x <unknown> <size=0>"),
               "1 < 2 > 1 <color=reddish>x <unknown> <size=0>");
 
+    EXPECT_EQ(ReplaceAll(shown(EscapeMarkup("<b>I</b> <3 pins")), "\u2060", ""), "<b>I</b> <3 pins");
     RichText rich = ParseMarkup("a<color=#00FF8040>b<size=200%>c</size></color>d", style);
     ASSERT_EQ(rich.spans.size(), 4u);
     EXPECT_EQ(rich.spans[1].color, (Color{0, 1, 128 / 255.f, 64 / 255.f}));

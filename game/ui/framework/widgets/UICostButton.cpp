@@ -13,6 +13,7 @@ REGISTER_COMPONENT(UICostButton)
 void UICostButton::OnCreate() { AudioManager::Instance().BindButtonClickSound(*button, AudioEnum::click); }
 
 void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
+    discount = std::clamp(discount, 0, 99);
     if (cost.type == CostType::CP) {
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);
