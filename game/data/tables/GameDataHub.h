@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "game/core/boot/Module.h"
 #include "game/core/table/DataHub.h"
 #include "game/data/tables/AllTables.h"
 #include "game/simulation/config/LevelConfig.h"
@@ -62,5 +63,11 @@ private:
     std::vector<PinSolution> layouts;
     std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
 };
+
+// A row of the loaded tables; null when it, or they, aren't there.
+template <class T> const T* FindRow(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<T>(id) : nullptr;
+}
 
 }
