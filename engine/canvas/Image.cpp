@@ -8,7 +8,7 @@ namespace engine {
 REGISTER_COMPONENT(Image)
 
 std::span<const char* const> NamesOf(FillFrom) {
-    static const char* const names[] = {"left", "right", "bottom", "top"};
+    static const char* const names[] = {"left", "right", "bottom", "top", "around"};
     return names;
 }
 
@@ -18,6 +18,7 @@ void Image::VisitFields(FieldVisitor& visitor) {
     SetSprite(name);
     visitor("fill", fill);
     visitor("fillFrom", fillFrom);
+    visitor("arc", arc);
     visitor("flipped", flipped);
     visitor("whole", whole);
     visitor("covers", covers);
@@ -114,6 +115,7 @@ void Image::Draw(Painter& painter) {
         to = grown - from;
         place = {corner.x, corner.y, grown.x, grown.y};
     }
+    if (fillFrom == FillFrom::Around) return DrawAround(painter, place);
     float scale = 1; // of edges that don't fit
     if (float edges = slice.left + slice.right; edges > place.width) scale = place.width / edges;
     if (float edges = slice.top + slice.bottom; edges > place.height)
@@ -146,6 +148,35 @@ void Image::Draw(Painter& painter) {
             corner(column.to, row.from, column.uvTo, row.uvFrom);
             corner(column.to, row.to, column.uvTo, row.uvTo);
         }
+}
+
+// A fan from the middle to the rim. Its pieces meet the rim in corners only.
+void Image::DrawAround(Painter& painter, const Rect& place) const {
+    const float end = arc.x + arc.y * Clamp01(fill);
+    std::vector<float> rays{arc.x};
+    for (float corner = std::floor(std::min(arc.x, end) / 90) * 90 + 45; corner < std::max(arc.x, end);
+         corner += 90)
+        if (corner > std::min(arc.x, end)) rays.push_back(corner);
+    if (end < arc.x) std::reverse(rays.begin() + 1, rays.end());
+    rays.push_back(end);
+
+    const int count = int(rays.size()) - 1;
+    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, count) : painter.batch.Quads(count);
+    const std::uint32_t packed = painter.Pack(color);
+    const auto put = [&](Vec2 part) { // from the lower left
+        painter.Set(*vertex++, place.Min() + place.Size() * part,
+                    uv.Min() + uv.Size() * Vec2{part.x, 1 - part.y}, packed);
+    };
+    const auto rim = [](float degrees) {
+        const Vec2 way{std::sin(ToRadians(degrees)), std::cos(ToRadians(degrees))};
+        return Vec2{0.5f, 0.5f} + way / (2 * std::max(std::abs(way.x), std::abs(way.y)));
+    };
+    for (int i = 0; i < count; i++) {
+        put({0.5f, 0.5f});
+        put(rim(rays[i]));
+        put(rim(rays[i + 1]));
+        put(rim(rays[i + 1]));
+    }
 }
 
 // The band leans, and starts and ends outside.

@@ -7,7 +7,7 @@ namespace engine {
 
 class Texture;
 
-enum class FillFrom { Left, Right, Bottom, Top };
+enum class FillFrom { Left, Right, Bottom, Top, Around };
 std::span<const char* const> NamesOf(FillFrom);
 
 class Image final : public Graphic {
@@ -24,6 +24,7 @@ public:
 
     float fill = 1; // the part of the picture that is seen
     FillFrom fillFrom = FillFrom::Left;
+    Vec2 arc{0, 360};     // Around: where it begins, clockwise from the top, and how far it can run
     bool flipped = false; // left to right
     bool whole = false;   // keeps its proportions inside the rectangle
     bool covers = false;  // keeps them too, and cuts off what lies outside: backgrounds
@@ -36,6 +37,7 @@ public:
     float Preferred(int axis) override;
 
 private:
+    void DrawAround(Painter& painter, const Rect& place) const;
     float ShineAt(Vec2 part) const;
 
     std::string sprite;
