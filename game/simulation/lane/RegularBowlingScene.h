@@ -4,6 +4,7 @@
 #include "game/simulation/lane/AimDisplay.h"
 #include "game/simulation/lane/BallController.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
+#include "game/simulation/lane/Obstacles.h"
 #include "game/simulation/lane/PinController.h"
 #include "game/simulation/lane/RegularCameraControl.h"
 
@@ -28,6 +29,7 @@ public:
 
     // ---- rounds and throws
     void RoundSetup(EPlayer player);
+    void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
     void ResetAll(); // every pin on its spot
     virtual void ResetPins(const PinList& standing);
     void ThrowSetup() { ballController.HideAllBall(); }
@@ -95,6 +97,7 @@ private:
 
     engine::Handle<engine::Object> startPoint, endPoint, floorEndPoint, removeGutterCollider;
     LaneGeometry geometry;
+    Obstacles obstacles;
 };
 
 }
