@@ -10,7 +10,6 @@
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -65,7 +64,7 @@ void GameFramework::ReloadGame() {
     ui.ClearAll();
     PoolManager::Instance().ClearData();
     AvatarCacher::Instance().Clear();
-    engine::RunGuarded("interface", [] { UIManager::Instance().ClearAll(); });
+    UIManager::Instance().ClearAll();
     if (GameBoot* boot = GameBoot::Get()) boot->Reload();
 }
 

@@ -21,6 +21,8 @@ public:
     // For tasks that belong to no object: they outlive windows, states and restarts.
     static engine::TaskHandle RunTask(engine::Task task);
 
+    static void StartSinglePlay(int levelId); // from 0; leaves the windows
+
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
     static void QuitGame();
 

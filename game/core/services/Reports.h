@@ -8,6 +8,14 @@ class GAHelper {
 public:
     static void DesignEvent(const std::string& name) { GameLog::Log("Analytics", name); }
     static void TutorialLog(const std::string& step) { DesignEvent(step); }
+    static void StartSingleLevel(int levelId) { Progression("start", levelId); }
+    static void CompleteSingleLevel(int levelId) { Progression("complete", levelId); }
+    static void FailSingleLevel(int levelId) { Progression("fail", levelId); }
+
+private:
+    static void Progression(const char* status, int levelId) {
+        GameLog::Log("Analytics", status, engine::Concat("single_game_", levelId + 1));
+    }
 };
 
 class CrashReporter {

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/core/services/FacebookHelper.h"
 #include "game/core/services/MoPubAdManager.h"
+#include "game/equipment/EquipDataKeeper.h"
 #include "game/net/api/NetworkManager.h"
 #include "game/net/records/RewardRecords.h"
 
@@ -24,7 +25,6 @@ public:
 
 class MailDataKeeper : public engine::Entity {};
 class RankDataKeeper : public engine::Entity {};
-class EquipDataKeeper : public engine::Entity {};
 class BonusWheelDataKeeper : public engine::Entity {
 public:
     std::optional<BonusInfo> bonusInfo;
@@ -45,7 +45,6 @@ class PlayModule : public engine::Entity {
 public:
     void Update() {}
 };
-class SinglePlay : public PlayModule {};
 class NewMatchPlay : public PlayModule {};
 class RTMatchPlay : public PlayModule {};
 class ToturialPlay : public PlayModule {};

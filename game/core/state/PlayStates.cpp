@@ -5,7 +5,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/MatchPlayState.h"
 #include "game/core/state/Neighbours.h"
-#include "game/play/MatchInfoKeeper.h"
+#include "game/play/SinglePlay.h"
 
 namespace game {
 

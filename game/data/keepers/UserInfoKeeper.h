@@ -1,6 +1,6 @@
 // The signed-in player's state, as the server last told it.
 #pragma once
-#include "engine/base/Entity.h"
+#include "game/net/records/CommonRecords.h"
 
 #include <cstdint>
 #include <vector>
@@ -9,6 +9,7 @@ namespace game {
 
 class UserInfoKeeper : public engine::Entity {
 public:
+    PlayerInfo playerInfo;
     int eloScore = 0;
     std::int64_t coin = 0, cash = 0;
     int loginDay = 0, matchCount = 0;
@@ -17,6 +18,8 @@ public:
     int questStatus = 0; // a bit for each question answered; negative: no questions
     bool disableQuest() const { return questStatus < 0; }
     bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
+    int currentLevel = -1; // the highest single level that was passed
+    void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
     std::vector<int> characterIds; // one of them becomes the player's picture
 };
 

@@ -1,4 +1,4 @@
-// The game server. It can't be reached yet: every request fails.
+// The game server. It can't be reached yet: levels count as the server would, every other request fails.
 #pragma once
 #include "game/core/services/MoPubAdManager.h"
 #include "game/net/IRequest.h"
@@ -33,6 +33,14 @@ public:
         callback(EErrorCode::NetworkError, {}, "");
         return nullptr;
     }
+    // ---- single levels
+    static void StartLevelRequest(int /*levelId*/) {}
+    static IRequest* PassLevelRequest(int levelId, bool win, int score,
+                                      Callback<const std::optional<RewardItem>&> callback);
+    static IRequest* SingleLevelDoubleReward(int levelId,
+                                             Callback<const std::optional<RewardItem>&> callback);
+    static void SingleWatchAd() {}
+
     static void VideoEvent(EVideoActivity, EVideoChannel, float /*seconds*/) {}
     static void SyncDataRequest() {}
 };

@@ -6,6 +6,7 @@
 #include "engine/net/Http.h"
 #include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
 #include "game/core/services/Reports.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
@@ -162,7 +163,8 @@ std::string GetCommonFragmentDesc(EquipQuality quality) {
 }
 
 ESystemItemType GetSystemItemType(ESystemType system) {
-    auto* config = FindRow<GlobalConfigData>(0);
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const GlobalConfigData* config = hub ? hub->GlobalConfig() : nullptr;
     if (!config || std::size_t(system) >= config->ballControl.size()) return {};
     return config->ballControl[std::size_t(system)];
 }
@@ -170,7 +172,8 @@ ESystemItemType GetSystemItemType(ESystemType system) {
 // ---- prices
 
 StorePrice GetStorePrice(int id, int discountPercent) {
-    auto* row = FindRow<IdentifierData>(id);
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    const IdentifierData* row = hub ? hub->GetData<IdentifierData>(id) : nullptr;
     if (!row) return {};
     double part = 1 - std::clamp(discountPercent, 0, 99) / 100.;
     auto price = [&](double amount, auto&& format) {
@@ -198,7 +201,8 @@ bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
 
 bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) {
     auto qualityOf = [](const EquipItem& item) {
-        auto* row = FindRow<EquipmentData>(item.id);
+        const GameDataHub* hub = Module<GameDataHub>::Instance();
+        const EquipmentData* row = hub ? hub->GetData<EquipmentData>(item.id) : nullptr;
         return row && row->equipType != EquipType::Ball ? int(row->equipQuality) : item.quality;
     };
     return std::pair(qualityOf(l), l.id) > std::pair(qualityOf(r), r.id);

@@ -2,11 +2,13 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/Module.h"
 #include "game/core/services/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
 #include "game/data/tables/GameDataHub.h"
+#include "game/lobby/Guide.h"
 #include "game/lobby/UICoinAnimation.h"
 
 using namespace engine;
@@ -18,6 +20,10 @@ REGISTER_COMPONENT(RewardPanel)
 namespace {
 constexpr double kEach = 1.8;        // seconds of game time
 constexpr double kCardFlight = 1.25; // which the lobby gives the card
+const EquipmentData* EquipRow(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<EquipmentData>(id) : nullptr;
+}
 }
 
 void RewardPanel::OnCreate() {
@@ -28,7 +34,7 @@ void RewardPanel::OnCreate() {
 void RewardPanel::Open(Mode newMode) {
     bool wasOpen = Owner().IsActiveSelf() && !leaving;
     mode = newMode;
-    leaving = tapped = false;
+    leaving = false;
     Owner().SetActive(true);
     leaveTransition->Stop();
     item->Owner().SetActive(mode == Mode::Single);
@@ -49,7 +55,7 @@ void RewardPanel::Leave() {
 void RewardPanel::OnLeft() {
     if (!std::exchange(leaving, false)) return;
     Owner().SetActive(false);
-    if (auto call = leaveCall) call(); // it may set another one
+    if (leaveCall) leaveCall();
 }
 
 void RewardPanel::Clear() {
@@ -96,7 +102,7 @@ void RewardPanel::OnUpdate() {
 
 void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
     Open(Mode::Ball);
-    ball->SetNewEquipmentData(FindRow<EquipmentData>(reward.itemId));
+    ball->SetNewEquipmentData(EquipRow(reward.itemId));
     ball->SetNum(reward.num);
     ball->ShowTopInfo();
     ballTarget = target.Owner().ToWorld({target.LocalRect().Center().x, target.LocalRect().Center().y, 0});
@@ -105,13 +111,13 @@ void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
 
 void RewardPanel::ShowSevenDayGuideBall(int equipId) {
     Open(Mode::Guide);
-    ball->SetNewEquipmentData(FindRow<EquipmentData>(equipId));
+    ball->SetNewEquipmentData(EquipRow(equipId));
     ball->ShowTopInfo();
     AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
 }
 
 void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
-    const EquipmentData* row = FindRow<EquipmentData>(upgraded.id);
+    const EquipmentData* row = EquipRow(upgraded.id);
     if (!row) return LogError("equip item id error ", upgraded.id);
     Open(Mode::Upgrade);
     equipIcon->SetSprite(Assets::FindSprite(row->iconAfter));
@@ -130,8 +136,7 @@ void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransf
 // ---- taps
 
 void RewardPanel::OnClick() {
-    bool goesOn = mode == Mode::Single || mode == Mode::Upgrade;
-    if (leaving || (std::exchange(tapped, true) && !goesOn)) return;
+    if (leaving) return;
     AudioManager& audio = AudioManager::Instance();
     switch (mode) {
     case Mode::Batch:
@@ -154,7 +159,7 @@ void RewardPanel::OnClick() {
         return;
     default:
         waiting.empty() ? Leave() : ShowNext();
-        if (auto call = leaveCall) call();
+        if (leaveCall) leaveCall();
     }
 }
 

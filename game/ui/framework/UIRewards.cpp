@@ -9,7 +9,6 @@
 #include "game/lobby/Guide.h"
 #include "game/lobby/MainLobbyWindowData.h"
 #include "game/rewards/BonusWindowData.h"
-#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -36,9 +35,11 @@ const SevenDayInfo* SevenDays() {
 }
 
 void UIManager::ShowSevenDayGuideBall() {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
     const SevenDayInfo* days = SevenDays();
-    bool isThere = days && days->sevenRewardIds.size() > 6;
-    auto* last = isThere ? FindRow<SevenRewardData>(days->sevenRewardIds[6]) : nullptr;
+    const SevenRewardData* last = hub && days && days->sevenRewardIds.size() > 6
+                                      ? hub->GetData<SevenRewardData>(days->sevenRewardIds[6])
+                                      : nullptr;
     if (last && last->rewardType == EItemType::Equip)
         rewards->ShowSevenDayGuideBall(last->numOrId);
     else
@@ -52,10 +53,11 @@ void UIManager::ShowBoxReward(const std::vector<BoxItem>& list) {
 }
 
 void UIManager::OpenNextBox() {
-    while (!boxes.empty()) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    while (hub && !boxes.empty()) {
         BoxItem box = std::move(boxes.front());
         boxes.pop_front();
-        auto* row = FindRow<BoxData>(box.id);
+        const BoxData* row = hub->GetData<BoxData>(box.id);
         if (!row) continue;
         ShowPopupWindow(EWindow::OpenBox,
                         ShowOption::Data(OpenBoxWindowData{std::move(box.items), nullptr, row}));

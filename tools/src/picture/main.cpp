@@ -9,7 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "game/core/boot/Module.h"
 #include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <atomic>
@@ -76,7 +76,6 @@ void Open(const std::string& layout) {
     if (layout.starts_with("Scene/")) {
         Scene::Load(layout.substr(6), LoadMode::Single);
     } else if (auto id = FindWindow(layout)) {
-        Module<GameDataHub>::Create().LoadGameData(0);
         UIManager::Instance().ShowSample(*id);
     } else {
         Instantiate(layout, &Canvas::Main().Owner());
@@ -102,9 +101,8 @@ int main(int count, char** words) try {
         return 1;
     }
     Offscreen screen(request.width, request.height);
-    GameResManager resources;
-    resources.ReleaseResourceToDisk();
-    resources.LoadLocalizationTxt();
+    SampleGame game;
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
     auto languages = Localization::Languages();
     if (std::find(languages.begin(), languages.end(), request.language) == languages.end()) {
         std::fprintf(stderr, "There is no language \"%s\", only:", request.language.c_str());

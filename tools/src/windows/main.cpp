@@ -14,7 +14,7 @@
 #include "game/core/services/MoPubAdManager.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
@@ -122,11 +122,9 @@ int main(int count, char** words) try {
         faulty = faulty || level == LogLevel::Error;
     });
     Offscreen screen(1080, 1920);
-    GameResManager resources;
-    resources.ReleaseResourceToDisk();
-    resources.LoadLocalizationTxt();
+    SampleGame game;
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage(language);
-    Module<GameDataHub>::Create().LoadGameData(0);
     MoPubAdManager::testVideos = true;
     Object& back = Object::Create("back", &Canvas::Main().Owner());
     back.Add<Image>().SetSprite("common_background_bg_1");

@@ -1,16 +1,27 @@
 // Opens every window with the layouts of the game.
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
+#include "game/lobby/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
+#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 
 using namespace engine;
 using namespace game;
 
+namespace {
+const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+}
+
 TEST(AllWindows, OpenAndCloseWithoutAFault) {
+    TempFolder folder;
+    const std::filesystem::path writableBefore = Assets::WritableFolder();
+    Assets::SetFolders(kPackage, folder.path);
+    auto game = std::make_unique<SampleGame>();
     Layout::TakeProblems();
     std::vector<std::string> errors;
     SetLogSink([&](LogLevel level, const std::string& line) {
@@ -43,6 +54,8 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     }
     SetLogSink({});
     World::Quit();
+    game.reset();
+    Assets::SetFolders({}, writableBefore);
     if (absentCount) std::printf("%d windows are not there yet: %s\n", absentCount, absent.c_str());
 }
 

@@ -1,0 +1,146 @@
+#include "game/events/ChooseLevelWindow.h"
+
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/events/SingleLevelWindowData.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow)
+
+namespace {
+constexpr int kLevelsInRow = 3;
+const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
+}
+
+void ChooseLevelWindow::OnCreate() { SetupLevel(); }
+
+// The first level lies at the lower end: whatever comes later goes before it.
+void ChooseLevelWindow::SetupLevel() {
+    const auto add = [&](const char* cell) -> Object* {
+        Object* object = Instantiate(cell, &map->Content()->Owner());
+        if (object) object->SetSiblingIndex(0);
+        return object;
+    };
+    int first = 0;
+    for (const SingleGameConfigData& block : Hub().GetAllData<SingleGameConfigData>()) {
+        for (int place = 0; place < std::max(block.levelNum, 1); place += kLevelsInRow) {
+            Object* row = add("Cell/LevelRow");
+            if (!row) return;
+            const auto views = row->AllInChildren<LevelNodeItemView>();
+            for (int i = 0; i < int(views.size()); i++) {
+                views[i]->SetData(place + i < block.levelNum ? Hub().GetLevelConfig(first + place + i)
+                                                             : nullptr);
+                nodes.push_back(views[i]);
+            }
+        }
+        const auto* scene = Hub().GetData<SceneConfigData>(block.sceneId);
+        Object* picture = add("Cell/LevelScene");
+        if (picture && scene) {
+            picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
+            picture->GetInChildren<Text>()->SetKey(scene->sceneNameKey);
+        }
+        first += block.levelNum;
+    }
+    add("Cell/LevelsEnd");
+}
+
+void ChooseLevelWindow::OnEnterBegin(const std::any&) {
+    panel->Owner().SetActive(false);
+    background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+    RefreshView();
+    clickLevel = SignalMgr::Subscribe(EGameEvent::ChooseLevelNode, this, &ChooseLevelWindow::OnClickLevel);
+}
+
+void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
+    if (auto* last = std::any_cast<ChooseLevelWindowData>(&data))
+        if (const LevelConfig* next = Hub().GetLevelConfig(last->lastLevelId + 1)) OnClickLevel(next);
+}
+
+void ChooseLevelWindow::RefreshView() {
+    for (auto& node : nodes) node->RefreshView();
+    const auto& blocks = Hub().GetAllData<SingleGameConfigData>();
+    const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
+    int levels = 0, block = 0;
+    while (block < int(blocks.size()) && (levels += blocks[block].levelNum) <= next) block++;
+    map->Content()->Rebuild();
+    map->StopMovement();
+    map->SetPosition({0, float(block) / float(std::max<std::size_t>(blocks.size(), 1))});
+}
+
+// ---- a level
+
+void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
+    chosen = level;
+    if (AccessTo(level->levelID) != ELevelAccess::Open) return WatchVideo();
+    AudioManager::Instance().PlayEffect(AudioEnum::click);
+    title->SetText(Format(LocalizeKey::levelNum(), level->levelID + 1));
+    rule->SetText(Format(LocalizeKey::roundNum(), level->LevelRounds()));
+    goal->SetText(Format(LocalizeKey::scoreGoal(), level->completeScore));
+    panel->Show();
+}
+
+void ChooseLevelWindow::OnBack() {
+    if (panel->IsActive()) return OnClosePanel();
+    WindowBase::OnBack();
+}
+
+void ChooseLevelWindow::OnClosePanel() {
+    AudioManager::Instance().PlayEffect(AudioEnum::back);
+    panel->Hide();
+}
+
+void ChooseLevelWindow::OnStartLevel() {
+    AudioManager::Instance().PlayEffect(AudioEnum::click);
+    SetInteractable(false);
+    OnClosePanel();
+    GameFramework::StartSinglePlay(chosen->levelID);
+    NetworkManager::StartLevelRequest(chosen->levelID);
+}
+
+// ---- the next one but one, for a video
+
+void ChooseLevelWindow::WatchVideo() {
+    constexpr auto kChannel = EVideoChannel::single_unlock_video;
+    GAHelper::DesignEvent("single_unlock_video");
+    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
+    MoPubAdManager::ShowVideo(kChannel, Guarded(this, &ChooseLevelWindow::OnWatchedVideo));
+}
+
+void ChooseLevelWindow::OnWatchedVideo(bool watched) {
+    watched ? UploadResult() : GameUtil::WatchVideoFailed();
+}
+
+void ChooseLevelWindow::UploadResult() {
+    // The level before it counts as passed.
+    UIManager::Instance().WaitNetmessageLoading(NetworkManager::PassLevelRequest(
+        chosen->levelID - 1, true, 0, Guarded(this, &ChooseLevelWindow::OnPassLevelResponse)));
+}
+
+void ChooseLevelWindow::OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
+                                            const std::string& info) {
+    if (code == EErrorCode::None) {
+        RefreshView();
+        if (rewardItem) UIManager::Instance().ShowReward(*rewardItem);
+        return;
+    }
+    const auto again = Guarded(this, &ChooseLevelWindow::UploadResult);
+    if (!GameUtil::CommonNetworkErrorYesNo(code, LocalizeKey::uploadResultFailedRetry(), LocalizeKey::retry(),
+                                           LocalizeKey::no(), again, {}, info))
+        GameUtil::CommonNetworkError(code, again, GameFramework::ReloadGame, info);
+}
+
+}

@@ -1,0 +1,133 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/events/SingleLevelWindowData.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/play/SinglePlay.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+
+using namespace engine;
+
+namespace game {
+
+// The end of a single level: on to the next one, or another go.
+class SingleLevelResultWindow final : public WindowBase {
+public:
+    static SingleLevelResultWindowData Sample() { return {0, 24, RewardItem{.num = 200}}; }
+    void OnUpdate() override {
+        const bool ready = MoPubAdManager::IsVideoAvailable();
+        doubleReward->SetInteractable(ready && !doubled);
+        replayRound->SetInteractable(ready);
+    }
+    void OnBack() override {
+        AudioManager::Instance().PlayEffect(AudioEnum::back);
+        LeaveTo({});
+        if (!win) GAHelper::FailSingleLevel(result.levelId);
+    }
+
+private:
+    void OnEnterBegin(const std::any& data) override {
+        auto* given = std::any_cast<SingleLevelResultWindowData>(&data);
+        doubled = false;
+        if (!given) return;
+        result = *given;
+        MoPubAdManager::IsVideoAvailable(true);
+        const int goal = Hub().GetLevelConfig(result.levelId)->completeScore;
+        win = result.playerScore >= goal;
+        winPanel->SetActive(win);
+        losePanel->SetActive(!win);
+        (win ? winScore : loseScore)
+            ->SetText(
+                Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color> / ", goal));
+        level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
+        if (win) SetupReward();
+        next->SetText(win ? LocalizeKey::nextLevel() : LocalizeKey::retry());
+        AudioManager::Instance().PlayEffect(win ? AudioEnum::singleVictory : AudioEnum::singleFail);
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, Channel(), 0);
+    }
+
+    void OnEnterEnd(const std::any&) override {
+        if (HasReward()) UIManager::Instance().ShowReward(*result.rewardItem);
+    }
+
+    static const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
+    bool HasReward() const { return result.rewardItem && result.rewardItem->num > 0; }
+    EVideoChannel Channel() const {
+        return win ? EVideoChannel::single_double_video : EVideoChannel::single_lose_video;
+    }
+
+    void SetupReward() {
+        doubleReward->Owner().SetActive(HasReward());
+        rewardText->SetKey(HasReward() ? LocalizeKey::CURRENT_REWARDS : LocalizeKey::REWARD_TAKEN);
+        reward->SetOwned(!HasReward());
+        if (HasReward()) {
+            reward->SetRewardItem(*result.rewardItem);
+        } else if (const auto* row = Hub().GetData<SingleGameRewardData>(result.levelId)) {
+            reward->SetCurrency(row->rewardType, row->rewardNum);
+        } else {
+            LogError("error single game reward id ", result.levelId);
+        }
+    }
+
+    void OnRetryOrNext() {
+        AudioManager::Instance().PlayEffect(AudioEnum::click);
+        if (win) return LeaveTo(ShowOption::Data(ChooseLevelWindowData{result.levelId}));
+        Close();
+        Module<SinglePlay>::Instance()->ReTry();
+    }
+
+    void LeaveTo(ShowOption option) {
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel, std::move(option));
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    }
+
+    void OnWatchAd() {
+        AudioManager::Instance().PlayEffect(AudioEnum::click);
+        GAHelper::DesignEvent(win ? "single_double_video" : "single_lose_video");
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, Channel(), 0);
+        MoPubAdManager::ShowVideo(Channel(), Guarded(this, &SingleLevelResultWindow::OnWatched));
+    }
+
+    void OnWatched(bool watched) {
+        if (!watched) return GameUtil::WatchVideoFailed();
+        if (win) return DoubleReward();
+        Module<SinglePlay>::Instance()->ReplayLastRound();
+        NetworkManager::SingleWatchAd();
+    }
+
+    void DoubleReward() {
+        UIManager::Instance().WaitNetmessageLoading(NetworkManager::SingleLevelDoubleReward(
+            result.levelId, Guarded(this, &SingleLevelResultWindow::OnDoubleRewardResponse)));
+    }
+    void OnDoubleRewardResponse(EErrorCode code, const std::optional<RewardItem>& item,
+                                const std::string& info) {
+        if (code != EErrorCode::None)
+            return GameUtil::CommonNetworkError(code, Guarded(this, &SingleLevelResultWindow::DoubleReward),
+                                                GameFramework::ReloadGame, info);
+        if (item) UIManager::Instance().ShowReward(*item);
+        doubled = true;
+    }
+
+    using Self = SingleLevelResultWindow;
+    SingleLevelResultWindowData result;
+    bool win = false, doubled = false;
+
+    Part<> winPanel{this, "win"}, losePanel{this, "lose"};
+    Part<Text> level{this, "level"}, winScore{this, "winScore"}, loseScore{this, "loseScore"};
+    Part<Text> rewardText{this, "rewardText"};
+    Part<UICommonItemView_S> reward{this, "reward"};
+    Part<Button> doubleReward{this, "double", &Self::OnWatchAd},
+        replayRound{this, "replay", &Self::OnWatchAd};
+    Part<Button> retryNext{this, "next", &Self::OnRetryOrNext}, back{this, "back", &Self::OnBack};
+    Part<Text> next{this, "next"};
+};
+REGISTER_WINDOW(SingleLevelResult, SingleLevelResultWindow)
+
+}

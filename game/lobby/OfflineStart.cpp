@@ -1,0 +1,75 @@
+#include "game/lobby/OfflineStart.h"
+
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/resources/GameResManager.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/equipment/EquipDataKeeper.h"
+#include "game/play/MatchInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kLoadoutSize = 6;
+
+EquipItem Own(int id) {
+    const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(id);
+    if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
+    return {.uuid = std::to_string(id),
+            .id = id,
+            .level = config->baseLevel,
+            .remainDuration = -1,
+            .quality = int(config->equipQuality)};
+}
+
+void FillKeepers() {
+    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    auto& equipment = *Module<EquipDataKeeper>::Instance();
+    for (int id : hub.GlobalConfig()->initBallId)
+        if (int(equipment.useEquipBallList.size()) < kLoadoutSize)
+            equipment.useEquipBallList.push_back(Own(id));
+    equipment.currentPin = Own(hub.GlobalConfig()->initPinId.at(0));
+}
+
+// False, and logged, when the tables are damaged.
+bool LoadPlayer() {
+    Module<GameResManager>::Instance()->ReleaseResourceToDisk();
+    if (!Module<GameDataHub>::Instance()->LoadGameData(0)) return false;
+    FillKeepers();
+    return true;
+}
+
+engine::Task EnterGame() {
+    co_await engine::Until([] { return IsGameState(EGameState::Running); });
+    if (!LoadPlayer()) co_return;
+    GameFramework::IsLoginSuccess = true;
+    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+}
+
+}
+
+SampleGame::SampleGame() {
+    Module<GameResManager>::Create();
+    Module<UserInfoKeeper>::Create();
+    Module<EquipDataKeeper>::Create();
+    Module<GameDataHub>::Create();
+    Module<MatchInfoKeeper>::Create();
+    if (!LoadPlayer()) return;
+    Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
+        0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+}
+
+SampleGame::~SampleGame() {
+    Module<MatchInfoKeeper>::Destroy();
+    Module<GameDataHub>::Destroy();
+    Module<EquipDataKeeper>::Destroy();
+    Module<UserInfoKeeper>::Destroy();
+    Module<GameResManager>::Destroy();
+}
+
+void StartOffline() { GameFramework::RunTask(EnterGame()); }
+
+}

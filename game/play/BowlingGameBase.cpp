@@ -1,0 +1,59 @@
+#include "game/play/BowlingGameBase.h"
+
+#include "game/core/audio/AudioManager.h"
+#include "game/core/boot/Module.h"
+#include "game/core/log/GameException.h"
+#include "game/play/MatchInfoKeeper.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+namespace game {
+
+namespace {
+SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
+}
+
+void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
+    PrepareData();
+    sceneReady = false;
+    sceneReadyHandler = std::move(onReady);
+    const std::string& name = Module<MatchInfoKeeper>::Instance()->battleSceneName;
+    if (SceneHandle loaded = Scenes().GetLoadedScene(name)) {
+        Scenes().SetSceneVisiable(loaded, true);
+        return OnSceneLoaded(loaded);
+    }
+    Scenes().LoadSceneAsync(name, engine::LoadMode::Additive,
+                            [play = engine::Handle(*this)](SceneHandle scene) {
+                                if (play)
+                                    play->OnSceneLoaded(scene);
+                                else
+                                    engine::Scene::Unload(scene);
+                            });
+}
+
+void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
+    if (!scene) return; // which is logged
+    Scenes().SetActiveScene(scene);
+    bowlingScene = scene;
+    OnSceneLoadedSetup();
+    lane = Scenes().ConvertScene<RegularBowlingScene>(scene);
+    if (!lane) throw GameException("Scene[" + scene->name + "] is missing BowlingSceneBase component!");
+    lane->Initialize(engine::Guarded(this, [this] {
+        sceneReady = true;
+        if (sceneReadyHandler) sceneReadyHandler();
+    }));
+}
+
+RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
+
+void BowlingGameBase::StartPlay() {
+    lane->EnterCinematic(engine::Guarded(this, &BowlingGameBase::BeginPlay));
+    if (const auto& config = Module<MatchInfoKeeper>::Instance()->sceneConfig)
+        AudioManager::Instance().PlayBgm(AudioEnum(config->bgm), true, 1);
+}
+
+void BowlingGameBase::Dispose() {
+    Scenes().UnloadScene(bowlingScene);
+    AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
+}
+
+}

@@ -1,0 +1,34 @@
+// A play: from the loading of its lane to the end. One module of each kind of play; its game state updates
+// and destroys it.
+#pragma once
+#include "game/core/state/SceneManager.h"
+#include "game/core/state/StateBase.h"
+
+namespace game {
+
+class RegularBowlingScene;
+
+class BowlingGameBase : public engine::Entity, public StateOwner {
+public:
+    // Loads the lane that MatchInfoKeeper names, or shows it again, and calls back once it is set up.
+    void PrepareScene(std::function<void()> onReady);
+    void StartPlay(); // the intro, then the first round
+    virtual void Dispose();
+
+    RegularBowlingScene& Lane() const; // once it is loaded
+    bool sceneReady = false;
+
+protected:
+    virtual void PrepareData() = 0;        // from MatchInfoKeeper
+    virtual void OnSceneLoadedSetup() = 0; // builds what the play needs; new objects belong to its lane
+    virtual void BeginPlay() = 0;
+
+private:
+    void OnSceneLoaded(SceneHandle scene);
+
+    SceneHandle bowlingScene;
+    engine::Handle<RegularBowlingScene> lane;
+    std::function<void()> sceneReadyHandler;
+};
+
+}

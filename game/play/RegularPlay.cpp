@@ -1,0 +1,85 @@
+#include "game/play/RegularPlay.h"
+
+#include "engine/canvas/RectTransform.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layout.h"
+#include "game/core/boot/GameConstDefine.h"
+#include "game/core/boot/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/equipment/EquipDataKeeper.h"
+#include "game/simulation/ScoreKeeper.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/battle/BattleTipUI.h"
+#include "game/ui/battle/BattleWindow.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+RegularPlay::RegularPlay() {
+    if (engine::Object* object =
+            engine::Instantiate(GameConstDefine::BATTLE_TIP_UI_PATH, &UIManager::Instance().Owner()))
+        tips = object->Get<BattleTipUI>();
+    changeEquip = SignalMgr::Subscribe(EGameEvent::ChangeEquip, this, &RegularPlay::OnChangeEquip);
+}
+
+void RegularPlay::Dispose() {
+    BowlingGameBase::Dispose();
+    changeEquip.Reset();
+    UIManager::Instance().DestroyUserOperationUI();
+    if (tips) Destroy(tips->Owner());
+}
+
+BattleTipUI& RegularPlay::Tips() const { return *tips; }
+
+void RegularPlay::OnChangeEquip() {
+    if (const auto& pin = Module<EquipDataKeeper>::Instance()->currentPin) Lane().PlayerChangePin(pin->id);
+}
+
+void RegularPlay::ShootBall() { Lane().bowlingBall().Throw(throwParam); }
+
+void RegularPlay::BallEnterGutter() {
+    GameLog::Log("Ball enter gutter");
+    engine::Physics::SetAutomatic(true);
+    BowlingBall& ball = Lane().bowlingBall();
+    ball.GutterMove(ball.Body().Velocity());
+    Lane().Pins().SetNotCollidable();
+}
+
+void RegularPlay::BallTooSlow() {
+    GameLog::Log("Ball too slow");
+    Lane().bowlingBall().Stop();
+    Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
+}
+
+void RegularPlay::BallEnterPinArea() {
+    GameLog::Log("Ball enter pin area");
+    Lane().BallEnterPinAreaCinematic(currenPlayer);
+}
+
+void RegularPlay::CheckThrowResult() {
+    GameLog::Log("Check throw result");
+    fallenPins = 0;
+    for (auto& pin : startPins)
+        if (pin->isFallen()) fallenPins |= 1 << pin->pinIndex;
+}
+
+void RegularPlay::DisplayThrowResult() { SignalMgr::Raise(EGameEvent::CheckThrowScore); }
+
+void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
+    const PinList& pins = Lane().Pins().bowlingPins();
+    int down = 0, lying = 0; // in this round; after the last throw, as a mask
+    for (int i = 1; i < currentThrow; i++) {
+        down += scores.GetThrowScore(currentRound, i);
+        lying = scores.GetScoreMask(currentRound, i);
+    }
+    if (down % int(pins.size()) == 0) { // nothing fell, or all of them did
+        lying = 0;
+        if (battleWindow) battleWindow->ShowPinPreview(0);
+    }
+    startPins.clear();
+    for (auto& pin : pins)
+        if (!GameUtil::IsBitMasked(lying, pin->pinIndex)) startPins.push_back(pin);
+    Lane().ResetPins(startPins);
+}
+
+}

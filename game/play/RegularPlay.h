@@ -1,0 +1,56 @@
+// What all plays on a lane of pins share: who throws, which round and throw it is, and which pins stand.
+#pragma once
+#include "engine/base/Event.h"
+#include "game/play/BowlingGameBase.h"
+#include "game/play/MatchInfoKeeper.h"
+#include "game/simulation/ThrowRecords.h"
+#include "game/simulation/lane/PinController.h"
+
+namespace game {
+
+class BattleTipUI;
+class BattleWindow;
+class BowlingScoreKeeper;
+
+class RegularPlay : public BowlingGameBase {
+public:
+    RegularPlay();
+    void Dispose() override;
+
+    EPlayer currenPlayer = EPlayer::LocalPlayer;
+    int currentRound = 0, currentThrow = 0; // from 1
+    ThrowParam throwParam;                  // of the current throw
+
+    // ---- for the states of a throw
+    void ShootBall(); // with throwParam
+    virtual void BallEnterGutter();
+    void BallTooSlow();
+    void BallEnterPinArea();
+    virtual void CheckThrowResult(); // counts what has fallen
+    void DisplayThrowResult();
+    void EndCurrentThrow() { isCurrentThrowEnd = true; }
+    virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
+    virtual void ShowChangeEquip() {}
+    virtual void HideChangeEquip() {}
+    // A recorded strike to be shown in place of the throw; empty for a real one.
+    virtual std::string ScriptedStrike() const { return {}; }
+
+protected:
+    // Sets up the pins for the current throw, by what the earlier ones of this round have left.
+    void ResetPins(const BowlingScoreKeeper& scores);
+    BattleTipUI& Tips() const;
+
+    engine::Handle<BattleWindow> battleWindow;
+    int totalRound = 0;
+    PinList startPins;  // that stood when the throw began
+    int fallenPins = 0; // mask of those that it knocked down
+    bool isCurrentThrowEnd = false;
+
+private:
+    void OnChangeEquip();
+
+    engine::Handle<BattleTipUI> tips;
+    engine::Subscription changeEquip;
+};
+
+}

@@ -1,0 +1,208 @@
+#include "game/play/SinglePlay.h"
+
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layout.h"
+#include "game/core/boot/GameConstDefine.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/Reports.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/equipment/EquipDataKeeper.h"
+#include "game/events/SingleLevelWindowData.h"
+#include "game/net/api/NetworkManager.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/battle/BattleTipUI.h"
+#include "game/ui/battle/BattleWindow.h"
+#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+}
+
+SinglePlay::SinglePlay() { throwStates.statesRoot = kThrowStates; }
+
+void SinglePlay::Dispose() {
+    throwStates.Dispose();
+    RegularPlay::Dispose();
+}
+
+void SinglePlay::PrepareData() {
+    totalRound = Keeper().totalRound;
+    scores = BowlingScoreKeeper(totalRound);
+}
+
+void SinglePlay::OnSceneLoadedSetup() {
+    engine::Object* setup = engine::Instantiate(GameConstDefine::REGULAR_SCENE_SETUP);
+    engine::Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
+    if (!setup || !cameras) throw engine::Fault("The lane has no set-up");
+    auto& lane = setup->Need<RegularBowlingScene>();
+    lane.cameraController = cameras->GetInChildren<RegularCameraControl>();
+    lane.cameraController->bowlingScene = lane;
+
+    PlayerInfoInMatch player;
+    player.Info = Module<UserInfoKeeper>::Instance()->playerInfo;
+    player.Pin = Equipment().currentPin;
+    player.BallList = Equipment().useEquipBallList;
+    if (!player.BallList.empty()) player.Ball = player.BallList[0];
+    Keeper().selfPlayer = std::move(player);
+    Keeper().opponent.reset();
+}
+
+void SinglePlay::BeginPlay() {
+    battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
+    level = Module<GameDataHub>::Instance()->GetLevelConfig(Keeper().singleLevelId);
+    Reset();
+    NewRound();
+    GAHelper::StartSingleLevel(level->levelID);
+}
+
+void SinglePlay::Update() {
+    if (paused) return;
+    throwStates.Update();
+    if (isCurrentThrowEnd) EndThrowLogic();
+}
+
+void SinglePlay::SetPaused(bool pause) {
+    paused = Lane().paused = pause;
+    engine::Physics::SetAutomatic(!pause);
+    BowlingOperationUI* gesture = UIManager::Instance().userOperationUI();
+    if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
+        return;
+    if (pause)
+        gesture->Disable();
+    else
+        gesture->Enable();
+}
+
+void SinglePlay::Pause() { SetPaused(true); }
+void SinglePlay::Resume() { SetPaused(false); }
+
+// ---- rounds and throws
+
+void SinglePlay::Reset() {
+    paused = Lane().paused = false;
+    if (battleWindow) {
+        battleWindow->ClearScorePanel();
+        ShowGoal();
+    }
+    isCurrentThrowEnd = false;
+    throwStates.PopAllState();
+    currenPlayer = EPlayer::LocalPlayer;
+    currentRound = 0;
+}
+
+void SinglePlay::NewRound() {
+    currentRound++;
+    currentThrow = 0;
+    Lane().RoundObstacleSetup(*level, currentRound);
+    Lane().RoundSetup(currenPlayer);
+    Tips().YourTurn(currentRound);
+    if (battleWindow) {
+        battleWindow->ShowRound(currentRound);
+        battleWindow->ShowPinPreview(0);
+    }
+    NewThrow();
+}
+
+void SinglePlay::NewThrow() {
+    engine::Physics::SetAutomatic(false);
+    currentThrow++;
+    ResetPins(scores);
+    GameLog::Log(engine::Concat("New throw [", currentRound, "/", currentThrow, "]"));
+    Lane().Balls().ResetBall();
+    Lane().GobackToPrepareCamera(EPlayer::LocalPlayer);
+    throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
+}
+
+void SinglePlay::EndThrowLogic() {
+    isCurrentThrowEnd = false;
+    throwStates.PopState();
+    if (!scores.IsRoundFinish(currentRound))
+        NewThrow();
+    else if (currentRound == totalRound || scores.totalScore() >= level->completeScore)
+        PlayFinish();
+    else
+        NewRound();
+}
+
+void SinglePlay::ReTry() {
+    scores.ClearScore();
+    Keeper().ResetBallQueue(Equipment().useEquipBallList);
+    Reset();
+    NewRound();
+}
+
+void SinglePlay::ReplayLastRound() {
+    scores.ClearLastRound();
+    battleWindow->ClearLastRound(scores);
+    currentRound = totalRound - 1;
+    NewRound();
+    UIManager::Instance().ShowWindow(EWindow::Battle, ShowOption::Data(BattleWindowData{&scores, nullptr}));
+}
+
+// ---- what the player sees
+
+void SinglePlay::ShowGoal() { battleWindow->SetSingleScore(scores.totalScore(), level->completeScore); }
+
+void SinglePlay::CheckThrowResult() {
+    RegularPlay::CheckThrowResult();
+    const int knocked = GameUtil::GetScore(fallenPins);
+    const ERoundStatus status = scores.SetScoreMask(currentRound, currentThrow, fallenPins);
+    if (battleWindow) {
+        battleWindow->ShowThrowScore(currenPlayer, currentRound, currentThrow, scores, false);
+        battleWindow->ShowHitPinPreview(fallenPins);
+        ShowGoal();
+    }
+    Tips().ThrowResult(status, knocked);
+}
+
+void SinglePlay::ShowVelocity(float kmh, float ratio) {
+    if (battleWindow) battleWindow->ShowVelocityBoard(kmh, ratio);
+}
+void SinglePlay::ShowChangeEquip() {
+    if (battleWindow) battleWindow->ShowChangeEquipButton();
+}
+void SinglePlay::HideChangeEquip() {
+    if (battleWindow) battleWindow->HideChangeEquipButton();
+}
+
+// ---- the end
+
+void SinglePlay::PlayFinish() {
+    GameLog::Log("Single play finish");
+    const int total = scores.totalScore();
+    if (total >= level->completeScore) return UploadResult();
+    UIManager::Instance().ShowWindow(EWindow::SingleLevelResult,
+                                     ShowOption::Data(SingleLevelResultWindowData{level->levelID, total}));
+    NetworkManager::PassLevelRequest(level->levelID, false, total, {});
+}
+
+void SinglePlay::UploadResult() {
+    UIManager::Instance().WaitNetmessageLoading(NetworkManager::PassLevelRequest(
+        level->levelID, true, scores.totalScore(), engine::Guarded(this, &SinglePlay::OnPassLevelResponse)));
+    GAHelper::CompleteSingleLevel(level->levelID);
+}
+
+void SinglePlay::OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
+                                     const std::string& info) {
+    if (code == EErrorCode::None) {
+        UIManager::Instance().ShowWindow(
+            EWindow::SingleLevelResult,
+            ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), rewardItem}));
+        return;
+    }
+    GameLog::LogError("Upload pass level result error: " + NameOf(code));
+    GameUtil::CommonNetworkError(code, "", LocalizeKey::Get("upload_result_failed_retry"),
+                                 LocalizeKey::Get("retry"), LocalizeKey::Get("no"),
+                                 engine::Guarded(this, &SinglePlay::UploadResult),
+                                 GameUtil::LeaveBattleToMainPage, info);
+}
+
+}

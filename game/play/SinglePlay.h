@@ -1,0 +1,54 @@
+// A single level: one player against the level's obstacles and its score. The timed modes derive from it and
+// change how rounds go on.
+#pragma once
+#include "game/core/state/StateManager.h"
+#include "game/net/api/ErrorCode.h"
+#include "game/play/RegularPlay.h"
+#include "game/simulation/ScoreKeeper.h"
+
+namespace game {
+
+struct LevelConfig;
+
+class SinglePlay : public RegularPlay {
+public:
+    SinglePlay();
+    void Update(); // once a frame
+    void Dispose() override;
+
+    void Pause();
+    void Resume();
+    void ReTry();           // the whole level
+    void ReplayLastRound(); // the others count
+
+    void CheckThrowResult() override;
+    void ShowVelocity(float kmh, float ratio) override;
+    void ShowChangeEquip() override;
+    void HideChangeEquip() override;
+
+protected:
+    void PrepareData() override;
+    void OnSceneLoadedSetup() override;
+    void BeginPlay() override;
+
+    virtual void Reset();
+    virtual void NewRound();
+    virtual void NewThrow();
+    virtual void EndThrowLogic();
+    virtual void PlayFinish();
+
+    StateManager throwStates{this};
+    BowlingScoreKeeper scores{1};
+
+private:
+    void ShowGoal();
+    void UploadResult();
+    void OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
+                             const std::string& info);
+    void SetPaused(bool pause);
+
+    const LevelConfig* level = nullptr;
+    bool paused = false;
+};
+
+}

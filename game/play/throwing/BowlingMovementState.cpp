@@ -1,0 +1,94 @@
+#include "game/play/throwing/BowlingMovementState.h"
+
+#include "engine/base/Clock.h"
+#include "engine/physics/Physics.h"
+#include "game/simulation/lane/BallTrail.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+namespace game {
+
+void BowlingMovementState::OnEnter() {
+    rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRolling, true);
+}
+
+void BowlingMovementState::OnExit() {
+    engine::Physics::SetAutomatic(false);
+    StopRollingSound();
+}
+
+void BowlingMovementState::StopRollingSound() {
+    if (rolling) AudioManager::Instance().StopSound(rolling);
+    rolling.Reset();
+    if (const BowlingBall* ball = Lane().Balls().bowlingBall(); ball && ball->ballTrail)
+        ball->ballTrail->ShowRollFx(false);
+}
+
+// A throw as physics has it.
+class RealtimeBowlingMovementState : public BowlingMovementState {
+protected:
+    void OnEnter() override {
+        BowlingMovementState::OnEnter();
+        engine::Physics::SetAutomatic(true);
+        if (auto& trail = Lane().bowlingBall().ballTrail) trail->ShowRollFx(true);
+    }
+
+    void OnUpdate() override {
+        const float delta = engine::Clock::FrameDelta();
+        elapsed += delta;
+        if (phase == Phase::Moving) return Move(delta);
+        endTimer += delta;
+        if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
+            phase = Phase::WaitEnd;
+            StopRollingSound();
+            Play().CheckThrowResult();
+            Play().DisplayThrowResult();
+        } else if (phase == Phase::WaitEnd && endTimer > kEndAfter) {
+            phase = Phase::Ended;
+            Play().EndCurrentThrow();
+        }
+    }
+
+private:
+    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
+    static constexpr float kCheckAfter = 1, kEndAfter = 2;
+    enum class Phase { Moving, WaitCheckScore, WaitEnd, Ended };
+
+    void Move(float delta) {
+        if (nearPins) {
+            WatchPins(delta);
+        } else if (Lane().bowlingBall().enterGutter()) {
+            phase = Phase::WaitCheckScore;
+            Play().BallEnterGutter();
+            AudioManager::Instance().PlayEffect(AudioEnum::gutter);
+        } else if (Lane().IsBallTooSlow()) {
+            phase = Phase::WaitCheckScore;
+            Play().BallTooSlow();
+            StopRollingSound();
+        } else if (Lane().IsBallEnterPinArea()) {
+            nearPins = true;
+            Play().BallEnterPinArea();
+        }
+        if (phase == Phase::Moving && elapsed > GameConfig().ballMovementMaxDuration) {
+            GameLog::LogError("Wait too long, force end!");
+            phase = Phase::WaitCheckScore;
+            Play().BallEnterPinArea();
+            StopRollingSound();
+        }
+    }
+
+    void WatchPins(float delta) {
+        const bool hit = Lane().bowlingBall().isHitPin();
+        if (hit) StopRollingSound();
+        float& timer = hit ? sinceHit : endTimer;
+        timer += delta;
+        if (timer > (hit ? kPinsFallFor : kNothingHitFor)) phase = Phase::WaitCheckScore;
+    }
+
+    Phase phase = Phase::Moving;
+    bool nearPins = false;
+    float elapsed = 0, sinceHit = 0;
+    float endTimer = 0; // what the ball spends among the pins without a hit counts too
+};
+REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
+
+}

@@ -1,0 +1,90 @@
+#include "game/play/throwing/LocalPrepareThrowState.h"
+
+#include "engine/platform/Screen.h"
+#include "game/core/boot/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/simulation/BallAttributes.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+BowlingOperationUI* Gesture() { return UIManager::Instance().userOperationUI(); }
+void ShowChangeButton(bool show) { SignalMgr::Raise(EGameEvent::TriggerBattleChangeBtn, show); }
+}
+
+void LocalPrepareThrowState::OnEnter() {
+    const EquipAttributeInfo ball = GetEquipAttributeInfo(*Keeper().curChooseBall());
+    velocityZMax = GameUtil::GetBallSpeed(ball.RealSpeed());
+    ballTrailLength = GameUtil::GetBallTrail(ball.RealTrail());
+    using Self = LocalPrepareThrowState;
+    changeEquipShow = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipShow, this, &Self::DisableInput);
+    changeEquipHide = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipHide, this, &Self::EnableInput);
+    resetBall = SignalMgr::Subscribe(EGameEvent::ResetBowlingBall, this, &Self::OnResetBowlingBall);
+    ShowChangeButton(true);
+}
+
+void LocalPrepareThrowState::OnUpdate() {
+    BowlingOperationUI* gesture = Gesture();
+    if (!gesture) return;
+    if (gesture->showing()) return Play().HideChangeEquip();
+    Lane().HideBallArcLine();
+    Play().ShowChangeEquip();
+}
+
+void LocalPrepareThrowState::OnExit() {
+    Play().HideChangeEquip();
+    Lane().Balls().SetTrailVisible();
+    DisableInput();
+    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall}) subscription->Reset();
+    ShowChangeButton(false);
+}
+
+void LocalPrepareThrowState::EnableInput() {
+    using Self = LocalPrepareThrowState;
+    BowlingOperationUI* gesture = Gesture();
+    if (!gesture) return;
+    gesture->SetupParameter({Guarded(this, &Self::OnTouchStart), Guarded(this, &Self::OnHorizonSlice),
+                             Guarded(this, &Self::OnDrag), Guarded(this, &Self::OnRelease)});
+    gesture->Enable();
+}
+
+void LocalPrepareThrowState::DisableInput() {
+    if (BowlingOperationUI* gesture = Gesture()) gesture->Disable();
+    Lane().HideBallArcLine();
+}
+
+void LocalPrepareThrowState::OnTouchStart() { ballStartPosition = Lane().bowlingBall().Owner().Position(); }
+
+void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
+    const float way = GameConfig().ballThrowHorizonScreenRatio * float(engine::Screen::Width());
+    Lane().HorizonMoveBall(ballStartPosition, pixels * GameConfig().ballHorizonRange * 2 / way);
+}
+
+void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
+    const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
+    ratio.y = engine::Clamp01(ratio.y / config.operationArea);
+    throwParam = GameUtil::CaculateShootParam(ratio, velocityZMax, ballTrailLength, config);
+    Lane().PreviewBallArc(throwParam);
+}
+
+void LocalPrepareThrowState::OnRelease(bool) {
+    const float slowest = BowlingPlayConfig().ballVelZMin;
+    constexpr float kToKmh = 3.6f;
+    Play().ShowVelocity(throwParam.velocityZ * kToKmh,
+                        engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
+    OnValidRelease();
+    Keeper().ConsumeCurrentChooseBall();
+    ShowChangeButton(false);
+    Lane().Balls().SetTrailVisible();
+}
+
+void LocalPrepareThrowState::OnResetBowlingBall() {
+    const BowlingBall& ball = Lane().bowlingBall();
+    param = ChooseBowlingParam{ball.configId, ball.Owner().Position()};
+}
+
+}

@@ -1,0 +1,35 @@
+// The player aims: slides the ball, draws the stick back and sees where the throw would go.
+#pragma once
+#include "engine/base/Event.h"
+#include "game/play/RegularPlay.h"
+
+namespace game {
+
+class LocalPrepareThrowState : public StateBase {
+protected:
+    void OnEnter() override;
+    void OnUpdate() override;
+    void OnExit() override;
+
+    virtual void OnValidRelease() = 0; // throws with throwParam
+    virtual void OnResetBowlingBall(); // another ball is wanted: notes in `param` which one goes back
+
+    RegularPlay& Play() const { return dynamic_cast<RegularPlay&>(*owner()); }
+    RegularBowlingScene& Lane() const { return Play().Lane(); }
+    void EnableInput();
+    void DisableInput();
+
+    ThrowParam throwParam;
+
+private:
+    void OnTouchStart();
+    void OnHorizonSlice(float pixels);
+    void OnDrag(engine::Vec2 ratio);
+    void OnRelease(bool isCanceled);
+
+    engine::Vec3 ballStartPosition; // when the finger came down
+    float velocityZMax = 0, ballTrailLength = 0;
+    engine::Subscription changeEquipShow, changeEquipHide, resetBall;
+};
+
+}

@@ -1,0 +1,27 @@
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/play/throwing/LocalPrepareThrowState.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+namespace game {
+
+class SinglePrepareThrowState : public LocalPrepareThrowState {
+protected:
+    void OnEnter() override {
+        LocalPrepareThrowState::OnEnter();
+        Play().ShowChangeEquip();
+        Lane().CameraHorizonFollowBall();
+        EnableInput();
+    }
+    void OnValidRelease() override {
+        Play().throwParam = throwParam;
+        changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
+        Lane().CameraFollowBall();
+    }
+    void OnResetBowlingBall() override {
+        LocalPrepareThrowState::OnResetBowlingBall();
+        changeToState = GetString(EBowlingPlayState::ChooseBall);
+    }
+};
+REGISTER_STATE("GameLogic.State.BowlingPlayState", SinglePrepareThrowState)
+
+}

@@ -1,0 +1,53 @@
+#include "game/ui/battle/UIRoundPanel.h"
+
+#include "engine/canvas/RectTransform.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/boot/Module.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UIRoundPanel)
+DEFINE_FIELDS(UIRoundPanel, itemInterval)
+
+void UIRoundPanel::SetupPanel() {
+    const MatchInfoKeeper& keeper = *Module<MatchInfoKeeper>::Instance();
+    const int rounds = keeper.totalRound;
+    ApplyStyle(Owner(), keeper.isSingleLevel() ? "card-single" : "card-match");
+    const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
+    while (!labels->Children().empty()) Destroy(*labels->Children().back());
+    for (int round = 1; round <= rounds; round++) {
+        Object* label = Instantiate("Cell/RoundLabel", labels.Get());
+        if (!label) return;
+        label->rect->SetSize({width, label->rect->Size().y});
+        label->Need<Text>().SetText(std::to_string(round));
+    }
+    constexpr int kBestRound = 30;
+    for (UIScoreRow* row : {local.Get(), remote.Get()}) {
+        row->Build(rounds, width);
+        row->SetMax(rounds * kBestRound);
+    }
+    remote->Owner().SetActive(!keeper.isSingleLevel());
+    Slide(true);
+}
+
+void UIRoundPanel::MarkRound(int current) {
+    for (int i = 0; i < int(labels->Children().size()); i++)
+        ApplyStyle(*labels->Children()[i], i + 1 == current ? "round-label-current" : "round-label");
+    local->MarkRound(current);
+}
+
+void UIRoundPanel::Slide(bool show) {
+    constexpr float kSeconds = 0.25f, kMargin = 60;
+    isShowing = show;
+    openSign->SetActive(!show);
+    closeSign->SetActive(show);
+    const float hidden = card->rect->Size().x + kMargin;
+    Tween::KillAll(*card);
+    Tween::Anchored(*card->rect, {show ? 0 : hidden, kKeep}, kSeconds)
+        .SetEase(show ? Ease::OutCubic : Ease::InCubic);
+}
+
+}

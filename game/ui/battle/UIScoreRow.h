@@ -1,0 +1,46 @@
+// One player's row of the score card. It shows what it is told and computes no score.
+#pragma once
+#include "engine/canvas/Text.h"
+#include "engine/scene/Task.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class BowlingScoreKeeper;
+
+class UIScoreRow final : public View {
+public:
+    void Build(int rounds, float cellWidth); // with empty cells
+    void Clear();
+
+    void SetThrow(int round, int throwIndex, const std::string& mark);
+    // The scores of all rounds up to this one.
+    void SetRounds(const BowlingScoreKeeper& scores, int lastRound);
+    // The same, while the pins of the latest throw fly to each round that they count for.
+    void AddThrow(const BowlingScoreKeeper& scores, int round, int throwIndex);
+    void SetTotal(int score);    // counts up to it
+    void SetMax(int score);      // still within reach
+    void SetLead(int lead);      // 0: none
+    void MarkRound(int current); // the one being played
+
+    COMPONENT_FIELDS()
+
+private:
+    struct ScoreAnim {
+        int round = 0, step = 0; // how many rounds before that of the throw
+        int throwScore = 0, finalScore = 0;
+    };
+    engine::Object& Cell(int round) const { return *cells->Children().at(round - 1); }
+    engine::Text& CellText(int round, const char* name) const;
+    engine::Task PlayAnims(std::vector<ScoreAnim> anims);
+    void PlayAnim(const ScoreAnim& anim, bool hasEffect);
+
+    std::string plain = "round", current = "round-current"; // styles of the cells
+    float heightOffset = 50, horizonOffset = 50;            // of the flying score
+    engine::TaskHandle animating;
+
+    Part<> cells{this, "cells"};
+    Part<engine::Text> total{this, "sum"}, most{this, "most", Optional}, lead{this, "lead", Optional};
+};
+
+}

@@ -1,0 +1,62 @@
+#include "tools/src/level/Stage.h"
+
+#include "engine/assets/ImageFile.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/World.h"
+
+using namespace engine;
+
+namespace {
+constexpr float kFrame = 1 / 60.f;
+}
+
+void Stage::Run(float seconds) {
+    for (int left = std::max(1, int(seconds / kFrame)); left > 0; left--) {
+        Input::NextFrame();
+        World::RunFrame(kFrame, false);
+    }
+}
+
+bool Stage::RunUntil(const std::function<bool()>& reached, float mostSeconds) {
+    for (float time = 0; !reached(); time += kFrame) {
+        if (time > mostSeconds) return false;
+        Run(0);
+    }
+    return true;
+}
+
+void Stage::Tap(Vec2 pixels) {
+    Pull(pixels, pixels, 0);
+    Run(0.1f);
+    Release();
+}
+
+void Stage::Tap(const Object& control) {
+    const std::array<Vec3, 4> corners = control.rect->WorldCorners();
+    Tap(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+}
+
+void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
+    Input::Press(0, finger = from);
+    Run(0);
+    const int steps = int(seconds / kFrame);
+    for (int i = 1; i <= steps; i++) {
+        Input::Move(0, finger = Lerp(from, to, float(i) / float(steps)));
+        Run(0);
+    }
+}
+
+void Stage::Release() {
+    Input::Release(0, finger);
+    Run(0);
+}
+
+void Stage::TakePicture(const std::string& name) {
+    screen.Run(0);
+    const std::string number = std::to_string(100 + ++taken).substr(1);
+    const std::filesystem::path file = folder / (number + "-" + name + ".png");
+    if (!WriteFile(file, EncodePng(screen.Picture()))) throw Fault("cannot write " + file.string());
+}

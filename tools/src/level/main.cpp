@@ -1,0 +1,187 @@
+// Plays a single level by touches, without a display, and leaves pictures of its moments.
+#include "engine/base/Text.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scene.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/OfflineStart.h"
+#include "game/simulation/BallAttributes.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/src/level/Stage.h"
+
+#include <cstdio>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr const char* kUsage = "usage: tools/level NUMBER DIR\n"
+                               "Plays the level of that number on the map, from 1, and puts pictures of it "
+                               "into DIR. Ends with 0 when the\n"
+                               "result window was reached.\n";
+
+WindowBase* Shown(EWindow id) {
+    WindowBase* top = UIManager::Instance().GetTop();
+    return top && top->WindowId() == id && top->IsInteractable() ? top : nullptr;
+}
+
+// ---- how it bowls
+
+struct Aim {
+    float across = 0, stick = 0; // where the ball starts, and how far the stick is drawn to the side
+};
+
+// How near the ball's way comes to the edge of the lane, or to an obstacle as it stands now.
+float RoomOn(const RegularBowlingScene& lane, Vec3 from, const ThrowParam& thrown) {
+    float room = 1;
+    for (float time = 0; time * thrown.velocityZ < lane.Geometry().Length(); time += 0.1f)
+        room = std::min(room,
+                        lane.Geometry().halfWidth -
+                            std::abs(lane.Geometry().Across(lane.Geometry().PathPoint(from, thrown, time))));
+    for (auto& root : lane.Owner().GetScene()->Roots()) {
+        if (root->tag != "Obstacle") continue;
+        const float along = lane.Geometry().Along(root->Position());
+        const Vec3 ball = lane.Geometry().PathPoint(from, thrown, along / thrown.velocityZ);
+        room =
+            std::min(room, std::abs(lane.Geometry().Across(ball) - lane.Geometry().Across(root->Position())));
+    }
+    return room;
+}
+
+// Into the pocket, around whatever stands in the way.
+Aim FindAim(const RegularBowlingScene& lane) {
+    constexpr float kPocket = 0.065f, kToPocket = 15.3f, kMostAcross = 0.45f;
+    const EquipAttributeInfo ball =
+        GetEquipAttributeInfo(*Module<MatchInfoKeeper>::Instance()->curChooseBall());
+    Aim best;
+    float mostRoom = -1;
+    for (float stick = -0.45f; stick <= 0.45f; stick += 0.05f) {
+        const ThrowParam thrown = GameUtil::CaculateShootParam(
+            {stick, 1}, GameUtil::GetBallSpeed(ball.RealSpeed()), 0, BowlingPlayConfig());
+        const Vec3 drift = lane.Geometry().PathPoint({}, thrown, kToPocket / thrown.velocityZ);
+        const float across = (stick > 0 ? -kPocket : kPocket) - Dot(drift, lane.Axes().right);
+        if (std::abs(across) > kMostAcross) continue;
+        const float room = RoomOn(lane, lane.GetBallStartPosition() + lane.Axes().right * across, thrown);
+        if (room > mostRoom) {
+            mostRoom = room;
+            best = {across, stick};
+        }
+    }
+    return best;
+}
+
+class Bowler {
+public:
+    Bowler(Stage& stage, bool pictures) : stage(stage), pictures(pictures) {
+        choice = SignalMgr::Subscribe<std::vector<EquipItem>, std::vector<BowlingBall*>>(
+            EGameEvent::ChooseBallEnter, [this](const auto&, const auto& offered) { ball = *offered.at(0); });
+        chosen = SignalMgr::Subscribe<>(EGameEvent::ChooseBallComplete, [this] { ball.Reset(); });
+        counted = SignalMgr::Subscribe<>(EGameEvent::CheckThrowScore, [this] { throws++; });
+    }
+
+    bool IsAsked() const { return bool(ball); }
+
+    bool Throw() {
+        RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+        const auto& camera = lane.cameraController->Owner().Need<Camera>();
+        stage.Run(1);
+        Picture("choose");
+        stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
+        if (!stage.RunUntil([&] { return !ball; }, 3)) return false;
+        stage.Run(1);
+
+        const Aim aim = FindAim(lane);
+        const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+        const auto& gesture = *UIManager::Instance().userOperationUI();
+        const float line = gesture.Owner().rect->AnchorMax().y * screen.y;
+        // Slide the ball with the finger above the line ...
+        const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
+        const float toSide = aim.across / GameConfig().ballHorizonRange *
+                             GameConfig().ballThrowHorizonScreenRatio * screen.x / 2;
+        stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
+        stage.Run(0.5f);
+        stage.Release();
+        // ... and draw the stick.
+        stage.Pull({screen.x / 2, line - 10}, {screen.x * (0.5f + aim.stick), line * 0.1f}, 0.5f);
+        stage.Run(0.3f);
+        Picture("aim");
+        const int before = throws;
+        stage.Release();
+        stage.Run(1.2f);
+        Picture("swing");
+        stage.Run(2);
+        Picture("roll");
+        if (!stage.RunUntil([&] { return throws > before; }, 20)) return false;
+        stage.Run(0.4f);
+        Picture("result");
+        pictures = false;
+        return true;
+    }
+
+private:
+    void Picture(const char* name) {
+        if (pictures) stage.TakePicture(name);
+    }
+
+    Stage& stage;
+    bool pictures;
+    Handle<BowlingBall> ball;
+    int throws = 0;
+    Subscription choice, chosen, counted;
+};
+
+bool Play(Stage& stage, int level) {
+    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+    if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10)) return false;
+    if (!Module<GameDataHub>::Instance()->GetLevelConfig(level)) {
+        std::fprintf(stderr, "There is no level %d.\n", level + 1);
+        return false;
+    }
+    Module<UserInfoKeeper>::Instance()->PassLevel(level - 1);
+    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+    if (!stage.RunUntil([] { return Shown(EWindow::ChooseLevel); }, 5)) return false;
+    stage.TakePicture("map");
+    WindowBase& map = *Shown(EWindow::ChooseLevel);
+    SignalMgr::Raise(EGameEvent::ChooseLevelNode, Module<GameDataHub>::Instance()->GetLevelConfig(level));
+    stage.Run(0.5f);
+    stage.TakePicture("level");
+    stage.Tap(*map.Owner().FindDeep("start"));
+
+    Bowler bowler(stage, true);
+    stage.Run(1.5f);
+    stage.TakePicture("intro");
+    while (true) {
+        const bool goesOn =
+            stage.RunUntil([&] { return bowler.IsAsked() || Shown(EWindow::SingleLevelResult); }, 20);
+        if (!goesOn) return false;
+        if (Shown(EWindow::SingleLevelResult)) break;
+        if (!bowler.Throw()) return false;
+    }
+    stage.Run(1);
+    stage.TakePicture("end");
+    return true;
+}
+
+}
+
+int main(int count, char** words) try {
+    const int number = count == 3 ? ParseNumber<int>(words[1]).value_or(0) : 0;
+    if (number < 1) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    Stage stage(words[2]);
+    if (Play(stage, number - 1)) return 0;
+    std::fputs("The level didn't reach its result.\n", stderr);
+    return 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}
