@@ -1,4 +1,4 @@
-// draw-picture SVG OUTPUT: one drawing as one image.
+// draw-picture SVG OUTPUT DEPENDENCIES: one drawing as one image.
 #include "tools/assetbuild/Drawing.h"
 
 #include <exception>
@@ -6,6 +6,7 @@
 
 int main(int, char** arguments) try {
     WriteImage(arguments[2], Draw(ReadDrawing(arguments[1])));
+    WriteDependencies(arguments[3], arguments[2]);
 } catch (const std::exception& error) {
     std::cerr << arguments[1] << ": " << error.what() << '\n';
     return 1;

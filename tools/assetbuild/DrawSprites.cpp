@@ -1,4 +1,4 @@
-// draw-sprites OUTPUT LIST WIDTHxHEIGHT: packs drawings into OUTPUT.qoi and writes their places to
+// draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places to
 // OUTPUT.index. LIST has a line "name file" for each; 0x0 draws each at its own size.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
@@ -67,6 +67,7 @@ int main(int, char** arguments) {
         }
         current = output;
         WriteAtlas(output, sprites);
+        WriteDependencies(arguments[4], output + ".qoi");
     } catch (const std::exception& error) {
         std::cerr << current << ": " << error.what() << '\n';
         return 1;

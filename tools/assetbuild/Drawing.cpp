@@ -8,9 +8,12 @@
 #include <iterator>
 #include <librsvg/rsvg.h>
 #include <memory>
+#include <set>
 #include <stdexcept>
 
 namespace {
+
+std::set<std::string> filesRead;
 
 void Check(GError* error) {
     if (!error) return;
@@ -62,6 +65,7 @@ engine::ImageData Draw(const std::string& svg, int width, int height) {
 std::string ReadText(const std::string& path) {
     std::ifstream in(path, std::ios::binary);
     if (!in) throw std::runtime_error(path + " cannot be read");
+    filesRead.insert(std::filesystem::absolute(path).lexically_normal());
     return {std::istreambuf_iterator<char>(in), {}};
 }
 
@@ -90,4 +94,18 @@ void WriteImage(const std::string& path, const engine::ImageData& image) {
     std::ofstream out(path, std::ios::binary);
     if (!(out << engine::EncodeQoi(image) << std::flush))
         throw std::runtime_error(path + " cannot be written");
+}
+
+void WriteDependencies(const std::string& file, const std::string& output) {
+    std::ofstream out(file);
+    auto write = [&out](const std::string& path) {
+        for (char c : path) out << (c == ' ' ? "\\ " : std::string(1, c));
+    };
+    write(output);
+    out << ':';
+    for (const std::string& path : filesRead) {
+        out << " \\\n ";
+        write(path);
+    }
+    out << '\n';
 }

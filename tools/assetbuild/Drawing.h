@@ -14,3 +14,5 @@ std::string ReadText(const std::string& path);
 // folder.
 std::string ReadDrawing(const std::string& path, const std::map<std::string, std::string>& values = {});
 void WriteImage(const std::string& path, const engine::ImageData& image);
+// Tells the build which files were read for this output.
+void WriteDependencies(const std::string& file, const std::string& output);

@@ -1,4 +1,4 @@
-// make-texture SOURCE OUTPUT: computes a texture from formulas (see Formula.h). The last value called `color`
+// make-texture SOURCE OUTPUT DEPENDENCIES: computes a texture from formulas (see Formula.h). The last value called `color`
 // counts.
 //   ball DIRECTION        a bowling ball of 1024 by 512, its finger holes towards x, -x, y, z or -z
 //   round WIDTH HEIGHT    a turned body: a pin, a cup
@@ -146,6 +146,7 @@ int main(int, char** arguments) try {
     Formula formula;
     Read(arguments[1], surface, formula);
     WriteImage(arguments[2], Compute(surface, formula));
+    WriteDependencies(arguments[3], arguments[2]);
 } catch (const std::exception& error) {
     std::cerr << arguments[1] << ": " << error.what() << '\n';
     return 1;
