@@ -13,6 +13,7 @@ class Renderer : public Component {
 public:
     // The material that others may share, named in layouts. Changing it changes them all.
     const std::shared_ptr<Material>& SharedMaterial();
+    const std::string& MaterialName() const { return material; }
     void SetMaterial(std::shared_ptr<Material> material);
     // This renderer's own copy, made on the first call.
     Material& OwnMaterial();
@@ -26,7 +27,7 @@ public:
     static const std::vector<Renderer*>& Active();
 
 private:
-    std::string material; // its name, until it is loaded
+    std::string material; // its name
     std::shared_ptr<Material> look;
     bool own = false;
 };
