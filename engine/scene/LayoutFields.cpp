@@ -78,12 +78,25 @@ void LayoutFields::Consume() {
 
 void LayoutFields::ReportUnread() {
     Consume();
+    if (std::isupper(static_cast<unsigned char>(place.node.name()[0]))) ReportUnknown(levels.front());
     for (pugi::xml_attribute attribute : place.node.attributes()) {
         std::string_view name = attribute.name();
         bool isOwn = part.empty() ? name.find('.') == name.npos : name.starts_with(part);
         if (isOwn && std::find(consumed.begin(), consumed.end(), name.substr(part.size())) == consumed.end())
             place.Report(Concat("<", place.node.name(), "> has no field \"", name, "\""));
     }
+}
+
+// Of a record inside a component; or, on the first level, of the component's own child elements.
+void LayoutFields::ReportUnknown(const Level& level) {
+    auto report = [&](const char* name) {
+        if (std::find(level.known.begin(), level.known.end(), name) == level.known.end())
+            LayoutPlace(*place.file, level.node)
+                .Report(Concat("<", level.node.name(), "> has no field \"", name, "\""));
+    };
+    if (levels.size() > 1)
+        for (pugi::xml_attribute attribute : level.node.attributes()) report(attribute.name());
+    for (pugi::xml_node child : level.node.children()) report(child.name());
 }
 
 std::optional<std::string_view> LayoutFields::Text(const char* name) const {
@@ -110,6 +123,8 @@ std::optional<std::string_view> LayoutFields::Take(const char* name) {
         level.nextItem = level.nextItem.next_sibling();
     else if (text && levels.size() == 1)
         taken.push_back(name);
+    else if (text)
+        level.known.push_back(name);
     return text;
 }
 
@@ -245,6 +260,7 @@ bool LayoutFields::Enter(const char* name) {
         level.nextItem = node.next_sibling();
     } else if (name) {
         node = level.node.child(name);
+        level.known.push_back(name);
     }
     if (!node) return false;
     levels.push_back({node});
@@ -262,6 +278,7 @@ bool LayoutFields::EnterList(const char* name, std::size_t& size) {
     }
     pugi::xml_node node = name ? levels.back().node.child(name) : pugi::xml_node();
     if (!node) return false;
+    levels.back().known.push_back(name);
     auto items = node.children();
     Level level{node, node.first_child()};
     level.isItems = true;
@@ -277,7 +294,10 @@ bool LayoutFields::EnterMap(const char* name, std::vector<std::string>& keys) {
     return true;
 }
 
-void LayoutFields::Leave() { levels.pop_back(); }
+void LayoutFields::Leave() {
+    if (!levels.back().isWords && !levels.back().isItems) ReportUnknown(levels.back());
+    levels.pop_back();
+}
 
 bool LayoutFields::Presence(const char* name, bool& present) {
     if (!Text(name) && !(name && levels.back().node.child(name))) return false;

@@ -58,6 +58,7 @@ private:
         std::vector<std::string_view> words; // of a list in an attribute
         std::size_t nextWord = 0;
         bool isWords = false, isItems = false;
+        std::vector<std::string> known; // attributes and child elements that were asked for
     };
 
     bool Enter(const char* name) override;
@@ -73,6 +74,7 @@ private:
     template <class T> void ReadNumber(const char* name, T& value);
     bool ReadNumbers(const char* name, float* numbers, int least, int most);
     void Report(const char* name, std::string_view text, std::string_view expected);
+    void ReportUnknown(const Level& level);
 
     LayoutPlace place;
     std::string part; // with its dot

@@ -256,17 +256,18 @@ TEST_F(SceneTest, LayoutsNameFileAndLineOfMistakes) {
         if (path == "Broken") return "<object>\n<oops></object>";
         if (path != "Bad") return std::nullopt;
         return "<object name='bad'>\n<Lamp range='far' colour='red'/>\n<Lmp/>\n<lump/>\n<object "
-               "name='good' wing.tag='a'/></object>";
+               "name='good' wing.tag='a'/>\n<Lamp><bulbs><bulb\npower='1' "
+               "colour='red'/></bulbs>\n<bulb/></Lamp></object>";
     });
     Object* bad = Instantiate("Bad");
     ASSERT_TRUE(bad);
     EXPECT_TRUE(bad->Find("good")) << "the rest is built";
     EXPECT_THAT(Layout::TakeProblems(),
-                testing::UnorderedElementsAre("Bad.xml:2: range=\"far\" is not a number in range",
-                                              "Bad.xml:2: <Lamp> has no field \"colour\"",
-                                              "Bad.xml:3: unknown component <Lmp>",
-                                              "Bad.xml:4: unknown element <lump>",
-                                              "Bad.xml:5: <object> has no part \"wing\""));
+                testing::UnorderedElementsAre(
+                    "Bad.xml:2: range=\"far\" is not a number in range",
+                    "Bad.xml:2: <Lamp> has no field \"colour\"", "Bad.xml:3: unknown component <Lmp>",
+                    "Bad.xml:4: unknown element <lump>", "Bad.xml:5: <object> has no part \"wing\"",
+                    "Bad.xml:6: <bulb> has no field \"colour\"", "Bad.xml:6: <Lamp> has no field \"bulb\""));
     EXPECT_FALSE(Instantiate("Broken"));
     EXPECT_THAT(Layout::TakeProblems(), ElementsAre(HasSubstr("Broken.xml:2")));
 }

@@ -1,0 +1,222 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Graphic.h"
+
+namespace engine {
+
+REGISTER_COMPONENT(Animator)
+DEFINE_FIELDS(Animator, speed, states)
+
+std::span<const char* const> NamesOf(Animator::Property) {
+    static const char* const names[] = {"x",     "y",       "z",       "turn-x", "turn-y", "turn-z",
+                                        "scale", "scale-x", "scale-y", "alpha",  "active"};
+    return names;
+}
+
+namespace {
+
+using Property = Animator::Property;
+
+Vec3 PlaceOf(const Object& object) {
+    if (!object.rect) return object.LocalPosition();
+    Vec2 place = object.rect->AnchoredPosition();
+    return {place.x, place.y, object.LocalPosition().z};
+}
+
+void SetPlace(Object& object, Vec3 place) {
+    if (!object.rect) return object.SetLocalPosition(place);
+    object.rect->SetAnchoredPosition({place.x, place.y});
+    object.SetLocalPosition({object.LocalPosition().x, object.LocalPosition().y, place.z});
+}
+
+float* AlphaOf(const Object& object) {
+    if (!object.rect) return nullptr;
+    if (object.rect->group) return &object.rect->group->alpha;
+    return object.rect->graphic ? &object.rect->graphic->color.a : nullptr;
+}
+
+Vec4 Read(const Object& object, Property property) {
+    switch (property) {
+    case Property::X:
+    case Property::Y:
+    case Property::Z: {
+        Vec3 place = PlaceOf(object);
+        return {place.x, place.y, place.z, 0};
+    }
+    case Property::TurnX:
+    case Property::TurnY:
+    case Property::TurnZ: {
+        Quat turn = object.LocalRotation();
+        return {turn.x, turn.y, turn.z, turn.w};
+    }
+    case Property::Scale:
+    case Property::ScaleX:
+    case Property::ScaleY: {
+        Vec3 scale = object.LocalScale();
+        return {scale.x, scale.y, scale.z, 0};
+    }
+    case Property::Alpha: {
+        float* alpha = AlphaOf(object);
+        return {alpha ? *alpha : 1, 0, 0, 0};
+    }
+    case Property::Active:
+        return {object.IsActiveSelf() ? 1.f : 0.f, 0, 0, 0};
+    }
+    return {};
+}
+
+void Write(Object& object, Property property, const Vec4& rest, float value) {
+    Vec3 place = PlaceOf(object), scale = object.LocalScale();
+    auto turn = [&](Vec3 axis) {
+        object.SetLocalRotation(Quat{rest.x, rest.y, rest.z, rest.w} * Quat::AngleAxis(value, axis));
+    };
+    switch (property) {
+    case Property::X:
+        return SetPlace(object, {rest.x + value, place.y, place.z});
+    case Property::Y:
+        return SetPlace(object, {place.x, rest.y + value, place.z});
+    case Property::Z:
+        return SetPlace(object, {place.x, place.y, rest.z + value});
+    case Property::TurnX:
+        return turn({1, 0, 0});
+    case Property::TurnY:
+        return turn({0, 1, 0});
+    case Property::TurnZ:
+        return turn({0, 0, 1});
+    case Property::Scale:
+        return object.SetLocalScale(Vec3{rest.x, rest.y, rest.z} * value);
+    case Property::ScaleX:
+        return object.SetLocalScale({rest.x * value, scale.y, scale.z});
+    case Property::ScaleY:
+        return object.SetLocalScale({scale.x, rest.y * value, scale.z});
+    case Property::Alpha:
+        if (float* alpha = AlphaOf(object)) *alpha = rest.x * value;
+        return;
+    case Property::Active:
+        return object.SetActive(value >= 0.5f);
+    }
+}
+
+void Restore(Object& object, Property property, const Vec4& rest) {
+    bool isSum = property < Property::Scale;
+    Write(object, property, rest, isSum ? 0 : property == Property::Active ? rest.x : 1);
+}
+
+}
+
+float Animator::Track::At(float time) const {
+    const std::vector<Curve::Key>& all = keys.keys;
+    auto next = std::find_if(all.begin(), all.end(), [time](auto& key) { return key.time > time; });
+    if (ease == Ease::Linear || next == all.begin() || next == all.end()) return keys.At(time);
+    const Curve::Key& last = next[-1];
+    return Lerp(last.value, next->value, Apply(ease, (time - last.time) / (next->time - last.time)));
+}
+
+float Animator::State::Length() const {
+    float length = 0;
+    for (const Track& track : tracks) length = std::max(length, track.keys.Duration());
+    for (const Moment& event : events) length = std::max(length, event.at);
+    return length;
+}
+
+const Animator::State* Animator::Find(std::string_view name) const {
+    for (const State& state : states)
+        if (state.name == name) return &state;
+    LogError("\"", Owner().name, "\" has no state \"", name, "\"");
+    return nullptr;
+}
+
+float Animator::Length(std::string_view state) const {
+    const State* found = Find(state);
+    return found ? found->Length() : 0;
+}
+
+void Animator::SetTrigger(std::string_view name) { triggers.emplace_back(name); }
+void Animator::ResetTrigger(std::string_view name) { std::erase(triggers, name); }
+
+void Animator::SetFlag(std::string_view name, bool set) {
+    std::erase(flags, name);
+    if (set) flags.emplace_back(name);
+}
+
+void Animator::Play(std::string_view state, float part) {
+    if (const State* found = Find(state)) Enter(*found, part * found->Length());
+}
+
+void Animator::OnEnable() {
+    if (!current && !states.empty()) Enter(states.front(), 0);
+}
+
+void Animator::OnDisable() {
+    if (!Owner().IsActive()) current = nullptr;
+}
+
+void Animator::Enter(const State& state, float from) {
+    current = &state;
+    time = from;
+    isFresh = from <= 0;
+    std::erase_if(rests, [&](const Rest& rest) {
+        bool stays = std::any_of(state.tracks.begin(), state.tracks.end(), [&](const Track& track) {
+            return (track.target ? track.target : Handle<Object>(Owner())) == rest.target &&
+                   track.property == rest.property;
+        });
+        if (!stays && rest.target) Restore(*rest.target, rest.property, rest.value);
+        return !stays;
+    });
+    Show();
+}
+
+void Animator::Show() {
+    const State* shown = current;
+    for (const Track& track : shown->tracks) {
+        Object& target = track.target ? *track.target : Owner();
+        auto rest = std::find_if(rests.begin(), rests.end(), [&](const Rest& known) {
+            return known.target.Get() == &target && known.property == track.property;
+        });
+        if (rest == rests.end())
+            rest = rests.insert(rest, {target, track.property, Read(target, track.property)});
+        Write(target, track.property, rest->value, track.At(time));
+        if (current != shown) return; // switching something off may end it
+    }
+}
+
+void Animator::FollowTriggers() {
+    for (const std::string& trigger : std::exchange(triggers, {})) {
+        auto state = std::find_if(states.begin(), states.end(), [&](auto& s) { return s.on == trigger; });
+        if (state != states.end())
+            Enter(*state, 0);
+        else
+            LogWarning("\"", Owner().name, "\" knows no trigger \"", trigger, "\"");
+    }
+}
+
+void Animator::OnLateUpdate() {
+    if (!triggers.empty()) FollowTriggers();
+    if (current) Advance(Clock::FrameDelta() * speed);
+}
+
+void Animator::Advance(float seconds) {
+    if (seconds <= 0) return;
+    const State& state = *current;
+    const float length = state.Length(), before = time;
+    bool isOver = time + seconds >= length;
+    bool goesOn = !state.next.empty() &&
+                  (state.until.empty() ? isOver && !state.loops
+                                       : std::find(flags.begin(), flags.end(), state.until) != flags.end());
+    if (before >= length && !isFresh && !goesOn && !state.loops) return; // stands at its end
+    time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
+    Show();
+    const bool wrapped = state.loops && time < before;
+    for (const Moment& event : state.events) {
+        bool isAhead = event.at > before || (isFresh && event.at >= before);
+        if (wrapped ? isAhead || event.at <= time : isAhead && event.at <= time) happened.Raise(event.name);
+        if (!IsAlive() || current != &state) return; // a listener plays another one
+    }
+    isFresh = false;
+    if (goesOn) Play(state.next);
+}
+
+}

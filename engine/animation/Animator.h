@@ -1,0 +1,92 @@
+// Shows an object in one of several states. Each moves its parts along keys, and tells of moments on the way:
+//
+//     <Animator>
+//         <states>
+//             <state name="hidden"><tracks><track property="alpha" keys="0 0"/></tracks></state>
+//             <state name="shout" on="strike" next="hidden">
+//                 <tracks><track target="word" property="scale" keys="0 0; 0.3 1; 1.5 1"
+//                 ease="out-back"/></tracks> <events><event at="0.3" name="landed"/></events>
+//             </state>
+//         </states>
+//     </Animator>
+//
+// It begins with the first state whenever its object appears.
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/math/Curve.h"
+#include "engine/scene/Object.h"
+#include "engine/tween/Ease.h"
+
+namespace engine {
+
+class Animator final : public Component {
+public:
+    static constexpr int kUpdateOrder = -20; // before whatever follows the parts
+
+    // Values count from how the part stands otherwise: place and turn are added (degrees), scale and alpha
+    // multiplied. Parts go back there with the first state that leaves them alone. One turn for each part.
+    enum class Property { X, Y, Z, TurnX, TurnY, TurnZ, Scale, ScaleX, ScaleY, Alpha, Active };
+
+    struct Track {
+        Handle<Object> target; // without one, the animator's object
+        Property property = Property::Scale;
+        Curve keys;                  // "seconds value; …"
+        Ease ease = Ease::InOutSine; // from each key to the next; linear: as the curve goes
+        FIELDS(target, property, keys, ease)
+        float At(float time) const;
+    };
+    struct Moment {
+        float at = 0;
+        std::string name;
+        FIELDS(at, name)
+    };
+    struct State {
+        std::string name;
+        std::string on;    // the trigger that leads here, from any state
+        std::string next;  // follows at the end
+        std::string until; // or as soon as this flag is set, and not before
+        bool loops = false;
+        std::vector<Track> tracks;
+        std::vector<Moment> events;
+        FIELDS(name, on, next, until, loops, tracks, events)
+        float Length() const; // up to the last key or event
+    };
+
+    void SetTrigger(std::string_view name); // works once, with the next frame
+    void ResetTrigger(std::string_view name);
+    void SetFlag(std::string_view name, bool set);
+    // At once; `part` of its length. With no speed it stays there.
+    void Play(std::string_view state, float part = 0);
+    bool IsIn(std::string_view state) const { return current && current->name == state; }
+    float Length(std::string_view state) const; // in seconds
+
+    float speed = 1;
+    Event<const std::string&> happened; // events by name
+
+    COMPONENT_FIELDS()
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateUpdate() override;
+
+private:
+    struct Rest {
+        Handle<Object> target;
+        Property property;
+        Vec4 value; // before it was animated
+    };
+    const State* Find(std::string_view name) const; // logged when there is none
+    void Enter(const State& state, float from);
+    void FollowTriggers();
+    void Advance(float seconds);
+    void Show();
+
+    std::vector<State> states; // never changes once it plays
+    const State* current = nullptr;
+    float time = 0;
+    bool isFresh = true; // events at its very start are still to come
+    std::vector<Rest> rests;
+    std::vector<std::string> triggers, flags; // that are set
+};
+std::span<const char* const> NamesOf(Animator::Property);
+
+}

@@ -1,0 +1,98 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/canvas/Graphic.h"
+#include "tests/engine/canvas/CanvasTest.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class AnimatorTest : public CanvasTest {
+protected:
+    Object& box = Build(R"(
+        <box position="10 20"><image name="word" scale="2" color="#ffffff80"/>
+            <Animator><states>
+                <state name="hidden"><tracks><track target="word" property="alpha" keys="0 0"/></tracks></state>
+                <state name="shout" on="strike" next="hidden">
+                    <tracks>
+                        <track property="x" keys="0 0; 1 100" ease="linear"/>
+                        <track target="word" keys="0 0; 0.5 3; 1 1"/>
+                    </tracks>
+                    <events><event at="0" name="begins"/><event at="0.5" name="middle"/></events>
+                </state>
+                <state name="roll" on="start" loops="true" until="stop" next="hidden">
+                    <tracks><track property="turn-z" keys="0 0; 1 360" ease="linear"/></tracks>
+                    <events><event at="0.9" name="round"/></events>
+                </state>
+            </states></Animator>
+        </box>)");
+    Object& word = *box.Find("word");
+    Animator& animator = box.Need<Animator>();
+    std::vector<std::string> events;
+    Subscription listening =
+        animator.happened.Add([this](const std::string& name) { events.push_back(name); });
+
+    float Alpha() { return word.Need<Graphic>().color.a; }
+};
+
+TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
+    EXPECT_EQ(Alpha(), 0) << "begins with the first state";
+    animator.SetTrigger("strike");
+    Frame(0.25f);
+    EXPECT_NEAR(Alpha(), 0.5f, 0.01f) << "the new state leaves it alone";
+    EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 35);
+    Frame(0.25f);
+    EXPECT_FLOAT_EQ(word.LocalScale().x, 6);
+    EXPECT_THAT(events, ElementsAre("begins", "middle"));
+    for (int i = 0; i < 3; i++) Frame(0.25f);
+    EXPECT_TRUE(animator.IsIn("hidden"));
+    EXPECT_EQ(box.rect->AnchoredPosition().x, 10);
+    EXPECT_EQ(word.LocalScale().x, 2);
+    EXPECT_EQ(events.size(), 2u);
+}
+
+TEST_F(AnimatorTest, LoopsUntilAFlagIsSet) {
+    animator.SetTrigger("start");
+    for (int i = 0; i < 21; i++) Frame(0.1f);
+    EXPECT_THAT(events, ElementsAre("round", "round"));
+    EXPECT_TRUE(animator.IsIn("roll"));
+    animator.SetFlag("stop", true);
+    Frame(0.1f);
+    EXPECT_TRUE(animator.IsIn("hidden"));
+}
+
+TEST_F(AnimatorTest, StandsWhereItIsPut) {
+    animator.speed = 0;
+    for (float part : {0.2f, 0.7f, 0.1f}) {
+        animator.Play("shout", part);
+        EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 10 + 100 * part) << "at once";
+        Frame(0.1f);
+        EXPECT_FLOAT_EQ(box.rect->AnchoredPosition().x, 10 + 100 * part);
+    }
+    EXPECT_EQ(animator.Length("shout"), 1);
+}
+
+TEST_F(AnimatorTest, BeginsAnewWhenItsObjectAppears) {
+    animator.SetTrigger("strike");
+    Frame(0.25f);
+    box.SetActive(false);
+    box.SetActive(true);
+    EXPECT_TRUE(animator.IsIn("hidden"));
+    EXPECT_EQ(box.rect->AnchoredPosition().x, 10);
+    animator.SetEnabled(false);
+    animator.Play("shout", 0.5f);
+    animator.SetEnabled(true);
+    EXPECT_TRUE(animator.IsIn("shout")) << "only its object's appearing counts";
+}
+
+TEST_F(AnimatorTest, ListenersMayEndIt) {
+    Subscription ending = animator.happened.Add([this](const std::string&) { Destroy(box); });
+    animator.SetTrigger("strike");
+    Frame(0.7f);
+    EXPECT_THAT(events, ElementsAre("begins"));
+}
+
+}
+}
