@@ -220,7 +220,7 @@ std::string detail::WriteJson(RecordRef value, bool readable) {
     return std::move(writer.text);
 }
 
-JsonResult detail::ReadJson(std::string_view text, RecordRef value, const JsonLimits& limits) {
+JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits& limits) {
     if (text.size() > limits.size) return {"the text is too long"};
     try {
         auto checkDepth = [&](int depth, Node::parse_event_t, Node&) {

@@ -18,32 +18,33 @@ struct JsonResult {
     explicit operator bool() const { return error.empty(); }
 };
 
-namespace detail {
-std::string WriteJson(RecordRef value, bool readable);
-JsonResult ReadJson(std::string_view text, RecordRef value, const JsonLimits& limits);
-
+// Anything with a field list, for code that is compiled once. On an error the value may be half read.
 template <class T> RecordRef JsonRef(const T& value) {
     return {const_cast<T*>(&value),
             [](void* v, FieldVisitor& visitor) { visitor(nullptr, *static_cast<T*>(v)); }};
 }
+JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits& limits = {});
+
+namespace detail {
+std::string WriteJson(RecordRef value, bool readable);
 }
 
 // Compact pure ASCII, keys in declared order, enumerations as numbers, an empty optional as null.
 // A number that JSON can't express (infinite, not a number) is a Fault.
 template <class T> std::string WriteJson(const T& value) {
-    return detail::WriteJson(detail::JsonRef(value), false);
+    return detail::WriteJson(JsonRef(value), false);
 }
 
 // For files that people read: indented, texts in UTF-8.
 template <class T> std::string WriteReadableJson(const T& value) {
-    return detail::WriteJson(detail::JsonRef(value), true);
+    return detail::WriteJson(JsonRef(value), true);
 }
 
 // A missing key or a null leaves the field as it is; unknown keys are skipped. On an error `value` is
 // unchanged.
 template <class T> JsonResult ReadJson(std::string_view text, T& value, const JsonLimits& limits = {}) {
     T fresh = value;
-    JsonResult result = detail::ReadJson(text, detail::JsonRef(fresh), limits);
+    JsonResult result = ReadJsonInto(JsonRef(fresh), text, limits);
     if (result) value = std::move(fresh);
     return result;
 }

@@ -147,7 +147,7 @@ private:
                 slot = Expand({*file, file->document.document_element()}, object);
             else
                 place.Report(Concat("there is no layout \"", path, "\""));
-        } else if (element != "object") {
+        } else if (element != "object" && element != "scene") {
             if (auto definition = FindInTheme("element", element))
                 slot = Expand(*definition, object);
             else

@@ -19,7 +19,7 @@ constexpr Row kFonts[] = {
     {"heavy", "Lato-Black.ttf", true},
     {"body", "Lato-Heavy.ttf"},
     {"note", "Lato-Bold.ttf"},
-    {"", "NotoSansCJK-Bold.ttc"},
+    {"", "NotoSansCJK-Bold.ttc", true}, // wider strokes would fill its gaps
     {"", "NotoSans-Bold.ttf"},
     {"", "NotoSansArabic-Bold.ttf"},
     {"", "NotoSansHebrew-Bold.ttf"},

@@ -125,7 +125,7 @@ private:
         bool standIn = item.font != span.font;
         ShapedRun run{begin,     end,       std::uint32_t(out.glyphs.size()), hb_buffer_get_length(buffer),
                       item.font, item.level};
-        run.widened = standIn && asked.heavy;
+        run.widened = standIn && asked.heavy && !face.heavy;
         run.slanted = standIn ? span.slanted || asked.slanted : span.slanted && !asked.slanted;
         run.size = span.size;
 

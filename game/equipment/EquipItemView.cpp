@@ -1,6 +1,5 @@
 #include "game/equipment/EquipItemView.h"
 
-#include "game/core/boot/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/resources/GameResManager.h"
@@ -15,10 +14,6 @@ REGISTER_COMPONENT(EquipItemView)
 
 namespace {
 constexpr int kNoQuality = -1;
-template <class T> const T* Row(int id) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetData<T>(id) : nullptr;
-}
 std::string Times(std::int64_t num) { return "x" + GameUtil::FormatCurrency(num); }
 }
 
@@ -59,7 +54,7 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
         return Show(GameResManager::GetCurrencySprite(CurrencyType::Cash),
                     LocalizeKey::Get(LocalizeKey::CASH), Times(reward.num), kNoQuality);
     case ERewardItemType::Equip: {
-        auto* row = Row<EquipmentData>(reward.itemId);
+        auto* row = FindRow<EquipmentData>(reward.itemId);
         SetNewEquipmentData(row);
         if (!row) return;
         if (row->equipType == EquipType::Ball) {
@@ -73,12 +68,12 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
         return;
     }
     case ERewardItemType::Material:
-        if (auto* row = Row<UpgradeMaterialData>(reward.itemId))
+        if (auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
             Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
                  int(row->quality));
         return;
     case ERewardItemType::Fragment:
-        if (auto* row = Row<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
+        if (auto* row = FindRow<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
             Show(GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
                  int(row->equipQuality));
         return;

@@ -64,7 +64,7 @@ void GameFramework::ReloadGame() {
     ui.ClearAll();
     PoolManager::Instance().ClearData();
     AvatarCacher::Instance().Clear();
-    UIManager::Instance().ClearAll();
+    engine::RunGuarded("interface", [] { UIManager::Instance().ClearAll(); });
     if (GameBoot* boot = GameBoot::Get()) boot->Reload();
 }
 

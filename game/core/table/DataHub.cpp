@@ -1,12 +1,25 @@
 #include "game/core/table/DataHub.h"
 
+#include "engine/base/Log.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/TypeName.h"
 
 namespace game {
 
-void detail::LogMissingRow(const std::type_info& rowType, int key) {
+engine::JsonResult IDataMgr::Init(std::string_view text) {
+    engine::JsonResult result = engine::ReadJsonInto(Rows(), text);
+    if (!result) return result;
+    keys = KeysOfRows();
+    for (std::size_t i = 0; i < keys.size(); i++)
+        if (!places.emplace(keys[i], i).second) return {engine::Concat('[', i, "]: its key is taken")};
+    return {};
+}
+
+std::optional<std::size_t> IDataMgr::PlaceOf(int key, const std::type_info& rowType) const {
+    auto place = places.find(key);
+    if (place != places.end()) return place->second;
     GameLog::LogError("Config", engine::Format("不存在的{0}表id: {1}", TypeName(rowType), key));
+    return std::nullopt;
 }
 
 }

@@ -1,7 +1,7 @@
 // The design data: one table of typed rows for each row type, found by key. Rows don't change once loaded,
 // and keep the order of their file.
 #pragma once
-#include "engine/base/Fields.h"
+#include "engine/base/Json.h"
 
 #include <memory>
 #include <typeindex>
@@ -15,47 +15,50 @@ template <class T>
 concept IBaseData = engine::Record<T> &&(
     requires(T row) { row.Key(); } || requires(T row) { row.id; });
 
+// A table whose rows may be of any type.
 class IDataMgr {
 public:
     virtual ~IDataMgr() = default;
-};
-
-namespace detail {
-void LogMissingRow(const std::type_info& rowType, int key);
-}
-
-template <IBaseData T> class DataManager final : public IDataMgr {
-public:
-    // False when the row's key is taken already.
-    bool AddData(T row) {
-        int key = KeyOf(row);
-        if (!places.emplace(key, rows.size()).second) return false;
-        keys.push_back(key);
-        rows.push_back(std::move(row));
-        return true;
-    }
-    const T* GetData(int key) const {
-        auto place = places.find(key);
-        if (place != places.end()) return &rows[place->second];
-        detail::LogMissingRow(typeid(T), key);
-        return nullptr;
-    }
+    // Takes the rows from JSON, once. The error names the row that is damaged, or whose key is taken.
+    engine::JsonResult Init(std::string_view text);
     const std::vector<int>& GetKeyList() const { return keys; }
-    const std::vector<T>& GetDataList() const { return rows; }
+
+protected:
+    std::optional<std::size_t> PlaceOf(int key, const std::type_info& rowType) const;
 
 private:
-    static int KeyOf(const T& row) {
-        if constexpr (requires { row.Key(); }) {
-            return row.Key();
-        } else {
-            return row.id;
-        }
-    }
+    virtual engine::RecordRef Rows() = 0;
+    virtual std::vector<int> KeysOfRows() const = 0;
 
-    std::vector<T> rows;
     std::vector<int> keys;
     std::unordered_map<int, std::size_t> places;
 };
+
+template <IBaseData T> class DataManager final : public IDataMgr {
+public:
+    const T* GetData(int key) const {
+        auto place = PlaceOf(key, typeid(T));
+        return place ? &rows[*place] : nullptr;
+    }
+    const std::vector<T>& GetDataList() const { return rows; }
+
+private:
+    engine::RecordRef Rows() override { return engine::JsonRef(rows); }
+    std::vector<int> KeysOfRows() const override {
+        std::vector<int> found;
+        for (const T& row : rows) {
+            if constexpr (requires { row.Key(); })
+                found.push_back(row.Key());
+            else
+                found.push_back(row.id);
+        }
+        return found;
+    }
+
+    std::vector<T> rows;
+};
+
+template <IBaseData T> std::unique_ptr<IDataMgr> NewTable(); // by DEFINE_TABLE
 
 class DataHub {
 public:
@@ -83,8 +86,8 @@ public:
 
 protected:
     // Takes the place of an earlier table of the same rows.
-    template <class T> void AddDataManager(std::unique_ptr<DataManager<T>> table) {
-        tables[typeid(T)] = std::move(table);
+    void AddDataManager(std::type_index rowType, std::unique_ptr<IDataMgr> table) {
+        tables[rowType] = std::move(table);
     }
 
 private:

@@ -6,11 +6,10 @@
 
 namespace game {
 
-bool detail::ReadResource(const std::string& path, engine::JsonResult (*read)(std::string_view, void*),
-                          void* asset) {
+bool detail::ReadResource(const std::string& path, engine::RecordRef asset) {
     std::filesystem::path file = engine::Assets::PackageFolder() / (path + ".json");
     std::optional<std::string> text = engine::ReadFile(file);
-    engine::JsonResult result = text ? read(*text, asset) : engine::JsonResult{"cannot be read"};
+    engine::JsonResult result = text ? engine::ReadJsonInto(asset, *text) : engine::JsonResult{"cannot be read"};
     if (!result) engine::LogError(file.string(), ": ", result.error);
     return bool(result);
 }

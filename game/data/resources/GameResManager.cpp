@@ -16,14 +16,9 @@ namespace {
 
 constexpr const char* kWordSeparator = "、";
 
-template <class T> const T* Row(int id) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetData<T>(id) : nullptr;
-}
-
 // The row's own picture; the checker without a row.
 template <class T> const Sprite& IconOf(int id) {
-    const T* row = Row<T>(id);
+    const T* row = FindRow<T>(id);
     return FindSprite(row ? row->icon : "");
 }
 
@@ -117,7 +112,7 @@ const Sprite& GameResManager::GetMaterialSprite(int materialId) {
 }
 
 const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
-    const FragmentData* row = Row<FragmentData>(fragmentId);
+    const FragmentData* row = FindRow<FragmentData>(fragmentId);
     return FindSprite(row ? row->icon : "fragment_default");
 }
 
@@ -158,7 +153,7 @@ const Sprite& GameResManager::GetAchievementSprite(int achievementId) {
 }
 
 const Sprite& GameResManager::GetAvatarSprite(int avatarId) {
-    const AvatarIconData* row = avatarId > 0 ? Row<AvatarIconData>(avatarId) : nullptr;
+    const AvatarIconData* row = avatarId > 0 ? FindRow<AvatarIconData>(avatarId) : nullptr;
     return row ? FindSprite(row->icon) : GetDefaultAvatarSprite();
 }
 const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avatar_default"); }

@@ -1,6 +1,15 @@
 #include "game/data/tables/EquipmentTables.h"
 
 #include "game/core/log/GameLog.h"
+#include "game/core/table/DefineTable.h"
+#include "game/data/tables/GlobalConfigData.h"
+
+DEFINE_TABLE(EquipmentData)
+DEFINE_TABLE(UpgradeMaterialData)
+DEFINE_TABLE(QualityData)
+DEFINE_TABLE(EquipmentUpgradeData)
+DEFINE_TABLE(FragmentData)
+DEFINE_TABLE(GlobalConfigData)
 
 namespace game {
 

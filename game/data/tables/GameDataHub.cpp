@@ -83,18 +83,21 @@ std::filesystem::path GameDataHub::TableFile(const std::string& table) {
     return engine::Assets::WritableFolder() / "Json" / (table + ".json");
 }
 
-engine::JsonResult GameDataHub::LogMissing(const std::filesystem::path& path) {
-    GameLog::LogErrorFormat("Load game config error {0}", path.string());
-    return {};
-}
-
-engine::JsonResult GameDataHub::LogLoaded(const std::filesystem::path& path, engine::JsonResult result) {
-    if (result) {
-        GameLog::Log("Config", "load game config", path.string());
-        return result;
+engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std::type_index rowType,
+                                          std::unique_ptr<IDataMgr> table) {
+    std::optional<std::string> text = engine::ReadFile(path);
+    if (!text) {
+        GameLog::LogErrorFormat("Load game config error {0}", path.string());
+        return {};
     }
-    result.error = path.filename().string() + result.error;
-    GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
+    engine::JsonResult result = table->Init(*text);
+    if (result) {
+        AddDataManager(rowType, std::move(table));
+        GameLog::Log("Config", "load game config", path.string());
+    } else {
+        result.error = path.filename().string() + result.error;
+        GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
+    }
     return result;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "game/core/boot/Module.h"
 #include "game/core/table/DataHub.h"
 #include "game/data/tables/AllTables.h"
 #include "game/simulation/config/LevelConfig.h"
@@ -25,16 +26,7 @@ public:
         return LoadGameConfig<T>(TableFile(table));
     }
     template <class T> engine::JsonResult LoadGameConfig(const std::filesystem::path& path) {
-        std::optional<std::string> text = engine::ReadFile(path);
-        if (!text) return LogMissing(path);
-        std::vector<T> rows;
-        engine::JsonResult result = engine::ReadJson(*text, rows);
-        auto table = std::make_unique<DataManager<T>>();
-        for (std::size_t i = 0; result && i < rows.size(); i++)
-            if (!table->AddData(std::move(rows[i])))
-                result.error = engine::Concat('[', i, "]: its key is taken");
-        if (result) AddDataManager(std::move(table));
-        return LogLoaded(path, std::move(result));
+        return LoadTable(path, typeid(T), NewTable<T>());
     }
     // Rows as a file that can be loaded again. False when it couldn't be written, which is logged.
     template <class T> static bool Save(const std::filesystem::path& path, const std::vector<T>& rows) {
@@ -62,8 +54,8 @@ public:
 
 private:
     static std::filesystem::path TableFile(const std::string& table);
-    static engine::JsonResult LogMissing(const std::filesystem::path& path);
-    static engine::JsonResult LogLoaded(const std::filesystem::path& path, engine::JsonResult result);
+    engine::JsonResult LoadTable(const std::filesystem::path& path, std::type_index rowType,
+                                 std::unique_ptr<IDataMgr> table);
     void Setup();
     void LoadLevels();
 
@@ -71,5 +63,11 @@ private:
     std::vector<PinSolution> layouts;
     std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
 };
+
+// A row of the loaded tables; null when it, or they, aren't there.
+template <class T> const T* FindRow(int id) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetData<T>(id) : nullptr;
+}
 
 }

@@ -6,7 +6,6 @@
 #include "engine/net/Http.h"
 #include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
 #include "game/core/services/Reports.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
@@ -163,8 +162,7 @@ std::string GetCommonFragmentDesc(EquipQuality quality) {
 }
 
 ESystemItemType GetSystemItemType(ESystemType system) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    const GlobalConfigData* config = hub ? hub->GlobalConfig() : nullptr;
+    auto* config = FindRow<GlobalConfigData>(0);
     if (!config || std::size_t(system) >= config->ballControl.size()) return {};
     return config->ballControl[std::size_t(system)];
 }
@@ -172,8 +170,7 @@ ESystemItemType GetSystemItemType(ESystemType system) {
 // ---- prices
 
 StorePrice GetStorePrice(int id, int discountPercent) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    const IdentifierData* row = hub ? hub->GetData<IdentifierData>(id) : nullptr;
+    auto* row = FindRow<IdentifierData>(id);
     if (!row) return {};
     double part = 1 - std::clamp(discountPercent, 0, 99) / 100.;
     auto price = [&](double amount, auto&& format) {
@@ -201,8 +198,7 @@ bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
 
 bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) {
     auto qualityOf = [](const EquipItem& item) {
-        const GameDataHub* hub = Module<GameDataHub>::Instance();
-        const EquipmentData* row = hub ? hub->GetData<EquipmentData>(item.id) : nullptr;
+        auto* row = FindRow<EquipmentData>(item.id);
         return row && row->equipType != EquipType::Ball ? int(row->equipQuality) : item.quality;
     };
     return std::pair(qualityOf(l), l.id) > std::pair(qualityOf(r), r.id);

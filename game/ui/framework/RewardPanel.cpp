@@ -2,13 +2,11 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/Module.h"
 #include "game/core/services/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
 #include "game/data/tables/GameDataHub.h"
-#include "game/lobby/Guide.h"
 #include "game/lobby/UICoinAnimation.h"
 
 using namespace engine;
@@ -20,10 +18,6 @@ REGISTER_COMPONENT(RewardPanel)
 namespace {
 constexpr double kEach = 1.8;        // seconds of game time
 constexpr double kCardFlight = 1.25; // which the lobby gives the card
-const EquipmentData* EquipRow(int id) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetData<EquipmentData>(id) : nullptr;
-}
 }
 
 void RewardPanel::OnCreate() {
@@ -34,7 +28,7 @@ void RewardPanel::OnCreate() {
 void RewardPanel::Open(Mode newMode) {
     bool wasOpen = Owner().IsActiveSelf() && !leaving;
     mode = newMode;
-    leaving = false;
+    leaving = tapped = false;
     Owner().SetActive(true);
     leaveTransition->Stop();
     item->Owner().SetActive(mode == Mode::Single);
@@ -55,7 +49,7 @@ void RewardPanel::Leave() {
 void RewardPanel::OnLeft() {
     if (!std::exchange(leaving, false)) return;
     Owner().SetActive(false);
-    if (leaveCall) leaveCall();
+    if (auto call = leaveCall) call(); // it may set another one
 }
 
 void RewardPanel::Clear() {
@@ -102,7 +96,7 @@ void RewardPanel::OnUpdate() {
 
 void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
     Open(Mode::Ball);
-    ball->SetNewEquipmentData(EquipRow(reward.itemId));
+    ball->SetNewEquipmentData(FindRow<EquipmentData>(reward.itemId));
     ball->SetNum(reward.num);
     ball->ShowTopInfo();
     ballTarget = target.Owner().ToWorld({target.LocalRect().Center().x, target.LocalRect().Center().y, 0});
@@ -111,13 +105,13 @@ void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
 
 void RewardPanel::ShowSevenDayGuideBall(int equipId) {
     Open(Mode::Guide);
-    ball->SetNewEquipmentData(EquipRow(equipId));
+    ball->SetNewEquipmentData(FindRow<EquipmentData>(equipId));
     ball->ShowTopInfo();
     AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
 }
 
 void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
-    const EquipmentData* row = EquipRow(upgraded.id);
+    const EquipmentData* row = FindRow<EquipmentData>(upgraded.id);
     if (!row) return LogError("equip item id error ", upgraded.id);
     Open(Mode::Upgrade);
     equipIcon->SetSprite(Assets::FindSprite(row->iconAfter));
@@ -136,7 +130,8 @@ void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransf
 // ---- taps
 
 void RewardPanel::OnClick() {
-    if (leaving) return;
+    bool goesOn = mode == Mode::Single || mode == Mode::Upgrade;
+    if (leaving || (std::exchange(tapped, true) && !goesOn)) return;
     AudioManager& audio = AudioManager::Instance();
     switch (mode) {
     case Mode::Batch:
@@ -159,7 +154,7 @@ void RewardPanel::OnClick() {
         return;
     default:
         waiting.empty() ? Leave() : ShowNext();
-        if (leaveCall) leaveCall();
+        if (auto call = leaveCall) call();
     }
 }
 

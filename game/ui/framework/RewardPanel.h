@@ -53,7 +53,7 @@ private:
     std::deque<RewardItem> waiting;
     std::function<void()> allShown;
     double shownAt = 0;
-    bool leaving = false;
+    bool leaving = false, tapped = false;
     engine::Vec2 ballHome;
     engine::Vec3 ballTarget;
 };

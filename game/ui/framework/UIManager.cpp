@@ -7,12 +7,21 @@
 #include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/lobby/MainLobbyWindowData.h"
+#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/framework/TipView.h"
+#include "game/ui/framework/WaitPanel.h"
 
 using namespace engine;
 
 namespace game {
 
 REGISTER_COMPONENT(UIManager)
+
+UIManager::UIManager()
+    : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
+      bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards") {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -28,6 +37,8 @@ void UIManager::OnCreate() {
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe(EGameEvent::OnCloseOpenBox, this, &UIManager::OpenNextBox);
 }
+
+Object& UIManager::WindowRoot() { return *normalRoot; }
 
 // ---- windows
 
@@ -159,6 +170,8 @@ void UIManager::LoadUserOperationUI() {
     operationUI = object->Need<BowlingOperationUI>();
     operationUI->Hide();
 }
+
+BowlingOperationUI* UIManager::userOperationUI() const { return operationUI.Get(); }
 
 void UIManager::DestroyUserOperationUI() {
     if (operationUI) Destroy(operationUI->Owner());

@@ -1,20 +1,29 @@
 // The whole interface: the stack of full-screen windows, popups above them, notices, rewards and waiting.
 #pragma once
-#include "game/net/IRequest.h"
 #include "game/net/records/Enums.h"
 #include "game/net/records/RewardRecords.h"
-#include "game/ui/battle/BowlingOperationUI.h"
-#include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/CommonPopup.h"
-#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/StackWindowController.h"
-#include "game/ui/framework/TipView.h"
-#include "game/ui/framework/WaitPanel.h"
+
+#include <deque>
+
+namespace engine {
+class RectTransform;
+}
 
 namespace game {
 
+class BowlingOperationUI;
+class BubbleLayer;
+class BubblePopupWindow;
+class IRequest;
+class RewardPanel;
+class TipView;
+class WaitPanel;
+
 class UIManager final : public StackWindowController {
 public:
+    UIManager();
     static UIManager& Instance();          // made when first asked for
     static inline std::string CacheUserId; // of the signed-in player
 
@@ -56,7 +65,7 @@ public:
     // ---- the throw control, behind the windows
     void LoadUserOperationUI(); // hidden at first; there is one at most
     void DestroyUserOperationUI();
-    BowlingOperationUI* userOperationUI() const { return operationUI.Get(); }
+    BowlingOperationUI* userOperationUI() const;
 
     // ---- rewards, above all windows
     void ShowReward(const RewardItem& reward) { ShowReward(std::vector{reward}, {}); }
@@ -80,18 +89,18 @@ public:
     void QuitGameUILog() override;
 
 private:
-    engine::Object& WindowRoot() override { return *normalRoot; }
+    engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
     void ShowPopupMask(bool show);
     void GoToShop(CurrencyType currency);
     void OnBack();
     void OpenNextBox();
 
-    Part<> normalRoot{this, "windows"}, popupRoot{this, "popups"}, popupMask{this, "mask"};
-    Part<BubbleLayer> bubbles{this, "bubbles"};
-    Part<TipView> tip{this, "tip"};
-    Part<WaitPanel> wait{this, "wait"};
-    Part<RewardPanel> rewards{this, "rewards"};
+    Part<> normalRoot, popupRoot, popupMask;
+    Part<BubbleLayer> bubbles;
+    Part<TipView> tip;
+    Part<WaitPanel> wait;
+    Part<RewardPanel> rewards;
     WindowList popupWindows; // in the order in which they were opened
     engine::Handle<BowlingOperationUI> operationUI;
     std::deque<BoxItem> boxes;

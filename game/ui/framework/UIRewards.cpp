@@ -9,6 +9,7 @@
 #include "game/lobby/Guide.h"
 #include "game/lobby/MainLobbyWindowData.h"
 #include "game/rewards/BonusWindowData.h"
+#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -35,11 +36,9 @@ const SevenDayInfo* SevenDays() {
 }
 
 void UIManager::ShowSevenDayGuideBall() {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
     const SevenDayInfo* days = SevenDays();
-    const SevenRewardData* last = hub && days && days->sevenRewardIds.size() > 6
-                                      ? hub->GetData<SevenRewardData>(days->sevenRewardIds[6])
-                                      : nullptr;
+    bool isThere = days && days->sevenRewardIds.size() > 6;
+    auto* last = isThere ? FindRow<SevenRewardData>(days->sevenRewardIds[6]) : nullptr;
     if (last && last->rewardType == EItemType::Equip)
         rewards->ShowSevenDayGuideBall(last->numOrId);
     else
@@ -53,11 +52,10 @@ void UIManager::ShowBoxReward(const std::vector<BoxItem>& list) {
 }
 
 void UIManager::OpenNextBox() {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    while (hub && !boxes.empty()) {
+    while (!boxes.empty()) {
         BoxItem box = std::move(boxes.front());
         boxes.pop_front();
-        const BoxData* row = hub->GetData<BoxData>(box.id);
+        auto* row = FindRow<BoxData>(box.id);
         if (!row) continue;
         ShowPopupWindow(EWindow::OpenBox,
                         ShowOption::Data(OpenBoxWindowData{std::move(box.items), nullptr, row}));

@@ -1,6 +1,5 @@
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 
-#include "game/core/boot/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
 #include "game/data/tables/GameDataHub.h"
@@ -14,8 +13,7 @@ REGISTER_COMPONENT(UICommonItemView_S)
 
 namespace {
 template <class T> const T* Row(int id) {
-    const GameDataHub* hub = Module<GameDataHub>::Instance();
-    const T* row = hub ? hub->GetData<T>(id) : nullptr;
+    const T* row = FindRow<T>(id);
     if (!row) LogError("a reward has the unknown id ", id);
     return row;
 }

@@ -3,6 +3,8 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/net/IRequest.h"
+#include "game/ui/framework/BubblePopupWindow.h"
 
 using namespace engine;
 

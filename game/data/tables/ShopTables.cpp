@@ -1,0 +1,10 @@
+#include "game/data/tables/ShopTables.h"
+
+#include "game/core/table/DefineTable.h"
+
+DEFINE_TABLE(ShopData)
+DEFINE_TABLE(BoxData)
+DEFINE_TABLE(IdentifierData)
+DEFINE_TABLE(GiftData)
+DEFINE_TABLE(LimitedPackData)
+DEFINE_TABLE(SubscriptionData)
