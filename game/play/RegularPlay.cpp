@@ -43,6 +43,7 @@ void RegularPlay::BallEnterGutter() {
     BowlingBall& ball = Lane().bowlingBall();
     ball.GutterMove(ball.Body().Velocity());
     Lane().Pins().SetNotCollidable();
+    Lane().BallEnterGutterCinematic();
 }
 
 void RegularPlay::BallTooSlow() {
@@ -54,6 +55,19 @@ void RegularPlay::BallTooSlow() {
 void RegularPlay::BallEnterPinArea() {
     GameLog::Log("Ball enter pin area");
     Lane().BallEnterPinAreaCinematic(currenPlayer);
+}
+
+void RegularPlay::WatchPins() {
+    const bool allHit = std::ranges::all_of(startPins, [](auto& pin) { return pin->isTouched; });
+    if (!allHit || std::exchange(isClose, true)) return;
+    if (startPins.size() == Lane().Pins().bowlingPins().size()) {
+        Lane().StrikeImpluse();
+        Lane().StrikeCinematic(currenPlayer);
+    } else {
+        Lane().SpareCinematic(currenPlayer);
+    }
+    constexpr float kCloseLook = 1.1f;
+    CallAfter(*this, kCloseLook, [this] { Lane().BallEnterPinAreaCinematic(currenPlayer); });
 }
 
 void RegularPlay::CheckThrowResult() {
@@ -76,6 +90,7 @@ void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
         lying = 0;
         if (battleWindow) battleWindow->ShowPinPreview(0);
     }
+    isClose = false;
     startPins.clear();
     for (auto& pin : pins)
         if (!GameUtil::IsBitMasked(lying, pin->pinIndex)) startPins.push_back(pin);

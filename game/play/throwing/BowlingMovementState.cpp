@@ -78,7 +78,10 @@ private:
 
     void WatchPins(float delta) {
         const bool hit = Lane().bowlingBall().isHitPin();
-        if (hit) StopRollingSound();
+        if (hit) {
+            StopRollingSound();
+            Play().WatchPins();
+        }
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
         if (timer > (hit ? kPinsFallFor : kNothingHitFor)) phase = Phase::WaitCheckScore;

@@ -118,6 +118,13 @@ public:
         Picture("swing");
         stage.Run(2);
         Picture("roll");
+        stage.RunUntil([&] { return throws > before || lane.bowlingBall().isHitPin(); }, 10);
+        stage.Run(0.25f);
+        Picture("hit");
+        stage.Run(0.6f);
+        Picture("fall");
+        stage.Run(0.8f);
+        Picture("fallen");
         if (!stage.RunUntil([&] { return throws > before; }, 20)) return false;
         stage.Run(0.4f);
         Picture("result");
