@@ -1,0 +1,223 @@
+// Single levels in the whole game, without a picture.
+#include "game/play/SinglePlay.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/services/MoPubAdManager.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/lobby/OfflineStart.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+#include "tests/engine/base/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+using testing::ElementsAre;
+
+namespace {
+
+const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+
+class SinglePlayTest : public testing::Test {
+protected:
+    SinglePlayTest() {
+        setenv("ALSOFT_DRIVERS", "null", 0);
+        Assets::SetFolders(kPackage, folder.path);
+        Layout::SetSource({});
+        Clock::SetStepped(true);
+        Screen::SetSize(kWidth, kHeight);
+        Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+        Until([] { return GameFramework::IsLoginSuccess; });
+    }
+    ~SinglePlayTest() override {
+        MoPubAdManager::testVideos = false;
+        World::Quit();
+        Frames(1);
+        Clock::SetStepped(false);
+        Physics::SetAutomatic(true);
+        Assets::SetFolders({}, writableBefore);
+    }
+
+    static constexpr int kWidth = 540, kHeight = 960;
+    static void Frames(int count) {
+        while (count-- > 0) {
+            Input::NextFrame();
+            World::RunFrame(1 / 50.f, false);
+        }
+    }
+    static void Until(const std::function<bool()>& reached) {
+        for (int i = 0; i < 1000 && !reached(); i++) Frames(1);
+        ASSERT_TRUE(reached());
+    }
+
+    static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
+    static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
+    static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); }
+    static Object& Find(const char* name) { return *UIManager::Instance().GetTop()->Owner().FindDeep(name); }
+
+    static void StartLevel(int level) {
+        GameFramework::StartSinglePlay(level);
+        Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
+    }
+    // A throw that fells so many of the standing pins, without the time that it takes.
+    static void Bowl(int pins) {
+        for (auto& pin : Lane().Pins().bowlingPins()) {
+            if (pins == 0 || !pin->Owner().IsActive()) continue;
+            pin->isTouched = true;
+            pin->Owner().SetActive(false);
+            pins--;
+        }
+        Play().CheckThrowResult();
+        Play().EndCurrentThrow();
+        Frames(1);
+    }
+    static int Standing() {
+        return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
+                                         [](auto& pin) { return pin->Owner().IsActive(); }));
+    }
+
+    TempFolder folder;
+    std::filesystem::path writableBefore = Assets::WritableFolder();
+};
+
+}
+
+TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
+    StartLevel(0); // three rounds to 18 points
+    Bowl(3);
+    EXPECT_EQ(Play().currentThrow, 2);
+    EXPECT_EQ(Standing(), 7);
+    Bowl(7);
+    EXPECT_EQ(Play().currentRound, 2);
+    EXPECT_EQ(Standing(), 10);
+    Bowl(5); // ten, five for the spare and these five are more than the goal, but the round isn't over
+    EXPECT_EQ(Shown(), EWindow::Battle);
+    Bowl(0);
+    EXPECT_EQ(Shown(), EWindow::SingleLevelResult);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+
+    Frames(60);
+    Find("next").Need<Button>().Click();
+    Until([] { return Shown() == EWindow::ChooseLevel; });
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_FALSE(Module<SinglePlay>::Instance());
+    Frames(60);
+    EXPECT_TRUE(Find("panel").IsActive()) << "offers the next level";
+    EXPECT_FALSE(RegularBowlingScene::Instance()) << "the lane has gone";
+}
+
+TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
+    StartLevel(0);
+    for (int i = 0; i < 4; i++) Bowl(0);
+    EXPECT_EQ(Play().currentRound, 3);
+    Bowl(10);
+    EXPECT_EQ(Standing(), 10);
+    Bowl(4);
+    EXPECT_EQ(Standing(), 6);
+    Bowl(1);
+    EXPECT_EQ(Shown(), EWindow::SingleLevelResult);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, -1) << "15 of 18";
+
+    Frames(60);
+    Find("next").Need<Button>().Click();
+    Until([] { return Shown() == EWindow::Battle; });
+    EXPECT_EQ(Play().currentRound, 1) << "another go";
+    EXPECT_EQ(Standing(), 10);
+}
+
+TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
+    MoPubAdManager::testVideos = true;
+    StartLevel(0);
+    Bowl(10);
+    for (int i = 0; i < 4; i++) Bowl(0);
+    ASSERT_EQ(Shown(), EWindow::SingleLevelResult);
+    Frames(60);
+    Find("replay").Need<Button>().Click();
+    Frames(60);
+    EXPECT_EQ(Shown(), EWindow::Battle);
+    EXPECT_EQ(Play().currentRound, 3);
+    EXPECT_EQ(Find("goalScore").Need<Text>().Shown(), "10/18");
+    Bowl(9);
+    Bowl(1);
+    Bowl(0);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+}
+
+TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
+    StartLevel(0);
+    for (int pins : {0, 0, 10, 0}) Bowl(pins);
+    Frames(200);
+    std::vector<std::string> card;
+    for (auto& round : Find("local").FindDeep("cells")->Children())
+        for (const char* text : {"1st", "2nd", "total"})
+            card.push_back(round->Find(text)->Need<Text>().Shown());
+    EXPECT_THAT(card, ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0"));
+}
+
+TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {
+    const auto obstacles = [] {
+        return std::ranges::count_if(Lane().Owner().GetScene()->Roots(),
+                                     [](auto& root) { return root->tag == "Obstacle"; });
+    };
+    const LevelConfig& level = *Module<GameDataHub>::Instance()->GetLevelConfig(0);
+    StartLevel(0);
+    for (int round = 1; round <= 3; round++) {
+        EXPECT_EQ(obstacles(), std::ssize(level.roundObstacleList[round - 1].obstacleList));
+        if (round < 3) Bowl(0), Bowl(0);
+    }
+    Lane().RoundObstacleSetup(level, 4);
+    EXPECT_EQ(obstacles(), 0) << "no such round";
+}
+
+// With a finger, and physics as it runs: what the aim line promises is what the ball does.
+TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
+    StartLevel(0);
+    Frames(60);
+    SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+    Frames(60);
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, {330, 60}); // drawn back and to the right
+    Frames(20);
+    const LineRenderer* line = nullptr;
+    for (auto& root : Scene::Active().Roots())
+        if (root->name == "BallArc") line = root->Get<LineRenderer>();
+    ASSERT_TRUE(line && line->Owner().IsActive());
+    const std::vector<Vec3> promised = line->points;
+    Input::Release(0, {330, 60});
+    Until([] { return Physics::IsAutomatic(); });
+
+    Play().Pause();
+    const Vec3 held = Lane().bowlingBall().Owner().Position();
+    Frames(20);
+    EXPECT_EQ(Lane().bowlingBall().Owner().Position(), held);
+    Play().Resume();
+
+    float furthest = 0;
+    std::size_t next = 0;
+    Vec3 before = held;
+    for (int i = 0; i < 200 && next < promised.size(); i++) {
+        const Vec3 ball = Lane().bowlingBall().Owner().Position();
+        for (; next < promised.size() && promised[next].z <= ball.z; next++) {
+            const float part = ball.z > before.z ? (promised[next].z - before.z) / (ball.z - before.z) : 1;
+            furthest = std::max(furthest, std::abs(Lerp(before, ball, part).x - promised[next].x));
+        }
+        before = ball;
+        Frames(1);
+    }
+    EXPECT_EQ(next, promised.size());
+    EXPECT_LT(furthest, 0.01f);
+}
