@@ -1,6 +1,7 @@
 // The kinds of transitions that layouts can name.
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Graphic.h"
+#include "engine/math/Curve.h"
 #include "engine/tween/Tween.h"
 #include "game/ui/framework/transition/Transition.h"
 
@@ -10,25 +11,79 @@ namespace game {
 
 namespace {
 
-class TweenTransition : public MonoTransition {
-public:
-    float Length() override { return delay + duration * float(std::max(loop, 0) + 1); }
-    bool IsEndless() const override { return loop < 0; }
-    COMPONENT_FIELDS()
+// ---- what can be moved
 
+constexpr int kX = 1, kY = 2, kZ = 4, kAll = 7;
+
+// Some axes of one value.
+struct Subject {
+    Entity* entity = nullptr;
+    TweenProperty property{};
+    int axes = kAll;
+
+    void Set(Vec3 to) const {
+        if (!entity) return;
+        Vec4 value = property.read(*entity);
+        if (axes & kX) value.x = to.x;
+        if (axes & kY) value.y = to.y;
+        if (axes & kZ) value.z = to.z;
+        property.write(*entity, value);
+    }
+};
+
+Vec4 Widen(Vec3 v) { return {v.x, v.y, v.z, 0}; }
+Vec4 Widen(Vec2 v) { return {v.x, v.y, 0, 0}; }
+Vec3 Narrow(const Vec4& v) { return {v.x, v.y, v.z}; }
+Object& AsObject(Entity& e) { return static_cast<Object&>(e); }
+
+constexpr TweenProperty kLocal{[](Entity& e) { return Widen(AsObject(e).LocalPosition()); },
+                               [](Entity& e, const Vec4& v) { AsObject(e).SetLocalPosition(Narrow(v)); }};
+constexpr TweenProperty kWorld{[](Entity& e) { return Widen(AsObject(e).Position()); },
+                               [](Entity& e, const Vec4& v) { AsObject(e).SetPosition(Narrow(v)); }};
+constexpr TweenProperty kAnchored{[](Entity& e) { return Widen(AsObject(e).rect->AnchoredPosition()); },
+                                  [](Entity& e, const Vec4& v) {
+                                      AsObject(e).rect->SetAnchoredPosition({v.x, v.y});
+                                  }};
+constexpr TweenProperty kSize{[](Entity& e) { return Widen(AsObject(e).rect->SizeDelta()); },
+                              [](Entity& e, const Vec4& v) {
+                                  AsObject(e).rect->SetSizeDelta({v.x, v.y});
+                              }};
+constexpr TweenProperty kScale{[](Entity& e) { return Widen(AsObject(e).LocalScale()); },
+                               [](Entity& e, const Vec4& v) { AsObject(e).SetLocalScale(Narrow(v)); }};
+constexpr TweenProperty kGroupAlpha{
+    [](Entity& e) {
+        return Vec4{static_cast<CanvasGroup&>(e).alpha, 0, 0, 0};
+    },
+    [](Entity& e, const Vec4& v) { static_cast<CanvasGroup&>(e).alpha = v.x; }};
+constexpr TweenProperty kGraphicAlpha{
+    [](Entity& e) {
+        return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0};
+    },
+    [](Entity& e, const Vec4& v) { static_cast<Graphic&>(e).SetAlpha(v.x); }};
+
+// Of everything in the target's group, else of its own picture or text.
+Subject OpacityOf(const Object* target) {
+    const RectTransform* rect = target ? target->rect : nullptr;
+    if (rect && rect->group) return {rect->group, kGroupAlpha, kX};
+    if (rect && rect->graphic) return {rect->graphic, kGraphicAlpha, kX};
+    return {};
+}
+Subject OnCanvas(Object* target, const TweenProperty& property, int axes) {
+    return {target && target->rect ? target : nullptr, property, axes};
+}
+
+// ---- one movement
+
+// Runs one tween, or several on one time line.
+class RunningTransition : public MonoTransition {
 protected:
-    virtual Tween GetTween() = 0; // a dead one when there is nothing to move
-
-    Handle<Object> target;
-    float delay = 0, duration = 0;
+    virtual Tween Start() = 0; // a dead one when there is nothing to move
 
 private:
     void OnPlay() override {
-        tween = GetTween();
+        tween = Start();
         if (!tween.IsAlive()) return Finish();
-        tween.SetEase(ease).SetDelay(delay).OnComplete(Guarded(this, [this] { Finish(); }));
-        if (loop != 0) tween.SetCycles(loop < 0 ? Tween::kEndless : loop + 1, loopType);
-        if (inverse) tween.SetFrom();
+        tween.OnComplete(Guarded(this, [this] { Finish(); }));
     }
     void OnStop(bool finish) override {
         tween.OnComplete({});
@@ -37,11 +92,34 @@ private:
     void OnPause() override { tween.Pause(); }
     void OnResume() override { tween.Resume(); }
 
+    Tween tween;
+};
+
+class TweenTransition : public RunningTransition {
+public:
+    float Length() override { return delay + duration * float(std::max(loop, 0) + 1); }
+    bool IsEndless() const override { return loop < 0; }
+    COMPONENT_FIELDS()
+
+protected:
+    virtual Tween GetTween() = 0; // one cycle
+
+    Handle<Object> target;
+    float delay = 0, duration = 0;
+
+private:
+    Tween Start() override {
+        Tween tween = GetTween();
+        tween.SetEase(ease).SetDelay(delay);
+        if (loop != 0) tween.SetCycles(loop < 0 ? Tween::kEndless : loop + 1, loopType);
+        if (inverse) tween.SetFrom();
+        return tween;
+    }
+
     int loop = 0; // how often it is repeated; -1: for ever
     CycleMode loopType{};
     Ease ease{};
     bool inverse = false; // from the end value back to what the target shows
-    Tween tween;
 };
 DEFINE_DERIVED_FIELDS(TweenTransition, MonoTransition, target, delay, duration, loop, loopType, ease, inverse)
 
@@ -49,23 +127,11 @@ DEFINE_DERIVED_FIELDS(TweenTransition, MonoTransition, target, delay, duration, 
 class ValueTransition : public TweenTransition {
 public:
     void ResetState() override {
-        Subject subject = GetSubject();
-        if (!initValue || !subject.entity) return;
-        Vec4 value = subject.property.read(*subject.entity);
-        if (subject.axes & kX) value.x = initValue->x;
-        if (subject.axes & kY) value.y = initValue->y;
-        if (subject.axes & kZ) value.z = initValue->z;
-        subject.property.write(*subject.entity, value);
+        if (initValue) GetSubject().Set(*initValue);
     }
     COMPONENT_FIELDS()
 
 protected:
-    static constexpr int kX = 1, kY = 2, kZ = 4, kAll = 7;
-    struct Subject {
-        Entity* entity = nullptr;
-        TweenProperty property{};
-        int axes = kAll;
-    };
     virtual Subject GetSubject() = 0;
 
     std::optional<Vec3> initValue; // without one it starts from what the target shows
@@ -82,33 +148,12 @@ private:
 };
 DEFINE_DERIVED_FIELDS(ValueTransition, TweenTransition, initValue, destValue)
 
-Vec4 Widen(Vec3 v) { return {v.x, v.y, v.z, 0}; }
-Vec4 Widen(Vec2 v) { return {v.x, v.y, 0, 0}; }
-Vec3 Narrow(const Vec4& v) { return {v.x, v.y, v.z}; }
-Object& AsObject(Entity& e) { return static_cast<Object&>(e); }
-
-// The opacity of everything in the target's group, else of its own picture or text.
 class FadeTransition final : public ValueTransition {
 public:
     FadeTransition() { destValue = {1, 1, 1}; }
 
 private:
-    Subject GetSubject() override {
-        static constexpr TweenProperty group{
-            [](Entity& e) {
-                return Vec4{static_cast<CanvasGroup&>(e).alpha, 0, 0, 0};
-            },
-            [](Entity& e, const Vec4& v) { static_cast<CanvasGroup&>(e).alpha = v.x; }};
-        static constexpr TweenProperty graphic{
-            [](Entity& e) {
-                return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0};
-            },
-            [](Entity& e, const Vec4& v) { static_cast<Graphic&>(e).SetAlpha(v.x); }};
-        RectTransform* rect = target ? target->rect : nullptr;
-        if (rect && rect->group) return {rect->group, group, kX};
-        if (rect && rect->graphic) return {rect->graphic, graphic, kX};
-        return {};
-    }
+    Subject GetSubject() override { return OpacityOf(target.Get()); }
 };
 REGISTER_COMPONENT(FadeTransition)
 
@@ -137,25 +182,14 @@ public:
 
 private:
     Subject GetSubject() override {
-        static constexpr TweenProperty local{
-            [](Entity& e) { return Widen(AsObject(e).LocalPosition()); },
-            [](Entity& e, const Vec4& v) { AsObject(e).SetLocalPosition(Narrow(v)); }};
-        static constexpr TweenProperty world{
-            [](Entity& e) { return Widen(AsObject(e).Position()); },
-            [](Entity& e, const Vec4& v) { AsObject(e).SetPosition(Narrow(v)); }};
-        static constexpr TweenProperty anchored{
-            [](Entity& e) { return Widen(AsObject(e).rect->AnchoredPosition()); },
-            [](Entity& e, const Vec4& v) {
-                AsObject(e).rect->SetAnchoredPosition({v.x, v.y});
-            }};
         static constexpr struct {
             const TweenProperty& property;
             int axes;
-        } kinds[] = {{local, kAll},       {world, kAll},  {local, kX},   {local, kY},
-                     {local, kZ},         {world, kX},    {world, kY},   {world, kZ},
-                     {anchored, kX | kY}, {anchored, kX}, {anchored, kY}};
+        } kinds[] = {{kLocal, kAll},       {kWorld, kAll},  {kLocal, kX},   {kLocal, kY},
+                     {kLocal, kZ},         {kWorld, kX},    {kWorld, kY},   {kWorld, kZ},
+                     {kAnchored, kX | kY}, {kAnchored, kX}, {kAnchored, kY}};
         const auto& kind = kinds[int(moveType)];
-        if (!target || (&kind.property == &anchored && !target->rect)) return {};
+        if (&kind.property == &kAnchored) return OnCanvas(target.Get(), kAnchored, kind.axes);
         return {target.Get(), kind.property, kind.axes};
     }
 
@@ -177,11 +211,8 @@ public:
 
 private:
     Subject GetSubject() override {
-        static constexpr TweenProperty scale{
-            [](Entity& e) { return Widen(AsObject(e).LocalScale()); },
-            [](Entity& e, const Vec4& v) { AsObject(e).SetLocalScale(Narrow(v)); }};
         static constexpr int axes[] = {kAll, kX, kY, kZ};
-        return {target.Get(), scale, axes[int(axis)]};
+        return {target.Get(), kScale, axes[int(axis)]};
     }
 
     EAxis axis{};
@@ -196,13 +227,8 @@ public:
 
 private:
     Subject GetSubject() override {
-        static constexpr TweenProperty size{[](Entity& e) { return Widen(AsObject(e).rect->SizeDelta()); },
-                                            [](Entity& e, const Vec4& v) {
-                                                AsObject(e).rect->SetSizeDelta({v.x, v.y});
-                                            }};
         static constexpr int axes[] = {kX | kY, kX, kY, 0};
-        if (!target || !target->rect) return {};
-        return {target.Get(), size, axes[int(axis)]};
+        return OnCanvas(target.Get(), kSize, axes[int(axis)]);
     }
 
     EAxis axis{};
@@ -250,6 +276,115 @@ private:
 };
 REGISTER_COMPONENT(PathTransition)
 DEFINE_DERIVED_FIELDS(PathTransition, TweenTransition, path, pathType, pathMode, space, resolution)
+
+// ---- several at once
+
+// Width and height, each in its own time.
+class StretchTransitionMono final : public RunningTransition {
+public:
+    float Length() override {
+        return std::max(horizonDelay + horizonDuration, verticalDelay + verticalDuration);
+    }
+    void ResetState() override { OnCanvas(target.Get(), kSize, kX | kY).Set({initSize.x, initSize.y, 0}); }
+    COMPONENT_FIELDS()
+
+private:
+    Tween Start() override {
+        if (!target || !target->rect) return {};
+        Sequence both = Sequence::Create(*this);
+        both.Insert(horizonDelay,
+                    Tween::Size(*target->rect, {destSize.x, kKeep}, horizonDuration).SetEase(horizonEase));
+        both.Insert(verticalDelay,
+                    Tween::Size(*target->rect, {kKeep, destSize.y}, verticalDuration).SetEase(verticalEase));
+        return both;
+    }
+
+    Handle<Object> target;
+    Vec2 initSize, destSize; // beyond what the anchors give
+    float horizonDuration = 0, verticalDuration = 0, horizonDelay = 0, verticalDelay = 0;
+    Ease horizonEase{}, verticalEase{};
+};
+REGISTER_COMPONENT(StretchTransitionMono)
+DEFINE_DERIVED_FIELDS(StretchTransitionMono, MonoTransition, target, initSize, destSize, horizonDuration,
+                      verticalDuration, horizonDelay, verticalDelay, horizonEase, verticalEase)
+
+enum class EClipValue { X, Y, Width, Height, Scale, ScaleX, ScaleY, Angle, Alpha };
+std::span<const char* const> NamesOf(EClipValue) {
+    static const char* const names[] = {"x",       "y",       "width", "height", "scale",
+                                        "scale-x", "scale-y", "angle", "alpha"};
+    return names;
+}
+
+// One value of one object, from key to key.
+struct ClipTrack {
+    Handle<Object> target;
+    EClipValue value{};
+    Curve keys; // over seconds
+    FIELDS(target, value, keys)
+
+    void Show(float time) const {
+        const float now = keys.At(time);
+        GetSubject().Set({now, now, now});
+    }
+
+private:
+    Subject GetSubject() const {
+        static constexpr TweenProperty angle{[](Entity&) { return Vec4(); },
+                                             [](Entity& e, const Vec4& v) {
+                                                 AsObject(e).SetLocalRotation(Quat::Euler({0, 0, v.z}));
+                                             }};
+        Object* object = target.Get();
+        switch (value) {
+        case EClipValue::X:
+            return OnCanvas(object, kAnchored, kX);
+        case EClipValue::Y:
+            return OnCanvas(object, kAnchored, kY);
+        case EClipValue::Width:
+            return OnCanvas(object, kSize, kX);
+        case EClipValue::Height:
+            return OnCanvas(object, kSize, kY);
+        case EClipValue::Scale:
+            return {object, kScale, kAll};
+        case EClipValue::ScaleX:
+            return {object, kScale, kX};
+        case EClipValue::ScaleY:
+            return {object, kScale, kY};
+        case EClipValue::Angle:
+            return {object, angle, kZ};
+        case EClipValue::Alpha:
+            return OpacityOf(object);
+        }
+        return {};
+    }
+};
+
+// A clip: values that run through keys.
+//     <AnimationTransitionMono><clip>
+//         <track target="lid" value="angle" keys="0 0; 0.1 -8; 0.2 8; 0.3 0"/>
+class AnimationTransitionMono final : public RunningTransition {
+public:
+    float Length() override {
+        float length = 0;
+        for (const ClipTrack& track : clip) length = std::max(length, track.keys.Duration());
+        return length;
+    }
+    COMPONENT_FIELDS()
+
+private:
+    Tween Start() override {
+        if (clip.empty()) return {};
+        const float length = Length();
+        return Tween::Number(*this, 0, length, length,
+                             [this](float time) {
+                                 for (const ClipTrack& track : clip) track.Show(time);
+                             })
+            .SetEase(Ease::Linear);
+    }
+
+    std::vector<ClipTrack> clip;
+};
+REGISTER_COMPONENT(AnimationTransitionMono)
+DEFINE_DERIVED_FIELDS(AnimationTransitionMono, MonoTransition, clip)
 
 }
 

@@ -135,3 +135,35 @@ TEST_F(TransitionTest, RepeatsAndGoesBack) {
     TimeUntilFinished(size);
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(200, 80));
 }
+
+TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
+    auto& all = Build("<StretchTransitionMono target='box' initSize='10 20' destSize='300 90' "
+                      "horizonDelay='0.2' horizonDuration='0.3' verticalDuration='1'/>");
+    EXPECT_FLOAT_EQ(all.Length(), 1);
+    all.Play();
+    EXPECT_EQ(box->rect->SizeDelta(), Vec2(10, 20));
+    for (int i = 0; i < 7; i++) World::RunFrame(0.1f, false);
+    EXPECT_EQ(box->rect->SizeDelta().x, 300);
+    EXPECT_LT(box->rect->SizeDelta().y, 90);
+    EXPECT_FALSE(all.IsFinished());
+    TimeUntilFinished(all);
+    EXPECT_EQ(box->rect->SizeDelta(), Vec2(300, 90));
+}
+
+TEST_F(TransitionTest, ClipsRunFromKeyToKey) {
+    auto& all =
+        Build("<AnimationTransitionMono><clip>"
+              "<track target='box' value='y' keys='0 5; 0.4 25; 1 0'/>"
+              "<track target='box' value='alpha' keys='0 0; 0.2 1'/></clip></AnimationTransitionMono>");
+    EXPECT_FLOAT_EQ(all.Length(), 1);
+    box->rect->SetAnchoredPosition({7, 0});
+    all.Play();
+    EXPECT_NEAR(TimeUntilFinished(all), 1, 0.21f) << "also when a combiner starts it";
+    EXPECT_EQ(box->rect->AnchoredPosition(), Vec2(7, 0));
+    EXPECT_EQ(box->rect->group->alpha, 1);
+    all.Play();
+    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
+    EXPECT_NEAR(box->rect->AnchoredPosition().y, 23, 4);
+    all.Stop(true);
+    EXPECT_EQ(box->rect->AnchoredPosition().y, 0);
+}
