@@ -67,12 +67,18 @@ void LayoutGroup::Arrange(int axis) {
 
 void LayoutGroup::ArrangeLine(int axis) {
     std::vector<RectTransform*> items = Items();
-    float spare = Along(Owner().rect->Size(), axis) - Preferred(axis), grow = 0;
-    for (RectTransform* item : items) grow += item->grow;
-    bool grows = grow > 0 && spare > 0;
-    float from = Before(axis) + (grows ? 0 : spare * Lead(axis));
+    float spare = Along(Owner().rect->Size(), axis) - Preferred(axis), grow = 0, gives = 0;
+    for (RectTransform* item : items) {
+        grow += item->grow;
+        if (axis == 0 && item->Fits(axis)) gives += Wanted(*item, axis);
+    }
+    const bool grows = grow > 0 && spare > 0;
+    // What has no size of its own makes room for the rest: texts shrink.
+    const float kept = spare < 0 && gives > 0 ? std::max(0.f, 1 + spare / gives) : 1;
+    float from = Before(axis) + (grows || kept < 1 ? 0 : spare * Lead(axis));
     for (RectTransform* item : items) {
         float length = Wanted(*item, axis) + (grows ? spare * item->grow / grow : 0);
+        if (item->Fits(axis)) length *= kept;
         Put(*item, axis, from, length);
         from += length + Along(spacing, axis);
     }

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float kTolerance = 0.05f, kShrinkStep = 0.05f;
+constexpr float kTolerance = 0.05f, kShrinkStep = 0.05f, kSmallest = 0.5f;
 constexpr float kSlant = 0.2f;
 // Stand-ins come in one weight, lighter than the heavy fonts: this much more on each side, in em.
 constexpr float kWiden = 0.02f;
@@ -92,18 +92,21 @@ TextLayout::Fitted TextLayout::Fit(Vec2 room) {
         return size.x * out.scale <= limit.x + kTolerance && size.y * out.scale <= limit.y + kTolerance &&
                std::ranges::none_of(out.lines, &TextLine::splitsWord);
     };
-    if (style.wrap == TextWrap::Words) {
-        breakAt(limit.x);
-        while (!fits() && out.scale > style.minScale) {
-            out.scale = std::max(out.scale - kShrinkStep, style.minScale);
+    const auto shrinkTo = [&](float smallest) {
+        while (!fits() && out.scale > smallest) {
+            out.scale = std::max(out.scale - kShrinkStep, smallest);
             breakAt(limit.x / out.scale);
         }
-    } else {
-        breakAt(kUnlimited);
-        if (!fits())
-            out.scale = std::clamp(std::min(limit.x / size.x, limit.y / size.y), style.minScale, 1.f);
-        if (style.wrap == TextWrap::Late && size.x * out.scale > limit.x + kTolerance)
-            breakAt(limit.x / out.scale);
+    };
+    breakAt(style.wrap == TextWrap::Words ? limit.x : kUnlimited);
+    if (style.wrap != TextWrap::Words && !fits())
+        out.scale = std::clamp(std::min(limit.x / size.x, limit.y / size.y), style.minScale, 1.f);
+    if (style.wrap == TextWrap::Late && size.x * out.scale > limit.x + kTolerance)
+        breakAt(limit.x / out.scale);
+    if (style.wrap != TextWrap::None) {
+        shrinkTo(style.minScale);
+        // Rather small than over the edge or with a number in two.
+        if (style.minScale < 1 && !style.ellipsis) shrinkTo(kSmallest);
     }
     Cut(out, limit);
     return out;

@@ -86,6 +86,9 @@ TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
         {"<row size='400 100' stretch='true'>",
          "<box size='50'/><box grow='1'/><box grow='1'/>",
          {{0, 0, 50, 100}, {74, 0, 151, 100}, {249, 0, 151, 100}}},
+        {"<row size='100 50' spacing='0'>",
+         "<box size='40 50'/><row fit='both'><box size='80 50'/></row>",
+         {{0, 0, 40, 50}, {40, 0, 60, 50}}}, // what fits its content makes room
         {"<column size='100 400' spacing='10'>",
          "<box size='50'/><box active='false' size='50'/><box floating='true'/><box size='20'/>",
          {{25, 350, 50, 50}, {25, 175, 50, 50}, {50, 200, 0, 0}, {40, 320, 20, 20}}},

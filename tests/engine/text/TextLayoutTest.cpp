@@ -103,6 +103,11 @@ TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
     EXPECT_FALSE(tighter.IsTruncated());
     EXPECT_FLOAT_EQ(tighter.PreferredHeight(width * 0.6f), tighter.Bounds().height);
 
+    const float number = Make("1,234,567,890").PreferredWidth();
+    EXPECT_EQ(Make("1,234,567,890", style, {number * 0.6f, 0}).LineCount(), 1) << "numbers stay whole";
+    const float low = tighter.Bounds().height * 0.8f;
+    EXPECT_LE(Make("Play once more", style, {width * 0.6f, low}).Bounds().height, low + 0.1f);
+
     style.ellipsis = true;
     style.maxLines = 1;
     TextLayout cut = Make("Play once more", style, {width * 0.6f, 0});

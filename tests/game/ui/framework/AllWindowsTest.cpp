@@ -1,9 +1,13 @@
 // Opens every window with the layouts of the game.
 #include "engine/assets/Assets.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
+#include "game/core/boot/Module.h"
+#include "game/data/resources/GameResManager.h"
 #include "game/lobby/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/engine/base/TempFolder.h"
@@ -15,6 +19,18 @@ using namespace game;
 
 namespace {
 const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+
+// The texts that stand over the edge of their place.
+std::vector<std::string> TooLong(const Object& shown) {
+    std::vector<std::string> texts;
+    for (engine::Text* text : shown.AllInChildren<Text>()) {
+        const Vec2 room = text->Owner().rect->Size();
+        const Rect taken = text->Layout().Bounds();
+        if ((room.x > 0 && taken.width > room.x + 1) || (room.y > 0 && taken.height > room.y + 1))
+            texts.push_back(Concat(text->Owner().name, ": ", text->Shown()));
+    }
+    return texts;
+}
 }
 
 TEST(AllWindows, OpenAndCloseWithoutAFault) {
@@ -22,6 +38,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     const std::filesystem::path writableBefore = Assets::WritableFolder();
     Assets::SetFolders(kPackage, folder.path);
     auto game = std::make_unique<SampleGame>();
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Layout::TakeProblems();
     std::vector<std::string> errors;
     SetLogSink([&](LogLevel level, const std::string& line) {
@@ -47,6 +64,11 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
         EXPECT_THAT(Windows::MissingParts(*window), testing::IsEmpty());
         frames(20);
         EXPECT_TRUE(window->IsInteractable()) << "it never finished entering";
+        for (const std::string& language : Localization::Languages()) {
+            Localization::SetLanguage(language);
+            frames(1);
+            EXPECT_THAT(TooLong(window->Owner()), testing::IsEmpty()) << language;
+        }
         window->Close();
         frames(20);
         EXPECT_FALSE(window->IsShown());
@@ -54,6 +76,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     }
     SetLogSink({});
     World::Quit();
+    Localization::Clear();
     game.reset();
     Assets::SetFolders({}, writableBefore);
     if (absentCount) std::printf("%d windows are not there yet: %s\n", absentCount, absent.c_str());
@@ -61,9 +84,12 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
 
 TEST(AllWindows, HaveAThemeWithoutMistakes) {
     Layout::TakeProblems();
-    for (const char* page : {"Look/Controls", "Look/Popup"})
-        EXPECT_TRUE(Instantiate(page, &Canvas::Main().Owner())) << page;
-    World::RunFrame(0.1f, false);
+    for (const char* page : {"Look/Controls", "Look/Popup", "Look/Long"}) {
+        Object* shown = Instantiate(page, &Canvas::Main().Owner());
+        ASSERT_TRUE(shown) << page;
+        World::RunFrame(0.1f, false);
+        EXPECT_THAT(TooLong(*shown), testing::IsEmpty()) << page;
+    }
     EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
     World::Quit();
 }
