@@ -1,7 +1,7 @@
 // The kinds of transitions that layouts can name.
+#include "engine/animation/Animator.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Graphic.h"
-#include "engine/math/Curve.h"
 #include "engine/tween/Tween.h"
 #include "game/ui/framework/transition/Transition.h"
 
@@ -78,8 +78,6 @@ Subject OnCanvas(Object* target, const TweenProperty& property, int axes) {
 class RunningTransition : public MonoTransition {
 protected:
     virtual Tween Start() = 0; // a dead one when there is nothing to move
-
-private:
     void OnPlay() override {
         tween = Start();
         if (!tween.IsAlive()) return Finish();
@@ -92,6 +90,7 @@ private:
     void OnPause() override { tween.Pause(); }
     void OnResume() override { tween.Resume(); }
 
+private:
     Tween tween;
 };
 
@@ -308,83 +307,38 @@ REGISTER_COMPONENT(StretchTransitionMono)
 DEFINE_DERIVED_FIELDS(StretchTransitionMono, MonoTransition, target, initSize, destSize, horizonDuration,
                       verticalDuration, horizonDelay, verticalDelay, horizonEase, verticalEase)
 
-enum class EClipValue { X, Y, Width, Height, Scale, ScaleX, ScaleY, Angle, Alpha };
-std::span<const char* const> NamesOf(EClipValue) {
-    static const char* const names[] = {"x",       "y",       "width", "height", "scale",
-                                        "scale-x", "scale-y", "angle", "alpha"};
-    return names;
-}
-
-// One value of one object, from key to key.
-struct ClipTrack {
-    Handle<Object> target;
-    EClipValue value{};
-    Curve keys; // over seconds
-    FIELDS(target, value, keys)
-
-    void Show(float time) const {
-        const float now = keys.At(time);
-        GetSubject().Set({now, now, now});
-    }
-
-private:
-    Subject GetSubject() const {
-        static constexpr TweenProperty angle{[](Entity&) { return Vec4(); },
-                                             [](Entity& e, const Vec4& v) {
-                                                 AsObject(e).SetLocalRotation(Quat::Euler({0, 0, v.z}));
-                                             }};
-        Object* object = target.Get();
-        switch (value) {
-        case EClipValue::X:
-            return OnCanvas(object, kAnchored, kX);
-        case EClipValue::Y:
-            return OnCanvas(object, kAnchored, kY);
-        case EClipValue::Width:
-            return OnCanvas(object, kSize, kX);
-        case EClipValue::Height:
-            return OnCanvas(object, kSize, kY);
-        case EClipValue::Scale:
-            return {object, kScale, kAll};
-        case EClipValue::ScaleX:
-            return {object, kScale, kX};
-        case EClipValue::ScaleY:
-            return {object, kScale, kY};
-        case EClipValue::Angle:
-            return {object, angle, kZ};
-        case EClipValue::Alpha:
-            return OpacityOf(object);
-        }
-        return {};
-    }
-};
-
-// A clip: values that run through keys.
-//     <AnimationTransitionMono><clip>
-//         <track target="lid" value="angle" keys="0 0; 0.1 -8; 0.2 8; 0.3 0"/>
+// Plays a state of an animator.
 class AnimationTransitionMono final : public RunningTransition {
 public:
-    float Length() override {
-        float length = 0;
-        for (const ClipTrack& track : clip) length = std::max(length, track.keys.Duration());
-        return length;
-    }
+    float Length() override { return anim ? anim->Length(clip) : 0; }
     COMPONENT_FIELDS()
 
 private:
     Tween Start() override {
-        if (clip.empty()) return {};
-        const float length = Length();
-        return Tween::Number(*this, 0, length, length,
-                             [this](float time) {
-                                 for (const ClipTrack& track : clip) track.Show(time);
-                             })
-            .SetEase(Ease::Linear);
+        if (!anim) return {};
+        anim->Play(clip);
+        return Tween::Number(*this, 0, 1, Length(), [](float) {});
+    }
+    void OnStop(bool finish) override {
+        RunningTransition::OnStop(finish);
+        if (!anim) return;
+        anim->speed = 1;
+        if (finish) anim->Play(clip, 1);
+    }
+    void OnPause() override {
+        RunningTransition::OnPause();
+        if (anim) anim->speed = 0;
+    }
+    void OnResume() override {
+        RunningTransition::OnResume();
+        if (anim) anim->speed = 1;
     }
 
-    std::vector<ClipTrack> clip;
+    Handle<Animator> anim;
+    std::string clip; // the state
 };
 REGISTER_COMPONENT(AnimationTransitionMono)
-DEFINE_DERIVED_FIELDS(AnimationTransitionMono, MonoTransition, clip)
+DEFINE_DERIVED_FIELDS(AnimationTransitionMono, MonoTransition, anim, clip)
 
 }
 

@@ -150,20 +150,26 @@ TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
     EXPECT_EQ(box->rect->SizeDelta(), Vec2(300, 90));
 }
 
-TEST_F(TransitionTest, ClipsRunFromKeyToKey) {
-    auto& all =
-        Build("<AnimationTransitionMono><clip>"
-              "<track target='box' value='y' keys='0 5; 0.4 25; 1 0'/>"
-              "<track target='box' value='alpha' keys='0 0; 0.2 1'/></clip></AnimationTransitionMono>");
+TEST_F(TransitionTest, PlaysStatesOfAnimators) {
+    auto& all = Build("<AnimationTransitionMono anim='box' clip='jump'/>",
+                      "<Animator><states><state name='rest'/><state name='jump'><tracks>"
+                      "<track property='y' keys='0 0; 0.5 20; 1 5' ease='linear'/>"
+                      "</tracks></state></states></Animator>");
     EXPECT_FLOAT_EQ(all.Length(), 1);
-    box->rect->SetAnchoredPosition({7, 0});
     all.Play();
     EXPECT_NEAR(TimeUntilFinished(all), 1, 0.21f) << "also when a combiner starts it";
-    EXPECT_EQ(box->rect->AnchoredPosition(), Vec2(7, 0));
-    EXPECT_EQ(box->rect->group->alpha, 1);
+    EXPECT_FLOAT_EQ(box->LocalPosition().y, 5);
     all.Play();
-    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
-    EXPECT_NEAR(box->rect->AnchoredPosition().y, 23, 4);
+    const auto run = [](int frames) {
+        while (frames--) World::RunFrame(0.1f, false);
+    };
+    run(3);
+    all.Pause();
+    const float paused = box->LocalPosition().y;
+    run(9);
+    EXPECT_GT(paused, 5);
+    EXPECT_EQ(box->LocalPosition().y, paused);
     all.Stop(true);
-    EXPECT_EQ(box->rect->AnchoredPosition().y, 0);
+    run(1);
+    EXPECT_FLOAT_EQ(box->LocalPosition().y, 5);
 }
