@@ -1,6 +1,7 @@
 #include "game/ui/framework/CompoundView.h"
 
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/LayoutGroup.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/equipment/EquipItemView.h"
 #include "game/ui/framework/PoolManager.h"
@@ -22,6 +23,7 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
     target = newTarget;
     for (auto& item : std::exchange(items, {}))
         if (item) PoolManager::Instance().RemoveItemFromPool(kCell, *item);
+    Arrange(int(rewards.size()));
     sequence = Sequence::Create(*this);
     for (const RewardItem& reward : rewards) {
         Object* item = PoolManager::Instance().AddItemFromPool(kCell, &Owner());
@@ -35,6 +37,17 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
         sequence.Join(Tween::Scale(*item, Vec3{1, 1, 1} * 0.7f, kAppear).SetFrom().SetEase(Ease::OutBack));
     }
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+}
+
+// In even rows, smaller when there are many.
+void CompoundView::Arrange(int count) {
+    constexpr int kUnscaled = 3;
+    int columns = kUnscaled;
+    while (columns * columns < count) columns++;
+    Owner().SetLocalScale(Vec3{1, 1, 1} * (float(kUnscaled) / float(columns)));
+    const int rows = std::max(1, (count + columns - 1) / columns);
+    Owner().Need<LayoutGroup>().columns = std::max(1, (count + rows - 1) / rows);
+    Owner().rect->MarkLayout();
 }
 
 void CompoundView::OnPanelClick(std::function<void()> callBack) {

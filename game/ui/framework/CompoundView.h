@@ -13,6 +13,7 @@ public:
     void OnPanelClick(std::function<void()> callBack);
 
 private:
+    void Arrange(int count);
     void Leave(const std::function<void()>& callBack);
 
     std::vector<engine::Handle<engine::Object>> items;

@@ -121,7 +121,9 @@ int main(int count, char** words) try {
         if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
         faulty = faulty || level == LogLevel::Error;
     });
-    Offscreen screen(1080, 1920);
+    // Small pictures for the sheet: there will be about a hundred.
+    const int width = only.empty() ? 540 : 1080;
+    Offscreen screen(width, width * 16 / 9);
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage(language);
@@ -133,7 +135,7 @@ int main(int count, char** words) try {
     std::vector<Picture> pictures;
     UIManager& ui = UIManager::Instance();
     auto take = [&](const char* name) {
-        screen.Run(1.2);
+        screen.Run(0);
         pictures.push_back({name, screen.Picture()});
         ui.ClearAll();
         screen.Run(0);
@@ -142,14 +144,18 @@ int main(int count, char** words) try {
     int absentCount = 0;
     for (int i = 0; i < kWindowCount; i++) {
         auto id = EWindow(i);
-        if (!Windows::KindOf(id).type)
+        if (!Windows::KindOf(id).type) {
             absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
-        else if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id))
+        } else if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id)) {
+            screen.Run(1.2);
+            ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once
             take(NameOf(id));
+        }
     }
     for (auto& other : kOthers) {
         if (!only.empty() && only != other.name) continue;
         other.show(ui);
+        screen.Run(1.2);
         take(other.name);
     }
     if (absentCount && only.empty())
