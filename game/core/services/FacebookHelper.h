@@ -10,6 +10,8 @@ namespace game {
 
 class FacebookHelper : public engine::Entity {
 public:
+    void HandleAppLink() {} // the link that the game was opened with
+
     // An empty picture when none can be had.
     static void GetFacebookNamePicture(const std::string& /*facebookId*/,
                                        std::function<void(const std::string&)> /*nameCallback*/,

@@ -1,7 +1,8 @@
 // What a phone's system does for the game. A port brings its own; the desktop has none of it.
 #pragma once
+#include "game/core/services/Provided.h"
+
 #include <cstdint>
-#include <memory>
 #include <string>
 
 namespace game {
@@ -12,16 +13,13 @@ struct LocalNotification {
     std::int64_t repeatInterval = 0; // seconds
 };
 
-class NativeServices {
+class NativeServices : public Provided<NativeServices> {
 public:
     virtual ~NativeServices() = default;
     virtual void Share(const std::string& title, const std::string& text);
     virtual void OpenStorePage(); // where players rate the game and find its newest version
     virtual void ClearAllNotifications() {}
     virtual void Notify(const LocalNotification&) {}
-
-    static NativeServices& Instance();
-    static void Provide(std::unique_ptr<NativeServices> services); // null: none of it again
 };
 
 namespace NativeShare {

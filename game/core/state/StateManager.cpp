@@ -4,8 +4,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/TypeName.h"
-
-#include <strings.h>
+#include "game/core/util/Util.h"
 
 namespace game {
 
@@ -13,12 +12,7 @@ namespace {
 
 constexpr const char* kTag = "State";
 
-struct IgnoringCase {
-    bool operator()(const std::string& a, const std::string& b) const {
-        return strcasecmp(a.c_str(), b.c_str()) < 0;
-    }
-};
-using Factories = std::map<std::string, std::shared_ptr<StateBase> (*)(), IgnoringCase>;
+using Factories = std::map<std::string, std::shared_ptr<StateBase> (*)(), Util::IgnoringCase>;
 Factories& AllFactories() {
     static Factories factories;
     return factories;
@@ -69,11 +63,7 @@ void StateBase::Clear() {
 StateManager::~StateManager() { Dispose(); }
 
 void StateManager::Dispose() {
-    while (!stack.empty()) {
-        State top = stack.back();
-        engine::RunGuarded("state exit", [&] { top->Exit(); });
-        Remove(top);
-    }
+    while (!stack.empty()) LeaveTop();
     for (auto& [name, state] : std::exchange(cache, {})) {
         state->Expire();
         FreeLater(state);
@@ -112,6 +102,12 @@ void StateManager::UncacheState(const std::string& name) {
 
 bool StateManager::Holds(const State& state) const {
     return std::find(stack.begin(), stack.end(), state) != stack.end();
+}
+
+void StateManager::LeaveTop() {
+    State top = stack.back();
+    engine::RunGuarded("state exit", [&] { top->Exit(); });
+    Remove(top);
 }
 
 void StateManager::Remove(const State& state) {
@@ -191,9 +187,7 @@ void StateManager::PushState(const std::string& name) {
 void StateManager::PopState() {
     GameLog::Log("Pop state " + (stack.empty() ? "Null" : stack.back()->Name()));
     if (stack.empty()) throw GameException("Pop empty state");
-    State old = stack.back();
-    engine::RunGuarded("state exit", [&] { old->Exit(); });
-    Remove(old);
+    LeaveTop();
     if (!stack.empty()) stack.back()->Resume();
 }
 
@@ -202,9 +196,7 @@ void StateManager::PopToState(std::string_view name) {
     const std::string wanted(name); // may belong to a state that leaves
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(wanted)) {
-        State top = stack.back();
-        engine::RunGuarded("state exit", [&] { top->Exit(); });
-        Remove(top);
+        LeaveTop();
         hasPopped = true;
     }
     if (hasPopped && !stack.empty()) stack.back()->Resume();
@@ -212,11 +204,7 @@ void StateManager::PopToState(std::string_view name) {
 
 void StateManager::PopAllState() {
     GameLog::Log("Pop all state");
-    while (!stack.empty()) {
-        State top = stack.back();
-        engine::RunGuarded("state exit", [&] { top->Exit(); });
-        Remove(top);
-    }
+    while (!stack.empty()) LeaveTop();
 }
 
 }

@@ -39,6 +39,7 @@ private:
     State GetState(const std::string& name) const;
     State CreateState(const std::string& name) const;
     bool Holds(const State& state) const;
+    void LeaveTop();
     void Remove(const State& state);
 
     StateOwner* owner;
