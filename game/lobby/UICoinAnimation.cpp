@@ -56,6 +56,8 @@ void UICoinAnimation::Animate(const Assets::Sprite& picture, Vec3 from, Vec3 to)
     flights.OnComplete(Guarded(this, [this] { Destroy(Owner()); }));
 }
 
+void UICoinAnimation::OnDisable() { Destroy(Owner()); }
+
 void UICoinAnimation::Arrive() {
     AudioManager::Instance().PlayEffect(AudioEnum::coinHit);
     if (std::exchange(firstReach, true)) return;

@@ -16,6 +16,7 @@ public:
                     engine::Vec3 to);
 
     COMPONENT_FIELDS()
+    void OnDisable() override; // ends the flight: it would hang in the air
 
 private:
     void Animate(const engine::Assets::Sprite& picture, engine::Vec3 from, engine::Vec3 to);
