@@ -28,10 +28,14 @@ std::string Prefix() {
     return engine::Concat(gettid(), ':', number, ':', time);
 }
 
-void WriteToFile(engine::LogLevel, const std::string& text) {
+// The engine's lines pass no filter on their way to the file, but players' terminals stay quiet.
+void WriteToFile(engine::LogLevel level, const std::string& text) {
+    constexpr ELogType kinds[] = {ELogType::Log, ELogType::Warning, ELogType::Error};
     std::string line = Prefix() + text + "\n";
+    if (level == engine::LogLevel::Error) GameLog::isError = true;
     std::lock_guard lock(mutex);
-    std::fputs(line.c_str(), stderr);
+    if (level == engine::LogLevel::Error || GameLog::IsLogTypeAllowed(kinds[int(level)]))
+        std::fputs(line.c_str(), stderr);
     file.seekp(0, std::ios::end);
     file << line << std::flush;
 }
