@@ -7,12 +7,15 @@
 #include "engine/base/Settings.h"
 #include "engine/scene/Scene.h"
 #include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
 #include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/services/NativeServices.h"
 #include "game/core/services/PushService.h"
+#include "game/core/services/Reports.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
@@ -59,6 +62,7 @@ void GameBoot::OnAwake() {
     GameLog::SetFile(engine::Assets::WritableFolder() / "log.txt");
     GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
     engine::Settings::Open(engine::Assets::WritableFolder() / "settings.json");
+    IAPManager::Instance(); // takes up unfinished purchases
     LoadFirstTexts();
 }
 
@@ -79,6 +83,7 @@ void GameBoot::OnStart() {
     push.PauseInAppMessages(true);
     PrepareRecall();
     StartFramework();
+    GAHelper::DesignEvent("open_game");
 }
 
 void GameBoot::OnUpdate() {
@@ -102,9 +107,15 @@ void GameBoot::OnPause(bool paused) {
     SignalMgr::Raise(paused ? EGameEvent::SwitchToBackground : EGameEvent::SwitchToGame);
 }
 
-void GameBoot::OnFocus(bool focused) { PushService::Instance().PauseInAppMessages(focused); }
+void GameBoot::OnFocus(bool focused) {
+    if (auto* facebook = Module<FacebookHelper>::Instance(); facebook && focused) facebook->HandleAppLink();
+    PushService::Instance().PauseInAppMessages(focused);
+}
 
-void GameBoot::OnQuit() { engine::Settings::Save(); }
+void GameBoot::OnQuit() {
+    AntiAddictionSdkManager::Instance().OnForceQuit();
+    engine::Settings::Save();
+}
 
 void GameBoot::OnDestroy() {
     EndFramework();

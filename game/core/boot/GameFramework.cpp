@@ -7,6 +7,7 @@
 #include "game/core/state/Neighbours.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/resources/GameResManager.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -33,6 +34,7 @@ void GameFramework::Initialize() {
     Module<MoPubAdManager>::Create();
     states.CacheState(GetString(EGameState::Initialize));
     states.CacheState(GetString(EGameState::Running));
+    GameConfig(); // throws when it is missing: better now than at the first throw
 }
 
 void GameFramework::Update() {
@@ -58,14 +60,23 @@ engine::TaskHandle GameFramework::RunTask(engine::Task task) {
 }
 
 void GameFramework::ReloadGame() {
-    UIManager& ui = UIManager::Instance();
-    ui.QuitGameUILog();
-    IsLoginSuccess = false;
-    ui.ClearAll();
-    PoolManager::Instance().ClearData();
-    AvatarCacher::Instance().Clear();
-    engine::RunGuarded("interface", [] { UIManager::Instance().ClearAll(); });
-    if (GameBoot* boot = GameBoot::Get()) boot->Reload();
+    static bool isRestarting = false;
+    if (std::exchange(isRestarting, true)) return; // something that ends has asked for it again
+    void (*const steps[])() = {
+        [] { PoolManager::Instance().ClearData(); },
+        [] { AntiAddictionSdkManager::Instance().LogoutRs(); },
+        [] { AntiAddictionSdkManager::Instance().ClearData(); },
+        [] { UIManager::Instance().QuitGameUILog(); },
+        [] { IsLoginSuccess = false; },
+        [] { UIManager::Instance().ClearAll(); },
+        [] { AvatarCacher::Instance().Clear(); },
+        [] {
+            if (GameBoot* boot = GameBoot::Get()) boot->Reload();
+        },
+        [] { GiftBagManager::Instance().ClearData(); },
+    };
+    for (auto step : steps) engine::RunGuarded("restart", step);
+    isRestarting = false;
 }
 
 void GameFramework::QuitGame() { engine::QuitProgram(); }

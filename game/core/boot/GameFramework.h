@@ -11,7 +11,7 @@ public:
     GameFramework();
     ~GameFramework() override;
     void Initialize();
-    void Update(); // once a frame: states, requests, resources
+    void Update(); // once a frame: states, then requests
     void Dispose();
 
     // Null before the game has started.

@@ -5,7 +5,6 @@
 #include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
-#include "game/core/boot/Singleton.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/Neighbours.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -63,8 +62,8 @@ void GameRunningState::OnEquipDisplaySceneLoaded(SceneHandle scene) {
 void GameRunningState::OnUpdate() {
     Module<GameRequestManager>::Instance()->Update();
     if (!GameFramework::IsLoginSuccess) return;
-    Singleton<PerttyManager>::Instance().Update();
-    Singleton<ActivityManager>::Instance().Update();
+    PerttyManager::Instance().Update();
+    ActivityManager::Instance().Update();
 }
 
 void GameRunningState::OnOverlap(StateBase&) {

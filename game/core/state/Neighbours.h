@@ -1,5 +1,6 @@
 // Services that the application drives and that don't do their work yet. Each gets a file of its own with it.
 #pragma once
+#include "game/core/boot/Singleton.h"
 #include "game/core/services/FacebookHelper.h"
 #include "game/core/services/MoPubAdManager.h"
 #include "game/equipment/EquipDataKeeper.h"
@@ -14,14 +15,26 @@ class GameRequestManager : public engine::Entity {
 public:
     void Update() {}
 };
-class PerttyManager {
+class PerttyManager : public Singleton<PerttyManager> {
 public:
     void Update() {}
 };
-class ActivityManager {
+class ActivityManager : public Singleton<ActivityManager> {
 public:
     void Update() {}
 };
+// Limits how long minors play.
+class AntiAddictionSdkManager : public Singleton<AntiAddictionSdkManager> {
+public:
+    void OnForceQuit() {}
+    void LogoutRs() {}
+    void ClearData() {}
+};
+class GiftBagManager : public Singleton<GiftBagManager> {
+public:
+    void ClearData() {}
+};
+class IAPManager : public MonoSingleton<IAPManager> {};
 
 class MailDataKeeper : public engine::Entity {};
 class RankDataKeeper : public engine::Entity {};

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
+#include "engine/canvas/Button.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
@@ -15,6 +16,7 @@
 #include "game/core/state/Neighbours.h"
 #include "game/core/state/SceneManager.h"
 #include "game/play/MatchInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
 #include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
@@ -35,7 +37,6 @@ protected:
         engine::Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
             if (path == "Scene/Boot")
                 return "<scene><object name='boot'><GameBoot debugLog='true'/></object></scene>";
-            if (path == "Scene/EquipDisplayScene") return "<scene><object name='ball'/></scene>";
             return engine::ReadFile(kPackage / "layouts" / (std::string(path) + ".xml"));
         });
         engine::Scene::Load("Boot", engine::LoadMode::Single);
@@ -96,6 +97,43 @@ TEST_F(BootTest, RestartsFromAnywhere) {
     EXPECT_TRUE(IsGameState(EGameState::Running));
     Frames(2);
     EXPECT_EQ(engine::Scene::All().size(), 3u) << "the persistent one, the first one and the showcase";
+    EXPECT_THAT(Log(), testing::Not(testing::HasSubstr("recreated")));
+}
+
+TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
+    auto countObjects = [] {
+        std::size_t count = 0;
+        std::function<void(engine::Object&)> add = [&](engine::Object& object) {
+            count++;
+            for (auto& child : object.Children()) add(*child);
+        };
+        for (engine::Scene* scene : engine::Scene::All())
+            for (auto& root : scene->Roots()) add(*root);
+        return count;
+    };
+    std::size_t objects = 0;
+    for (int restarts = 0; restarts < 10; restarts++) {
+        Frames(5);
+        EXPECT_TRUE(IsGameState(EGameState::Running));
+        if (!objects) objects = countObjects();
+        EXPECT_EQ(countObjects(), objects);
+        UIManager& ui = UIManager::Instance();
+        ui.LoadUserOperationUI();
+        ui.ShowReward(RewardItem{});
+        ui.ShowCommonPopup("", "", "restart", "", GameFramework::ReloadGame);
+        Frames(2);
+        ui.GetPopupWindow(EWindow::CommonPopup)->Owner().FindDeep("ok")->Need<engine::Button>().Click();
+        EXPECT_TRUE(IsGameState(EGameState::Initialize));
+        EXPECT_EQ(ui.currentPopupWindowCount(), 0);
+    }
+}
+
+TEST_F(BootTest, RestartsOnceWhenWhatEndsAsksForItToo) {
+    Frames(3);
+    UIManager::Instance().ShowCommonPopup("", "", "", "", {}, {}, GameFramework::ReloadGame);
+    GameFramework::ReloadGame();
+    Frames(3);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_THAT(Log(), testing::Not(testing::HasSubstr("recreated")));
 }
 

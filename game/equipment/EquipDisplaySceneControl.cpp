@@ -1,0 +1,7 @@
+#include "game/equipment/EquipDisplaySceneControl.h"
+
+namespace game {
+
+REGISTER_COMPONENT(EquipDisplaySceneControl)
+
+}
