@@ -21,7 +21,9 @@ void SetSize(int newWidth, int newHeight) {
 RenderTarget* Picture() {
     if (!HasGraphics()) return nullptr;
     if (!picture || picture->Width() != width || picture->Height() != height)
-        picture = std::make_unique<RenderTarget>(width, height);
+        // Samples smooth the edges of masks on the canvas.
+        picture = std::make_unique<RenderTarget>(width, height,
+                                                 RenderTarget::Options{.samples = HasFastGraphics() ? 4 : 0});
     return picture.get();
 }
 

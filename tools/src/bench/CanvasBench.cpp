@@ -1,11 +1,13 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/platform/Offscreen.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/GlyphAtlas.h"
+#include "tools/src/bench/Allocations.h"
 
 #include <benchmark/benchmark.h>
 
@@ -35,6 +37,7 @@ void Measure(benchmark::State& state, auto&& change) {
     Object& grid = BuildCells();
     Batch batch;
     std::int64_t frame = 0;
+    AllocationsPerRound allocations(state);
     for (auto _ : state) {
         change(grid, frame++);
         RectTransform::RebuildMarked();
@@ -67,3 +70,17 @@ static void CanvasArranged(benchmark::State& state) {
     });
 }
 BENCHMARK(CanvasArranged)->Unit(benchmark::kMicrosecond);
+
+// A whole frame with what the graphics driver takes, on a picture so small that its pixels cost nothing.
+static void CanvasFrame(benchmark::State& state) {
+    Offscreen screen(54, 96);
+    Object& grid = BuildCells();
+    Screen::SetSize(54, 96);
+    std::int64_t frame = 0;
+    AllocationsPerRound allocations(state);
+    for (auto _ : state) {
+        grid.rect->SetAnchoredPosition({0, float(frame++ % 100)});
+        World::RunFrame(0.02f);
+    }
+}
+BENCHMARK(CanvasFrame)->Unit(benchmark::kMicrosecond);

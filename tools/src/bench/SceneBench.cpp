@@ -1,6 +1,6 @@
 #include "engine/scene/Scene.h"
 
-#include <benchmark/benchmark.h>
+#include "tools/src/bench/Allocations.h"
 
 using namespace engine;
 
@@ -13,6 +13,7 @@ public:
 
 static void FrameOfThousandObjects(benchmark::State& state) {
     for (int i = 0; i < 1000; i++) Object::Create("walker").Add<Walker>();
+    AllocationsPerRound allocations(state);
     for (auto _ : state) World::RunFrame(0.02f);
     World::Quit();
 }
