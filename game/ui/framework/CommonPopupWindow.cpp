@@ -73,10 +73,10 @@ private:
         if (const GameDataHub* hub = Module<GameDataHub>::Instance())
             for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
                 if (row.isWatchAd && int(row.rewardType) == int(lack->currency)) offer = &row;
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, lack->channel, 0);
         if (!offer) return;
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
         videoAmount->SetText(GameUtil::FormatCurrency(offer->rewardNum));
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, lack->channel, 0);
     }
     void OnClickOk() { Answer(data.okHandler); }
     void OnNoClick() { Answer(data.noHandler); }

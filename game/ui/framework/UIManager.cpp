@@ -101,7 +101,7 @@ void UIManager::CloseAllPopupWindow() {
     cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
     for (auto& window : open)
         if (window) window->WindowLeave();
-    ShowPopupMask(false);
+    ShowPopupMask(!popupWindows.empty()); // one that closed unanswered may have led to the next
 }
 
 WindowBase* UIManager::ShowSample(EWindow id) {

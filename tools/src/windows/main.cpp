@@ -129,7 +129,9 @@ int main(int count, char** words) try {
     Localization::SetLanguage(language);
     MoPubAdManager::testVideos = true;
     Object& back = Object::Create("back", &Canvas::Main().Owner());
-    back.Add<Image>().SetSprite("common_background_bg_1");
+    auto& picture = back.Add<Image>();
+    picture.SetSprite("common_background_bg_1");
+    picture.covers = true;
     back.rect->StretchToParent();
 
     std::vector<Picture> pictures;
