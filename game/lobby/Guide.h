@@ -34,6 +34,8 @@ class GuideProxyManager {
 public:
     static inline EGuideProxyType CurrentType = EGuideProxyType::None;
     static void StartUpGuide(WindowBase&, int /*step*/) {}
+    static bool IsGuideUpgradeBall() { return false; } // is due
+    static bool IsGuideFragmentCompound() { return false; }
 };
 
 }

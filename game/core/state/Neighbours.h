@@ -3,6 +3,7 @@
 #include "game/core/boot/Singleton.h"
 #include "game/core/services/FacebookHelper.h"
 #include "game/core/services/MoPubAdManager.h"
+#include "game/data/tables/MatchTables.h"
 #include "game/equipment/EquipDataKeeper.h"
 #include "game/net/api/NetworkManager.h"
 #include "game/net/records/RewardRecords.h"
@@ -36,6 +37,12 @@ public:
 };
 class IAPManager : public MonoSingleton<IAPManager> {};
 
+// What opens as the player gets on; everything is open yet.
+class UserFeatureManager : public Singleton<UserFeatureManager> {
+public:
+    bool TryToUnlock(Features) { return true; }
+};
+
 class MailDataKeeper : public engine::Entity {};
 class RankDataKeeper : public engine::Entity {};
 class BonusWheelDataKeeper : public engine::Entity {
@@ -49,7 +56,21 @@ public:
     bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
 };
 class WheelDataKeeper : public engine::Entity {};
-class AchievementDataKeeper : public engine::Entity {};
+class AchievementDataKeeper : public engine::Entity {
+public:
+    std::vector<AchievementItem> achievements;
+    // Those with a reward, each only once.
+    std::vector<AchievementItem> AccomplishedAchievements() {
+        std::vector<AchievementItem> fresh;
+        for (const AchievementItem& item : achievements)
+            if (item.status == EAchievementStatus::Reward && told.insert(item.id).second)
+                fresh.push_back(item);
+        return fresh;
+    }
+
+private:
+    std::set<int> told;
+};
 class TournamentDataKeeper : public engine::Entity {};
 class FunPlayDataKeeper : public engine::Entity {};
 class FriendDataKeeper : public engine::Entity {};

@@ -37,6 +37,15 @@ struct ShopPackage {
     FIELDS(uuid, id, timeRemain, buyCount, isShopShow)
 };
 
+enum class EAchievementStatus { Doing, Reward, Finish }; // Reward: it can be taken
+
+struct AchievementItem {
+    int id = 0; // of its AchievementData
+    int current = 0;
+    EAchievementStatus status{};
+    FIELDS(id, current, status)
+};
+
 struct BoxItem {
     int id = 0; // of its BoxData
     std::vector<RewardItem> items;

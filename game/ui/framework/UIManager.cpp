@@ -7,6 +7,7 @@
 #include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/lobby/MainLobbyWindowData.h"
+#include "game/rewards/AchievementPopupView.h"
 #include "game/ui/battle/BowlingOperationUI.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/RewardPanel.h"
@@ -21,7 +22,8 @@ REGISTER_COMPONENT(UIManager)
 
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
-      bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards") {}
+      bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards"),
+      achievements(this, "achievements") {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -125,6 +127,7 @@ void UIManager::ClearAll() {
     wait->Clear();
     tip->Clear();
     rewards->Clear();
+    achievements->Owner().SetActive(false);
     boxes.clear();
 }
 

@@ -14,6 +14,7 @@ class RectTransform;
 namespace game {
 
 class BowlingOperationUI;
+class AchievementPopupView;
 class BubbleLayer;
 class BubblePopupWindow;
 class IRequest;
@@ -82,6 +83,7 @@ public:
     bool CheckShowSevenDayReward();
     bool CheckDisplayPackage(bool check); // with `check` three times a day at most
     bool CheckLobbyDisplayQuest();
+    void CheckShowAccomplishedAchievements(); // a notice, for those that are new
 
     void OnCreate() override;
     void OnWindowClose(WindowBase& window) override;
@@ -101,6 +103,7 @@ private:
     Part<TipView> tip;
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
+    Part<AchievementPopupView> achievements;
     WindowList popupWindows; // in the order in which they were opened
     engine::Handle<BowlingOperationUI> operationUI;
     std::deque<BoxItem> boxes;

@@ -8,6 +8,7 @@
 #include "game/data/tables/GameDataHub.h"
 #include "game/lobby/Guide.h"
 #include "game/lobby/MainLobbyWindowData.h"
+#include "game/rewards/AchievementPopupView.h"
 #include "game/rewards/BonusWindowData.h"
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
@@ -116,6 +117,11 @@ bool UIManager::CheckLobbyDisplayQuest() {
         return ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{quest.id, true}));
     }
     return false;
+}
+
+void UIManager::CheckShowAccomplishedAchievements() {
+    if (UserFeatureManager::Instance().TryToUnlock(Features::Achievement))
+        achievements->CheckShowAccomplishedAchievements();
 }
 
 }

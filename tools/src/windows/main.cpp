@@ -12,6 +12,7 @@
 #include "engine/render/Texture.h"
 #include "game/core/boot/Module.h"
 #include "game/core/services/MoPubAdManager.h"
+#include "game/core/state/Neighbours.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/resources/GameResManager.h"
 #include "game/lobby/OfflineStart.h"
@@ -57,6 +58,11 @@ const struct {
                          {.type = ERewardItemType::Material, .itemId = 1, .num = 3},
                          {.type = ERewardItemType::Fragment, .itemId = 14, .num = 5},
                          {.type = ERewardItemType::Equip, .itemId = 20, .num = 1}});
+     }},
+    {"CheckShowAccomplishedAchievements",
+     [](UIManager& ui) {
+         Module<AchievementDataKeeper>::Create().achievements = {{2, 1, EAchievementStatus::Reward}};
+         ui.CheckShowAccomplishedAchievements();
      }},
     {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},
 };
