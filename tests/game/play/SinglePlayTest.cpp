@@ -2,6 +2,7 @@
 #include "game/play/SinglePlay.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/physics/Physics.h"
@@ -44,6 +45,7 @@ protected:
     }
     ~SinglePlayTest() override {
         MoPubAdManager::testVideos = false;
+        Localization::Clear();
         World::Quit();
         Frames(1);
         Clock::SetStepped(false);

@@ -9,10 +9,10 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/lobby/OfflineStart.h"
-#include "game/simulation/BallAttributes.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 #include "game/ui/battle/BowlingOperationUI.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/level/Aim.h"
 #include "tools/src/level/Stage.h"
 
 #include <cstdio>
@@ -30,51 +30,6 @@ constexpr const char* kUsage = "usage: tools/level NUMBER DIR\n"
 WindowBase* Shown(EWindow id) {
     WindowBase* top = UIManager::Instance().GetTop();
     return top && top->WindowId() == id && top->IsInteractable() ? top : nullptr;
-}
-
-// ---- how it bowls
-
-struct Aim {
-    float across = 0, stick = 0; // where the ball starts, and how far the stick is drawn to the side
-};
-
-// How near the ball's way comes to the edge of the lane, or to an obstacle as it stands now.
-float RoomOn(const RegularBowlingScene& lane, Vec3 from, const ThrowParam& thrown) {
-    float room = 1;
-    for (float time = 0; time * thrown.velocityZ < lane.Geometry().Length(); time += 0.1f)
-        room = std::min(room,
-                        lane.Geometry().halfWidth -
-                            std::abs(lane.Geometry().Across(lane.Geometry().PathPoint(from, thrown, time))));
-    for (auto& root : lane.Owner().GetScene()->Roots()) {
-        if (root->tag != "Obstacle") continue;
-        const float along = lane.Geometry().Along(root->Position());
-        const Vec3 ball = lane.Geometry().PathPoint(from, thrown, along / thrown.velocityZ);
-        room =
-            std::min(room, std::abs(lane.Geometry().Across(ball) - lane.Geometry().Across(root->Position())));
-    }
-    return room;
-}
-
-// Into the pocket, around whatever stands in the way.
-Aim FindAim(const RegularBowlingScene& lane) {
-    constexpr float kPocket = 0.065f, kToPocket = 15.3f, kMostAcross = 0.45f;
-    const EquipAttributeInfo ball =
-        GetEquipAttributeInfo(*Module<MatchInfoKeeper>::Instance()->curChooseBall());
-    Aim best;
-    float mostRoom = -1;
-    for (float stick = -0.45f; stick <= 0.45f; stick += 0.05f) {
-        const ThrowParam thrown = GameUtil::CaculateShootParam(
-            {stick, 1}, GameUtil::GetBallSpeed(ball.RealSpeed()), 0, BowlingPlayConfig());
-        const Vec3 drift = lane.Geometry().PathPoint({}, thrown, kToPocket / thrown.velocityZ);
-        const float across = (stick > 0 ? -kPocket : kPocket) - Dot(drift, lane.Axes().right);
-        if (std::abs(across) > kMostAcross) continue;
-        const float room = RoomOn(lane, lane.GetBallStartPosition() + lane.Axes().right * across, thrown);
-        if (room > mostRoom) {
-            mostRoom = room;
-            best = {across, stick};
-        }
-    }
-    return best;
 }
 
 class Bowler {
@@ -145,8 +100,6 @@ private:
 };
 
 bool Play(Stage& stage, int level) {
-    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
-    if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10)) return false;
     if (!Module<GameDataHub>::Instance()->GetLevelConfig(level)) {
         std::fprintf(stderr, "There is no level %d.\n", level + 1);
         return false;
@@ -185,6 +138,9 @@ int main(int count, char** words) try {
         return 2;
     }
     Stage stage(words[2]);
+    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+    if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
+        throw Fault("The game doesn't start.");
     if (Play(stage, number - 1)) return 0;
     std::fputs("The level didn't reach its result.\n", stderr);
     return 1;

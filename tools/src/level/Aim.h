@@ -1,0 +1,15 @@
+// Where a player would throw: at the pins that stand, around what is in the way.
+#pragma once
+#include "game/simulation/ThrowRecords.h"
+
+namespace game {
+class RegularBowlingScene;
+}
+
+struct Aim {
+    float across = 0; // where the ball starts, to the right of the middle
+    float stick = 0;  // how far the stick is drawn to the side, as a share of the screen
+};
+
+Aim FindAim(const game::RegularBowlingScene& lane);
+game::ThrowParam ThrowWith(float stick); // the chosen ball, with all its power
