@@ -2,7 +2,9 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
+#include "engine/platform/Screen.h"
 #include "game/core/signal/SignalMgr.h"
 
 using namespace engine;
@@ -48,6 +50,49 @@ private:
 };
 REGISTER_COMPONENT(ToggleSwitcher)
 DEFINE_FIELDS(ToggleSwitcher, knob, travel, speed)
+
+// Moves as if it lay deeper than the rest. The pointer stands in for the tilt of a phone.
+class TiltMoveUI final : public Component {
+public:
+    COMPONENT_FIELDS()
+    void OnAwake() override { home = Owner().Need<RectTransform>().AnchoredPosition(); }
+    void OnUpdate() override {
+        if (!Input::HasPointer()) return;
+        const Vec2 half = Vec2{float(Screen::Width()), float(Screen::Height())} / 2;
+        const Vec2 target = (Input::Pointer() - half) / half * moveRange;
+        // A spring that doesn't swing.
+        const float seconds = Clock::FrameDelta(), stiffness = 2 / smoothTime;
+        const float left = std::exp(-stiffness * seconds);
+        const Vec2 away = offset - target, step = (velocity + away * stiffness) * seconds;
+        velocity = (velocity - step * stiffness) * left;
+        offset = target + (away + step) * left;
+        Owner().rect->SetAnchoredPosition(home + offset);
+    }
+
+private:
+    Vec2 moveRange{100, 100}; // each way
+    float smoothTime = 1;
+    Vec2 home, offset, velocity;
+};
+REGISTER_COMPONENT(TiltMoveUI)
+DEFINE_FIELDS(TiltMoveUI, moveRange, smoothTime)
+
+// Puts the children of an object in the 3D world in rows.
+class GridInWorld final : public Component {
+public:
+    COMPONENT_FIELDS()
+    void OnEnable() override {
+        auto& children = Owner().Children();
+        for (int i = 0; i < std::min(int(children.size()), row * col); i++)
+            children[std::size_t(i)]->SetLocalPosition({spacex * float(i / col), 0, spacez * float(i % col)});
+    }
+
+private:
+    int row = 0, col = 0;
+    float spacex = 0, spacez = 0; // from row to row, and inside one
+};
+REGISTER_COMPONENT(GridInWorld)
+DEFINE_FIELDS(GridInWorld, row, col, spacex, spacez)
 
 }
 

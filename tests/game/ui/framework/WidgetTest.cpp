@@ -9,6 +9,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Program.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/AvatarCacher.h"
@@ -127,6 +128,18 @@ TEST_F(WidgetTest, SmallOnesShowTheirNumbers) {
     EXPECT_EQ(object.FindDeep("origin")->Need<engine::Text>().Shown(), "2,000");
     buy.SetCost({CostType::Coin, 1500}, "Buy");
     EXPECT_FALSE(object.FindDeep("origin")->IsActiveSelf());
+}
+
+TEST_F(WidgetTest, PlacesInRowsAndWithThePointer) {
+    Object& object = Build("<box><object name='grid'><GridInWorld row='2' col='3' spacex='1.5' spacez='2'/>"
+                           "<object/><object/><object/><object/><object name='fifth'/></object>"
+                           "<box name='far'><TiltMoveUI moveRange='100 50' smoothTime='0.2'/></box></box>");
+    EXPECT_EQ(object.FindDeep("fifth")->LocalPosition(), Vec3(1.5f, 0, 2));
+    Input::Hover({float(Screen::Width()), 0});
+    Frames(200);
+    const Vec2 place = object.Find("far")->rect->AnchoredPosition();
+    EXPECT_NEAR(place.x, 100, 0.1f);
+    EXPECT_NEAR(place.y, -50, 0.1f);
 }
 
 TEST_F(WidgetTest, LinksAreToldToWhoListens) {
