@@ -1,6 +1,7 @@
 #include "WindowTest.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/net/IRequest.h"
@@ -123,6 +124,30 @@ TEST_F(WindowTest, AWindowHasOnePlace) {
     EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
     EXPECT_TRUE(ui->Owner().Find("popups")->Children().empty());
     EXPECT_FALSE(ui->loadingShow());
+}
+
+TEST_F(WindowTest, AWindowCanHoldOthers) {
+    Object& host = Object::Create("host", &ui->Owner());
+    RectTransform::Of(host).StretchToParent();
+    auto& inner = host.Add<StackWindowController>();
+    std::string closed;
+    inner.closeWindowNotifier.Connect(&inner, [&](WindowBase& window) {
+        closed += std::string(NameOf(window.WindowId())) + (inner.GetTop() ? " " : ".");
+    });
+    ui->ShowWindow(kC);
+    inner.ShowWindow(kA);
+    inner.ShowWindow(kB);
+    EXPECT_EQ(StackWindowController::CurWndId, kB);
+    EXPECT_EQ(inner.GetTop()->Owner().Parent(), &host);
+    EXPECT_EQ(inner.GetTop()->Owner().rect->Size(), ui->Owner().rect->Size());
+    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
+    inner.GetTop()->Close();
+    inner.CloseTop();
+    EXPECT_EQ(closed, "Rank Login.");
+    inner.ClearAll();
+    Frames(1);
+    EXPECT_TRUE(host.Children().empty());
+    EXPECT_TRUE(ui->GetTop()->IsShown());
 }
 
 TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
