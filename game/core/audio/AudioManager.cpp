@@ -32,7 +32,8 @@ void AudioManager::PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop,
 
 void AudioManager::OnUpdate() {
     std::erase_if(extra, [](auto& source) { return !source->audio.IsPlaying(); });
-    music.Update(engine::Clock::FrameDelta());
+    constexpr float kMost = 0.05f; // after a long frame, such as a scene takes to load, music must not jump
+    music.Update(std::min(engine::Clock::RealDelta(), kMost));
 }
 
 SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {

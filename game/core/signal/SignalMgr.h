@@ -3,7 +3,7 @@
 //     subscription = SignalMgr::Subscribe(EGameEvent::CoinChanged, this, &TopBar::OnCoinChanged);
 //     SignalMgr::Raise(EGameEvent::CoinChanged, true);
 //
-// The first listener or raise settles a signal's argument types; others are a Fault.
+// The first listener settles a signal's argument types; others are a Fault.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/signal/GameEvent.h"
@@ -25,7 +25,7 @@ public:
     }
     // Each is called at once, in the order of subscription.
     template <class... Args> static void Raise(EGameEvent signal, Args... args) {
-        Listeners<Args...>(signal).Raise(std::move(args)...);
+        if (SlotOf(signal).type) Listeners<Args...>(signal).Raise(std::move(args)...);
     }
 
 private:

@@ -19,9 +19,11 @@ void SceneManager::Dispose() {
 
 void SceneManager::LoadSceneAsync(const std::string& name, engine::LoadMode mode,
                                   std::function<void(SceneHandle)> done) {
-    engine::Scene::Load(name, mode, [done = std::move(done)](engine::Scene* scene) {
-        if (done) done(scene);
-    });
+    engine::Scene::Load(name, mode,
+                        [self = engine::Handle(this), done = std::move(done)](engine::Scene* scene) {
+                            if (!self) return engine::Scene::Unload(scene); // a restart has come first
+                            if (done) done(scene);
+                        });
 }
 
 SceneHandle SceneManager::GetLoadedScene(std::string_view name) const {

@@ -137,6 +137,14 @@ TEST_F(BootTest, RestartsOnceWhenWhatEndsAsksForItToo) {
     EXPECT_THAT(Log(), testing::Not(testing::HasSubstr("recreated")));
 }
 
+TEST_F(BootTest, DropsScenesThatARestartHasOvertaken) {
+    while (!IsGameState(EGameState::Running)) Frames(1);
+    Module<SceneManager>::Instance()->LoadSceneAsync("EquipDisplayScene", engine::LoadMode::Additive);
+    GameFramework::ReloadGame();
+    Frames(5);
+    EXPECT_EQ(engine::Scene::All().size(), 3u) << "the persistent one, the first one and the showcase";
+}
+
 TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
     Frames(3);
     auto& scenes = *Module<SceneManager>::Instance();

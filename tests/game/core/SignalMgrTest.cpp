@@ -27,6 +27,7 @@ TEST(SignalMgr, ReachesListenersWhileTheyCare) {
 }
 
 TEST(SignalMgr, RefusesOtherArguments) {
+    SignalMgr::Raise(EGameEvent::CashChanged, "to nobody");
     auto subscription = SignalMgr::Subscribe<bool>(EGameEvent::CashChanged, [](bool) { FAIL(); });
     EXPECT_THROW(SignalMgr::Raise(EGameEvent::CashChanged), engine::Fault);
     EXPECT_THROW((void)SignalMgr::Subscribe<int>(EGameEvent::CashChanged, [](int) {}), engine::Fault);
