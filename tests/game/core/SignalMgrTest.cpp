@@ -1,11 +1,14 @@
 #include "game/core/signal/SignalMgr.h"
 
+#include "tests/engine/base/CaughtLog.h"
+
 #include <gtest/gtest.h>
 
 using namespace game;
 
 namespace {
 struct Listener : engine::Entity {
+    void OnSync() { ADD_FAILURE() << "called without an owner"; }
     void OnClick(int index) { clicks.push_back(index); }
     std::vector<int> clicks;
 };
@@ -24,6 +27,29 @@ TEST(SignalMgr, ReachesListenersWhileTheyCare) {
     auto subscription = SignalMgr::Subscribe(EGameEvent::ChooseBallClick, listener.get(), &Listener::OnClick);
     listener.reset();
     SignalMgr::Raise(EGameEvent::ChooseBallClick, 4);
+}
+
+TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
+    CaughtLog log;
+    std::string calls;
+    auto listener = std::make_unique<Listener>();
+    engine::Subscription once;
+    auto listen = [](std::function<void()> call) {
+        return SignalMgr::Subscribe(EGameEvent::OnSyncData, call);
+    };
+    auto failing = listen([] { throw std::runtime_error("on purpose"); });
+    once = listen([&] {
+        calls += "once ";
+        once.Reset();
+        calls += "still ";
+    });
+    auto ending = listen([&] { listener.reset(); });
+    auto ended = SignalMgr::Subscribe(EGameEvent::OnSyncData, listener.get(), &Listener::OnSync);
+    auto last = listen([&] { calls += "last "; });
+    SignalMgr::Raise(EGameEvent::OnSyncData);
+    SignalMgr::Raise(EGameEvent::OnSyncData);
+    EXPECT_EQ(calls, "once still last last ");
+    EXPECT_NE(log.faults.find("on purpose"), std::string::npos);
 }
 
 TEST(SignalMgr, RefusesOtherArguments) {
