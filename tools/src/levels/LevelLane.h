@@ -1,0 +1,40 @@
+// The game's own lane with the obstacles of a level, on which throws take no longer than their computing.
+#pragma once
+#include "game/core/boot/GameFramework.h"
+#include "game/simulation/config/LevelConfig.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+// What a player decides, or what becomes of it.
+struct Plan {
+    float across = 0; // where the ball starts
+    float stick = 0;  // how far it is drawn sideways; always all the way back
+    float moment = 0; // seconds after the round has begun
+};
+
+class LevelLane {
+public:
+    LevelLane();
+    ~LevelLane();
+
+    // The obstacles, as they stand when a round begins.
+    void Place(const game::RoundObstacleList& obstacles);
+    // The pins that fall of those in `standing`.
+    int Throw(const Plan& plan, int standing);
+
+    // Which of the plans lead past the obstacles, by their places in the list.
+    std::vector<bool> LookAhead(const std::vector<Plan>& plans);
+    float ArrivalAcross(const Plan& plan) const; // where its ball meets the head pin
+
+private:
+    game::ThrowParam ParamOf(const Plan& plan) const;
+    engine::Vec3 StartOf(const Plan& plan) const;
+    bool IsPathFree(const Plan& plan, float from, float to) const; // between two times after its release
+    void Wait(float seconds);
+    void Step();
+    void SetUpPins(int standing);
+
+    game::GameFramework framework;
+    engine::Handle<game::RegularBowlingScene> lane;
+    game::LevelConfig round; // a level of one round
+    float speed = 0;
+};

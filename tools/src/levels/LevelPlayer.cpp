@@ -1,0 +1,112 @@
+#include "tools/src/levels/LevelPlayer.h"
+
+#include "game/simulation/ThrowSimulation.h"
+
+using namespace game;
+
+namespace {
+
+constexpr int kPlaces = 21, kSticks = 17, kMoments = 14;
+constexpr float kRoom = 0.5f, kMostStick = 0.8f, kMomentGap = 0.4f;
+constexpr float kPlaceGap = 2 * kRoom / (kPlaces - 1), kStickGap = 2 * kMostStick / (kSticks - 1);
+
+float Bell(float distance) { return std::exp(-0.5f * distance * distance); }
+
+// Normal, and the same with every standard library.
+float Deviation(std::mt19937& random) {
+    const auto share = [&] { return (float(random() >> 8) + 0.5f) / float(1 << 24); };
+    const float distance = std::sqrt(-2 * std::log(share()));
+    return distance * std::cos(2 * engine::kPi * share());
+}
+
+std::vector<Plan> AllPlans(int moments) {
+    std::vector<Plan> plans;
+    for (int moment = 0; moment < moments; moment++)
+        for (int stick = 0; stick < kSticks; stick++)
+            for (int place = 0; place < kPlaces; place++)
+                plans.push_back(
+                    {place * kPlaceGap - kRoom, stick * kStickGap - kMostStick, moment * kMomentGap});
+    return plans;
+}
+
+}
+
+LevelPlayer::LevelPlayer(LevelLane& lane) : lane(lane) {
+    lane.Place({});
+    for (const Plan& plan : AllPlans(1)) {
+        float fallen = 0;
+        for (float off : {-0.3f, 0.f, 0.3f}) {
+            const Plan near{plan.across + off * kPlaceGap, plan.stick};
+            fallen += float(GameUtil::GetScore(lane.Throw(near, kFullRack)));
+        }
+        experience.push_back(fallen);
+        arrivals.push_back(lane.ArrivalAcross(plan));
+    }
+}
+
+void LevelPlayer::Meet(const RoundObstacleList& obstacles) {
+    const bool isStill = std::ranges::none_of(obstacles.obstacleList, [](const ObstacleConfig& obstacle) {
+        return obstacle.rotate || obstacle.xMove || obstacle.yMove || obstacle.zMove;
+    });
+    moments = isStill ? 1 : kMoments;
+    plans = AllPlans(moments);
+    chosen.clear();
+    lane.Place(obstacles);
+    free = lane.LookAhead(plans);
+}
+
+// About how many pins fall.
+float LevelPlayer::Worth(int plan, int standing) const {
+    constexpr float kReach = 0.15f;
+    if (!free[plan]) return 0;
+    const std::size_t onLane = std::size_t(plan) % experience.size();
+    if (standing == kFullRack) return experience[onLane];
+    float worth = 0;
+    for (int pin = 0; pin < kPinCount; pin++)
+        if (standing >> pin & 1)
+            worth += Bell((arrivals[onLane] - GameUtil::GetPinPosition({}, {}, pin, kPinGap).x) / kReach);
+    return worth;
+}
+
+// The best plan when its neighbours count by how easily they happen instead.
+Plan LevelPlayer::Choose(const Skill& skill, int standing) const {
+    std::vector<float> worth;
+    for (int place = 0; place < int(plans.size()); place++) worth.push_back(Worth(place, standing));
+    const auto blur = [&](int count, int stride, float error) {
+        error = std::max(error, 0.6f); // even the best doesn't aim at a way's edge
+        const int reach = int(std::ceil(2 * error));
+        std::vector<float> blurred(worth.size());
+        for (int place = 0; place < int(worth.size()); place++) {
+            float sum = 0;
+            for (int step = -reach; step <= reach; step++) {
+                const int index = place / stride % count + step;
+                const float weight = Bell(float(step) / error);
+                sum += weight;
+                if (index >= 0 && index < count) blurred[place] += weight * worth[place + step * stride];
+            }
+            blurred[place] /= sum;
+        }
+        worth = std::move(blurred);
+    };
+    blur(kPlaces, 1, skill.across / kPlaceGap);
+    blur(kSticks, kPlaces, skill.stick / kStickGap);
+    if (moments > 1) blur(moments, kPlaces * kSticks, skill.moment / kMomentGap);
+    return plans[std::ranges::max_element(worth) - worth.begin()];
+}
+
+int LevelPlayer::Throw(const Skill& skill, int standing, std::mt19937& random) {
+    const auto [known, isNew] = chosen.try_emplace({skill.name, standing});
+    if (isNew) known->second = Choose(skill, standing);
+    Plan plan = known->second;
+    plan.across = std::clamp(plan.across + skill.across * Deviation(random), -kRoom, kRoom);
+    plan.stick = std::clamp(plan.stick + skill.stick * Deviation(random), -1.f, 1.f);
+    plan.moment = std::max(0.f, plan.moment + skill.moment * Deviation(random));
+    return lane.Throw(plan, standing);
+}
+
+Frame LevelPlayer::Play(const Skill& skill, std::mt19937& random) {
+    Frame frame;
+    frame.first = Throw(skill, kFullRack, random);
+    if (frame.first != kFullRack) frame.second = Throw(skill, kFullRack & ~frame.first, random);
+    return frame;
+}

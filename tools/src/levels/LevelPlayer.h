@@ -1,0 +1,40 @@
+// Players who look for the best way past the obstacles, and hit it more or less.
+#pragma once
+#include "tools/src/levels/LevelLane.h"
+
+#include <random>
+
+struct Skill {
+    const char* name;
+    // Usual errors of each part of a Plan
+    float across, stick, moment;
+};
+inline constexpr Skill kSkills[] = {
+    {"beginner", 0.05f, 0.12f, 0.5f}, {"regular", 0.03f, 0.06f, 0.25f}, {"expert", 0.015f, 0.03f, 0.1f}};
+
+inline constexpr int kFullRack = 0x3ff;
+
+// What the first throw of a round and, unless it was a strike, the second one knocked down.
+struct Frame {
+    int first = 0, second = 0;
+};
+
+class LevelPlayer {
+public:
+    explicit LevelPlayer(LevelLane& lane); // tries out an empty lane
+    void Meet(const game::RoundObstacleList& obstacles);
+    Frame Play(const Skill& skill, std::mt19937& random);
+
+private:
+    int Throw(const Skill& skill, int standing, std::mt19937& random);
+    Plan Choose(const Skill& skill, int standing) const;
+    float Worth(int place, int standing) const;
+
+    LevelLane& lane;
+    std::vector<Plan> plans; // by moment, stick and across, each evenly spread
+    std::vector<bool> free;
+    int moments = 1;
+    // By stick and across, on an empty lane: what falls of a full rack, and where the ball gets to
+    std::vector<float> experience, arrivals;
+    std::map<std::pair<const char*, int>, Plan> chosen; // by skill and standing pins
+};

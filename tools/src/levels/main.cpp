@@ -1,0 +1,172 @@
+// Plays the single levels without a picture and counts who wins. See --help.
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "game/core/boot/Module.h"
+#include "game/core/table/LoadResource.h"
+#include "game/data/tables/GameDataHub.h"
+#include "game/simulation/ScoreKeeper.h"
+#include "tools/src/levels/LevelPlayer.h"
+
+#include <charconv>
+#include <cstdio>
+#include <nlohmann/json.hpp>
+
+using namespace game;
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+constexpr const char* kHelp = R"(usage: tools/levels [--count N] [--seed N] [--json | --check]
+Players of three skills play each pattern of obstacles N times (40) with a starter ball. Levels are put together
+from these rounds. Prints for each level its rounds, its goal and how many of a hundred plays reach it.
+--json: also the tenths, the scores that 10, 20 ... 90 of a hundred plays don't reach
+--check: says only what is wrong: a level that is as good as lost or won, lanes that don't grow harder
+)";
+
+struct Options {
+    int count = 40;
+    unsigned seed = 1;
+    bool json = false, check = false;
+};
+
+using Frames = std::vector<Frame>;
+constexpr std::size_t kSkillCount = std::size(kSkills);
+using Pattern = std::array<Frames, kSkillCount>;
+
+// A level's score with rounds as they were played one by one.
+int Score(const std::vector<const Frames*>& rounds, std::mt19937& random) {
+    const int count = int(rounds.size());
+    BowlingScoreKeeper keeper(count);
+    const auto pick = [&](const Frames& frames) { return frames[random() % frames.size()]; };
+    for (int round = 1; round <= count; round++) {
+        const Frames& frames = *rounds[round - 1];
+        Frame frame = pick(frames);
+        for (int thrown = 1, next = 1; !keeper.IsRoundFinish(round); thrown++) {
+            const int fallen = next == 1 ? frame.first : frame.second;
+            keeper.SetScoreMask(round, thrown, fallen);
+            const bool cleared = next == 2 || fallen == kFullRack;
+            next = cleared ? 1 : 2;
+            if (cleared) frame = pick(frames);
+        }
+    }
+    return keeper.totalScore();
+}
+
+Json Measure(const Options& options) {
+    constexpr int kPlays = 400;
+    LevelLane lane;
+    LevelPlayer player(lane);
+    std::map<std::string, Pattern> patterns;
+    Json report = Json::array();
+    for (int id = 0; id < kLevelCount; id++) {
+        const auto level = LoadResource<LevelConfig>(LevelConfigName(id));
+        if (!level) std::exit(1); // which is logged
+        std::vector<const Pattern*> rounds;
+        for (const RoundObstacleList& obstacles : level->roundObstacleList) {
+            auto [pattern, isNew] = patterns.try_emplace(engine::WriteJson(obstacles));
+            rounds.push_back(&pattern->second);
+            if (!isNew) continue;
+            player.Meet(obstacles);
+            for (std::size_t skill = 0; skill < kSkillCount; skill++) {
+                std::mt19937 random(options.seed + unsigned(patterns.size()));
+                for (int i = 0; i < options.count; i++)
+                    pattern->second[skill].push_back(player.Play(kSkills[skill], random));
+            }
+        }
+        Json row{{"level", id + 1}, {"rounds", level->LevelRounds()}, {"goal", level->completeScore}};
+        for (std::size_t skill = 0; skill < kSkillCount; skill++) {
+            std::vector<const Frames*> frames;
+            for (const Pattern* pattern : rounds) frames.push_back(&(*pattern)[skill]);
+            std::mt19937 random(options.seed);
+            std::vector<int> scores;
+            for (int i = 0; i < kPlays; i++) scores.push_back(Score(frames, random));
+            std::ranges::sort(scores);
+            const auto lost = std::ranges::lower_bound(scores, level->completeScore) - scores.begin();
+            Json tenths = Json::array();
+            for (int i = 1; i < 10; i++) tenths.push_back(scores[std::size_t(i * kPlays / 10)]);
+            row[kSkills[skill].name] = {{"wins", 1 - double(lost) / kPlays}, {"tenths", tenths}};
+        }
+        report.push_back(row);
+    }
+    return report;
+}
+
+double WinsOf(const Json& row, const Skill& skill) { return row[skill.name]["wins"].get<double>(); }
+
+std::vector<std::string> FindFaults(const Json& report) {
+    constexpr std::size_t kLevelsOfLane = 6;
+    const auto& [beginner, regular, expert] = kSkills;
+    std::vector<std::string> faults;
+    const auto expect = [&](bool holds, const std::string& fault) {
+        if (!holds) faults.push_back(fault);
+    };
+    expect(WinsOf(report.front(), beginner) > 0.8, "beginners lose the first level");
+    expect(WinsOf(report.back(), regular) < 0.5, "the last level is easy");
+    std::vector<double> lanes(report.size() / kLevelsOfLane); // wins of all skills
+    for (std::size_t i = 0; i < report.size(); i++) {
+        expect(WinsOf(report[i], expert) > 0.1, engine::Concat("nobody wins level ", i + 1));
+        for (const Skill& skill : kSkills) lanes.at(i / kLevelsOfLane) += WinsOf(report[i], skill);
+    }
+    for (std::size_t i = 1; i < lanes.size(); i++)
+        expect(lanes[i] < lanes[i - 1], engine::Concat("lane ", i + 1, " is easier than the one before"));
+    return faults;
+}
+
+// As the package has them, whatever a server has brought since.
+void LoadTables() {
+    const std::filesystem::path folder = engine::Assets::PackageFolder() / "Json";
+    GameDataHub& hub = Module<GameDataHub>::Create();
+    hub.LoadGameConfig<EquipmentData>(folder / "Equipment.json");
+    hub.LoadGameConfig<GlobalConfigData>(folder / "GlobalConfig.json");
+    hub.LoadGameConfig<SceneConfigData>(folder / "SceneConfig.json");
+}
+
+void Print(const Json& report) {
+    std::printf("level rounds goal");
+    for (const Skill& skill : kSkills) std::printf(" %9s", skill.name);
+    std::printf("\n");
+    for (const Json& row : report) {
+        std::printf("%5d %6d %4d", row["level"].get<int>(), row["rounds"].get<int>(), row["goal"].get<int>());
+        for (const Skill& skill : kSkills) std::printf(" %8.0f%%", 100 * WinsOf(row, skill));
+        std::printf("\n");
+    }
+}
+
+template <class T> bool ReadNumber(const char* text, T& value) {
+    if (!text) return false;
+    const char* end = text + std::string_view(text).size();
+    auto [stop, error] = std::from_chars(text, end, value);
+    return error == std::errc() && stop == end && value > 0;
+}
+
+}
+
+int main(int, char** arguments) {
+    Options options;
+    for (char** argument = arguments + 1; *argument; argument++) {
+        const std::string_view name = *argument;
+        if (name == "--help") return std::fputs(kHelp, stdout), 0;
+        if (name == "--json")
+            options.json = true;
+        else if (name == "--check")
+            options.check = true;
+        else if (!(name == "--count" && ReadNumber(*++argument, options.count)) &&
+                 !(name == "--seed" && ReadNumber(*++argument, options.seed)))
+            return std::fputs(kHelp, stderr), 2;
+    }
+    setenv("ALSOFT_DRIVERS", "null", 0); // silent
+    engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
+        if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
+    });
+    LoadTables();
+    const Json report = Measure(options);
+    if (options.check) {
+        const std::vector<std::string> faults = FindFaults(report);
+        for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
+        return !faults.empty();
+    }
+    if (options.json)
+        std::printf("%s\n", report.dump().c_str());
+    else
+        Print(report);
+}
