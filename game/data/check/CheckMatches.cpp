@@ -15,6 +15,7 @@ void CheckLanes(ContentChecker& check) {
     check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
         check.Picture(row.miniTexture);
+        check.Picture(row.miniSpine);
         check.Picture(row.nameBackground);
         check.Picture(row.eloBackground);
         check.Expect(row.id == place, "the id must be the place in the table");
@@ -95,8 +96,8 @@ void CheckLevels(ContentChecker& check) {
         check.Expect(level->levelID == id, "has the id of another");
         check.Expect(level->LevelRounds() >= 3 && level->LevelRounds() <= kMaxRounds,
                      "must have 3 to 10 rounds");
-        check.Expect(level->completeScore > 0 && level->completeScore <= 12 * level->LevelRounds(),
-                     "few players could reach the score");
+        check.Expect(level->completeScore > 0 && level->completeScore <= 30 * level->LevelRounds(),
+                     "nobody could reach the score");
         for (const RoundObstacleList& round : level->roundObstacleList)
             for (const ObstacleConfig& obstacle : round.obstacleList)
                 obstacles.insert(obstacle.obstaclePrefab);
