@@ -126,6 +126,9 @@ bool Play(Stage& stage, int level) {
     }
     stage.Run(1);
     stage.TakePicture("end");
+    stage.Tap({float(Screen::Width()) / 2, float(Screen::Height()) / 2}); // past the reward
+    stage.Run(1.5f);
+    stage.TakePicture("way-on");
     return true;
 }
 

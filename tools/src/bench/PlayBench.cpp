@@ -1,0 +1,99 @@
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Scene.h"
+#include "game/core/boot/GameFramework.h"
+#include "game/core/boot/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/lobby/OfflineStart.h"
+#include "game/play/SinglePlay.h"
+#include "game/simulation/lane/BowlingBall.h"
+
+#include <benchmark/benchmark.h>
+#include <time.h>
+#include <unistd.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr int kLevel = 35; // the last one, with the most obstacles and rounds
+
+double ThreadMilliseconds() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now); // a busy machine doesn't count
+    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
+}
+
+void Frame() {
+    Input::NextFrame();
+    World::RunFrame(1 / 60.f, false);
+}
+
+// A finger that chooses, aims and throws, over and over again.
+class Bowler {
+public:
+    Bowler() {
+        using Balls = std::vector<BowlingBall*>;
+        choose = SignalMgr::Subscribe<std::vector<EquipItem>, Balls>(
+            EGameEvent::ChooseBallEnter, [this](const auto&, const auto&) { frame = 0; });
+        aim = SignalMgr::Subscribe<>(EGameEvent::ChooseBallComplete, [this] { frame = 100; });
+    }
+    void NextFrame() {
+        const Vec2 pull{300, 200}, drawn{290, 20};
+        switch (frame++) {
+        case 60:
+            SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+            break;
+        case 120:
+            Input::Press(0, pull);
+            break;
+        case 121:
+            Input::Move(0, drawn);
+            break;
+        case 160:
+            Input::Release(0, drawn);
+            break;
+        }
+    }
+
+private:
+    int frame = 1000;
+    Subscription choose, aim;
+};
+
+}
+
+// The game's whole logic while a level is played, without the drawing. `worst` is the longest frame.
+static void PlayFrame(benchmark::State& state) {
+    SetLogSink([](auto, auto&) {});
+    setenv("ALSOFT_DRIVERS", "null", 0);
+    const auto data = std::filesystem::temp_directory_path() / Concat("lanecrest-bench-", getpid());
+    Assets::SetFolders({}, data);
+    Clock::SetStepped(true);
+    Screen::SetSize(540, 960);
+    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+    while (!GameFramework::IsLoginSuccess) Frame();
+    GameFramework::StartSinglePlay(kLevel);
+    Bowler bowler;
+    SinglePlay& play = *Module<SinglePlay>::Instance();
+    while (play.currentThrow == 0) Frame();
+
+    double worst = 0;
+    for (auto _ : state) {
+        const double begun = ThreadMilliseconds();
+        bowler.NextFrame();
+        Frame();
+        worst = std::max(worst, ThreadMilliseconds() - begun);
+        if (play.currentRound == 10) play.ReTry();
+    }
+    state.counters["worst"] = worst;
+    World::Quit();
+    Frame();
+    std::filesystem::remove_all(data);
+}
+// Some dozens of throws.
+BENCHMARK(PlayFrame)->Unit(benchmark::kMillisecond)->Iterations(60 * 60 * 6);
