@@ -1,4 +1,5 @@
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/boot/GameFramework.h"
@@ -46,6 +47,8 @@ private:
         (win ? winScore : loseScore)
             ->SetText(
                 Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color> / ", goal));
+        if (const auto& lane = Module<MatchInfoKeeper>::Instance()->sceneConfig)
+            scene->SetSprite(lane->eloBackground);
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
         if (win) SetupReward();
         next->SetText(win ? LocalizeKey::nextLevel() : LocalizeKey::retry());
@@ -119,6 +122,7 @@ private:
     SingleLevelResultWindowData result;
     bool win = false, doubled = false;
 
+    Part<Image> scene{this, "scene"};
     Part<> winPanel{this, "win"}, losePanel{this, "lose"};
     Part<Text> level{this, "level"}, winScore{this, "winScore"}, loseScore{this, "loseScore"};
     Part<Text> rewardText{this, "rewardText"};

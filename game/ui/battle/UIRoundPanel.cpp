@@ -1,6 +1,6 @@
 #include "game/ui/battle/UIRoundPanel.h"
 
-#include "engine/canvas/RectTransform.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/boot/Module.h"
@@ -40,14 +40,16 @@ void UIRoundPanel::MarkRound(int current) {
 }
 
 void UIRoundPanel::Slide(bool show) {
-    constexpr float kSeconds = 0.25f, kMargin = 60;
+    constexpr float kSeconds = 0.25f;
     isShowing = show;
     openSign->SetActive(!show);
     closeSign->SetActive(show);
-    const float hidden = card->rect->Size().x + kMargin;
+    const float hidden = (card->rect->Size().x + card->rect->FindCanvas()->Owner().rect->Size().x) / 2;
+    card->SetActive(true);
     Tween::KillAll(*card);
     Tween::Anchored(*card->rect, {show ? 0 : hidden, kKeep}, kSeconds)
-        .SetEase(show ? Ease::OutCubic : Ease::InCubic);
+        .SetEase(show ? Ease::OutCubic : Ease::InCubic)
+        .OnComplete(Guarded(this, [this] { card->SetActive(isShowing); }));
 }
 
 }
