@@ -42,6 +42,10 @@ protected:
         Screen::SetSize(kWidth, kHeight);
         Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
         Until([] { return GameFramework::IsLoginSuccess; });
+        // Whatever the game's own first level is, here it has three rounds to 18 points.
+        auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
+        level.completeScore = 18;
+        level.roundObstacleList = {{}, {{{.obstaclePrefab = "Prefab/Obstacle/post", .zpos = 8}}}, {}};
     }
     ~SinglePlayTest() override {
         MoPubAdManager::testVideos = false;
@@ -98,7 +102,7 @@ protected:
 }
 
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
-    StartLevel(0); // three rounds to 18 points
+    StartLevel(0);
     Bowl(3);
     EXPECT_EQ(Play().currentThrow, 2);
     EXPECT_EQ(Standing(), 7);
