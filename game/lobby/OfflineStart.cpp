@@ -6,6 +6,7 @@
 #include "game/data/resources/GameResManager.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/equipment/EquipDataKeeper.h"
+#include "game/net/api/NetworkManager.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -45,7 +46,12 @@ bool LoadPlayer() {
 engine::Task EnterGame() {
     co_await engine::Until([] { return IsGameState(EGameState::Running); });
     if (!LoadPlayer()) co_return;
+    Module<UserInfoKeeper>::Instance()->currentLevel = NetworkManager::SavedLevel();
     GameFramework::IsLoginSuccess = true;
+    UIManager& ui = UIManager::Instance();
+    ui.closeWindowNotifier.Connect(&ui, std::function([&ui](WindowBase&) {
+        if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
+    }));
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
 }
 

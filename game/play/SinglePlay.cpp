@@ -11,6 +11,7 @@
 #include "game/equipment/EquipDataKeeper.h"
 #include "game/events/SingleLevelWindowData.h"
 #include "game/net/api/NetworkManager.h"
+#include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 #include "game/ui/battle/BattleTipUI.h"
@@ -72,6 +73,8 @@ void SinglePlay::Update() {
 void SinglePlay::SetPaused(bool pause) {
     paused = Lane().paused = pause;
     engine::Physics::SetAutomatic(!pause);
+    if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
+        moving->SetPaused(pause);
     BowlingOperationUI* gesture = UIManager::Instance().userOperationUI();
     if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
         return;

@@ -10,6 +10,7 @@
 #include "game/core/boot/Module.h"
 #include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/services/MoPubAdManager.h"
 #include "game/core/services/NativeServices.h"
 #include "game/core/services/PushService.h"
 #include "game/core/services/Reports.h"
@@ -22,8 +23,8 @@
 
 namespace game {
 
-DEFINE_FIELDS(GameBoot, debugLog, heartLog, testDataPlay, matchWin, guideTutorial, guideChest, guideEquip,
-              guideOpenCard, guideEquipPin)
+DEFINE_FIELDS(GameBoot, debugLog, heartLog, testDataPlay, testVideos, matchWin, guideTutorial, guideChest,
+              guideEquip, guideOpenCard, guideEquipPin)
 REGISTER_COMPONENT(GameBoot)
 
 namespace {
@@ -59,6 +60,7 @@ GameBoot* GameBoot::Get() { return instance.Get(); }
 
 void GameBoot::OnAwake() {
     instance = *this;
+    MoPubAdManager::testVideos = testVideos;
     GameLog::SetFile(engine::Assets::WritableFolder() / "log.txt");
     GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
     engine::Settings::Open(engine::Assets::WritableFolder() / "settings.json");

@@ -1,4 +1,5 @@
 // What the server does for single levels, until it can be reached.
+#include "engine/base/Settings.h"
 #include "game/core/boot/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
@@ -7,6 +8,8 @@
 namespace game {
 
 namespace {
+constexpr const char* kProgressKey = "offline_level";
+
 std::optional<RewardItem> RewardOf(int levelId) {
     const auto* row = Module<GameDataHub>::Instance()->GetData<SingleGameRewardData>(levelId);
     if (!row) return {};
@@ -15,11 +18,15 @@ std::optional<RewardItem> RewardOf(int levelId) {
 }
 }
 
+int NetworkManager::SavedLevel() { return engine::Settings::GetInt(kProgressKey, -1); }
+
 IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
                                            Callback<const std::optional<RewardItem>&> callback) {
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     const bool isFirst = win && levelId > player.currentLevel;
     if (win) player.PassLevel(levelId);
+    engine::Settings::SetInt(kProgressKey, player.currentLevel);
+    engine::Settings::Save();
     if (callback) callback(EErrorCode::None, isFirst ? RewardOf(levelId) : std::nullopt, "");
     return nullptr;
 }

@@ -16,6 +16,10 @@ void BowlingMovementState::OnExit() {
     StopRollingSound();
 }
 
+void BowlingMovementState::SetPaused(bool paused) {
+    if (rolling) rolling->audio.SetVolume(paused ? 0 : AudioManager::Instance().soundVolume());
+}
+
 void BowlingMovementState::StopRollingSound() {
     if (rolling) AudioManager::Instance().StopSound(rolling);
     rolling.Reset();

@@ -6,6 +6,9 @@
 namespace game {
 
 class BowlingMovementState : public StateBase {
+public:
+    void SetPaused(bool paused); // only what is heard
+
 protected:
     void OnEnter() override;
     void OnExit() override;

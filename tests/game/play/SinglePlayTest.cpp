@@ -5,6 +5,7 @@
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -123,6 +124,12 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     Frames(60);
     EXPECT_TRUE(Find("panel").IsActive()) << "offers the next level";
     EXPECT_FALSE(RegularBowlingScene::Instance()) << "the lane has gone";
+    for (bool panel : {true, false}) {
+        EXPECT_EQ(Find("panel").IsActive(), panel);
+        CanvasInput::backPressed.Raise();
+        Frames(60);
+        EXPECT_EQ(Shown(), EWindow::ChooseLevel) << "there is no lobby below it yet";
+    }
 }
 
 TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {

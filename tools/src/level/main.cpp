@@ -52,6 +52,8 @@ public:
         if (!stage.RunUntil([&] { return !ball; }, 3)) return false;
         stage.Run(1);
 
+        Picture("ready");
+
         const Aim aim = FindAim(lane);
         const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
         const auto& gesture = *UIManager::Instance().userOperationUI();
