@@ -1,5 +1,6 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
+#include "game/play/throwing/EBowlingPlayState.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
@@ -18,6 +19,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
+#include "game/equipment/EquipDataKeeper.h"
 #include "game/lobby/OfflineStart.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -233,4 +235,31 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     }
     EXPECT_EQ(next, promised.size());
     EXPECT_LT(furthest, 0.01f);
+}
+
+TEST_F(SinglePlayTest, ARecordedStrikeCanStandInForAThrow) {
+    class Lesson : public SinglePlay {
+    public:
+        std::string ScriptedStrike() const override { return "StraightStrike"; }
+        using SinglePlay::scores, SinglePlay::throwStates;
+    };
+    Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
+        0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    Lesson& play = Module<Lesson>::Create();
+    play.PrepareScene([&] { play.StartPlay(); });
+    const auto until = [&](auto&& reached) {
+        Until([&] {
+            play.Update();
+            return reached();
+        });
+    };
+    until([&] { return play.currentThrow == 1; });
+    SignalMgr::Raise(EGameEvent::ChooseBallClick, 0);
+    Frames(60);
+    play.Update();
+    play.throwParam = {.velocityX = 1, .velocityZ = 4}; // would miss
+    play.throwStates.ChangeState(GetString(EBowlingPlayState::SingleBallPullBack));
+    until([&] { return play.currentRound == 2; });
+    EXPECT_EQ(play.scores.GetThrowScore(1, 1), 10);
+    Module<Lesson>::Destroy();
 }

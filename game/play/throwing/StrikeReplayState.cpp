@@ -1,0 +1,80 @@
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/physics/Physics.h"
+#include "game/play/throwing/BowlingMovementState.h"
+#include "game/simulation/ThrowCodec.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+namespace game {
+
+using engine::Vec3;
+
+// A recorded strike in place of the player's own throw.
+class StrikeReplayState : public BowlingMovementState {
+protected:
+    void OnEnter() override {
+        BowlingMovementState::OnEnter();
+        const std::string name = Play().ScriptedStrike() + ".bytes";
+        const auto bytes = engine::ReadFile(engine::Assets::PackageFolder() / name);
+        if (!bytes) throw engine::Fault("The recorded strike is missing: " + name);
+        record = GameUtil::GetStrikeData(*bytes);
+        engine::Physics::SetAutomatic(false);
+        radiusOffset = Ball().realRadius() - record.ballRadius;
+        throwPos = record.ballThrowPos;
+        throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
+    }
+
+    void OnUpdate() override {
+        constexpr float kRest = 2.5f, kEndAfter = 1; // seconds: of the record's end, after the count
+        time += engine::Clock::FrameDelta();
+        if (time < record.ballHitPinTime()) {
+            const ThrowParam thrown{record.velocityX, record.velocityZ, record.acceleration};
+            Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
+        } else {
+            ShowHit();
+        }
+        const float count = record.finishTime - kRest;
+        if (time >= count && !std::exchange(counted, true)) {
+            Play().CheckThrowResult();
+            StopRollingSound();
+        }
+        if (counted && time >= count + kEndAfter && !std::exchange(ended, true)) Play().EndCurrentThrow();
+    }
+
+private:
+    BowlingBall& Ball() const { return Lane().bowlingBall(); }
+
+    void ShowHit() {
+        engine::Object& ball = Ball().Owner();
+        if (!std::exchange(hit, true)) {
+            Ball().SpawnHitPinEffect(ball.Position() + Lane().Axes().forward * Ball().realRadius());
+            StopRollingSound();
+            Play().BallEnterPinArea();
+        }
+        if (record.ExceedLastRecordTime(time))
+            ball.SetActive(false);
+        else
+            ball.SetPosition(record.SampleBallMovePos(time) + Vec3::Up() * radiusOffset);
+        const PinList& pins = Lane().Pins().bowlingPins();
+        for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
+            const PinMovement& movement = record.pinMovementData[i];
+            if (!movement || time < movement->hitTime) continue;
+            engine::Object& pin = pins[i]->Owner();
+            if (!std::exchange(pins[i]->isTouched, true))
+                AudioManager::Instance().PlayEffect(AudioEnum::pinHitPin);
+            pin.SetPosition(movement->SamplePosition(time));
+            pin.SetRotation(movement->SampleRotation(time));
+            const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
+            if (leaves && movement->ExceedLastRecordTime(time)) pin.SetActive(false);
+        }
+    }
+
+    TutorialStrikeData record;
+    Vec3 throwPos;
+    float radiusOffset = 0, time = 0;
+    bool hit = false, counted = false, ended = false;
+};
+REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
+
+}
