@@ -11,6 +11,7 @@ class UserInfoKeeper : public engine::Entity {
 public:
     PlayerInfo playerInfo;
     int eloScore = 0;
+    int tag = 0; // 1: plays in the league
     std::int64_t coin = 0, cash = 0;
     int loginDay = 0, matchCount = 0;
     int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often
