@@ -8,16 +8,18 @@ namespace game {
 
 REGISTER_COMPONENT(BattlePlayerPanel)
 
+void ShowAvatar(const PlayerInfo& player, engine::Image& image) {
+    image.SetSprite(GameResManager::GetDefaultAvatarSprite());
+    const auto show = [&image](const std::string&, const AvatarPicture& picture) { picture.ShowOn(image); };
+    AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(&image, show));
+}
+
 void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
     name->SetText(player.GetDisplayName());
     nation->SetSprite(GameResManager::GetNationSprite(player.nationId));
     elo->SetSprite(GameResManager::GetEloIcon(player.eloScore));
     rating->SetText(GameUtil::GetEloScoreString(player.eloScore));
-    avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
-    AvatarCacher::Instance().GetPlayerAvatar(
-        player, engine::Guarded(this, [this](const std::string&, const AvatarPicture& picture) {
-            picture.ShowOn(*avatar);
-        }));
+    ShowAvatar(player, *avatar);
     HideCountdown();
 }
 

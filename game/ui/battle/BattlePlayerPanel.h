@@ -7,6 +7,9 @@
 
 namespace game {
 
+// The player's own picture, once it is there.
+void ShowAvatar(const PlayerInfo& player, engine::Image& image);
+
 class BattlePlayerPanel final : public View {
 public:
     void SetPlayer(const PlayerInfo& player);

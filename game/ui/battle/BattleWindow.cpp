@@ -25,7 +25,8 @@ SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 void PlayClick() { AudioManager::Instance().PlayEffect(AudioEnum::click); }
 
 // What the card shows for a throw.
-std::string MarkOf(ERoundStatus status, int score) {
+std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
+    if (throwIndex == 1) return score == kPinCount ? "X" : std::to_string(score);
     switch (status) {
     case ERoundStatus::Strike:
         return "X";
@@ -71,9 +72,9 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
                        Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
     } else {
-        localPanel->SetPlayer(Module<UserInfoKeeper>::Instance()->playerInfo);
+        ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->playerInfo);
         if (Keeper().opponent)
-            remotePanel->SetPlayer(Keeper().opponent->Info);
+            ShowPlayer(EPlayer::RemotePlayer, Keeper().opponent->Info);
         else
             LogError("Null opponent info");
     }
@@ -94,6 +95,11 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
 void BattleWindow::OnLeaveBegin() {
     signals.clear();
     HideCountdownAlert();
+}
+
+void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
+    Panel(player).SetPlayer(info);
+    ShowAvatar(info, roundPanel->Row(player).Avatar());
 }
 
 void BattleWindow::SetupPins() {
@@ -117,7 +123,7 @@ void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, con
                                   bool resetAll) {
     UIScoreRow& row = roundPanel->Row(player);
     row.SetThrow(round, throwIndex,
-                 MarkOf(scores.GetRoundStatus(round), scores.GetThrowScore(round, throwIndex)));
+                 MarkOf(throwIndex, scores.GetRoundStatus(round), scores.GetThrowScore(round, throwIndex)));
     if (resetAll || player == EPlayer::RemotePlayer)
         row.SetRounds(scores, round);
     else

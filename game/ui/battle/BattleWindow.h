@@ -49,6 +49,7 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveBegin() override;
+    void ShowPlayer(EPlayer player, const PlayerInfo& info);
     void SetupPins();
     BattlePlayerPanel& Panel(EPlayer player) {
         return player == EPlayer::LocalPlayer ? *localPanel : *remotePanel;

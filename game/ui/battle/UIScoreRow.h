@@ -1,5 +1,6 @@
 // One player's row of the score card. It shows what it is told and computes no score.
 #pragma once
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Task.h"
 #include "game/ui/framework/View.h"
@@ -11,6 +12,7 @@ class BowlingScoreKeeper;
 class UIScoreRow final : public View {
 public:
     void Build(int rounds, float cellWidth); // with empty cells
+    engine::Image& Avatar() { return *avatar; }
     void Clear();
 
     void SetThrow(int round, int throwIndex, const std::string& mark);
@@ -39,6 +41,7 @@ private:
     float heightOffset = 50, horizonOffset = 50;            // of the flying score
     engine::TaskHandle animating;
 
+    Part<engine::Image> avatar{this, "avatar"};
     Part<> cells{this, "cells"};
     Part<engine::Text> total{this, "sum"}, most{this, "most", Optional}, lead{this, "lead", Optional};
 };
