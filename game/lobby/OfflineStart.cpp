@@ -45,14 +45,18 @@ bool LoadPlayer() {
 
 engine::Task EnterGame() {
     co_await engine::Until([] { return IsGameState(EGameState::Running); });
-    if (!LoadPlayer()) co_return;
-    Module<UserInfoKeeper>::Instance()->currentLevel = NetworkManager::SavedLevel();
-    GameFramework::IsLoginSuccess = true;
     UIManager& ui = UIManager::Instance();
     ui.closeWindowNotifier.Connect(&ui, std::function([&ui](WindowBase&) {
         if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
     }));
-    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+    while (LoadPlayer()) {
+        Module<UserInfoKeeper>::Instance()->currentLevel = NetworkManager::SavedLevel();
+        GameFramework::IsLoginSuccess = true;
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+        // And again after a restart.
+        co_await engine::Until(
+            [] { return !GameFramework::IsLoginSuccess && IsGameState(EGameState::Running); });
+    }
 }
 
 }

@@ -104,6 +104,15 @@ protected:
 
 }
 
+TEST_F(SinglePlayTest, ARestartLeadsBackToTheMap) {
+    GameFramework::StartSinglePlay(0);
+    Frames(10);
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
+    EXPECT_EQ(UIManager::Instance().GetTop()->WindowId(), EWindow::ChooseLevel);
+    EXPECT_FALSE(Module<SinglePlay>::Instance());
+}
+
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     StartLevel(0);
     Bowl(3);
