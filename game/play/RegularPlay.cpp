@@ -57,19 +57,6 @@ void RegularPlay::BallEnterPinArea() {
     Lane().BallEnterPinAreaCinematic(currenPlayer);
 }
 
-void RegularPlay::WatchPins() {
-    const bool allHit = std::ranges::all_of(startPins, [](auto& pin) { return pin->isTouched; });
-    if (!allHit || std::exchange(isClose, true)) return;
-    if (startPins.size() == Lane().Pins().bowlingPins().size()) {
-        Lane().StrikeImpluse();
-        Lane().StrikeCinematic(currenPlayer);
-    } else {
-        Lane().SpareCinematic(currenPlayer);
-    }
-    constexpr float kCloseLook = 1.1f;
-    CallAfter(*this, kCloseLook, [this] { Lane().BallEnterPinAreaCinematic(currenPlayer); });
-}
-
 void RegularPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
     fallenPins = 0;
@@ -90,7 +77,6 @@ void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
         lying = 0;
         if (battleWindow) battleWindow->ShowPinPreview(0);
     }
-    isClose = false;
     startPins.clear();
     for (auto& pin : pins)
         if (!GameUtil::IsBitMasked(lying, pin->pinIndex)) startPins.push_back(pin);

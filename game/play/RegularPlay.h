@@ -26,7 +26,6 @@ public:
     virtual void BallEnterGutter();
     void BallTooSlow();
     void BallEnterPinArea();
-    void WatchPins(); // each frame while they fall: looks closer for a moment once none is left alone
     virtual void CheckThrowResult(); // counts what has fallen
     void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
@@ -43,8 +42,7 @@ protected:
 
     engine::Handle<BattleWindow> battleWindow;
     int totalRound = 0;
-    PinList startPins;  // that stood when the throw began
-    bool isClose = false;
+    PinList startPins; // that stood when the throw began
     int fallenPins = 0; // mask of those that it knocked down
     bool isCurrentThrowEnd = false;
 

@@ -82,10 +82,7 @@ private:
 
     void WatchPins(float delta) {
         const bool hit = Lane().bowlingBall().isHitPin();
-        if (hit) {
-            StopRollingSound();
-            Play().WatchPins();
-        }
+        if (hit) StopRollingSound();
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
         if (timer > (hit ? kPinsFallFor : kNothingHitFor)) phase = Phase::WaitCheckScore;

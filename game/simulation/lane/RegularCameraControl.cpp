@@ -117,7 +117,9 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
     ballMoveTargetGroup->targets[1].weight = 1;
     ballMoveTargetGroup->phase = FollowPhase::Physics;
     const Vec3 offset = GameConfig().ballMoveCamOffset;
-    mixingCamera->Owner().Children().at(1)->SetPosition(startPoint.ToWorld(offset));
+    const auto& parts = mixingCamera->Owner().Children();
+    parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
+    parts.at(1)->SetPosition(startPoint.ToWorld(offset));
     mixingCamera->weights = {0, 1};
     Hide(localPrepareThrowCam);
     mixingCamera->Activate();
@@ -166,7 +168,7 @@ void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
 }
 
 void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
-    Look(ball, ball);
+    Look(ball, *gutterTrackTrans); // the pins that it misses
     ballMoveTargetGroup->phase = FollowPhase::Late;
     Rig().phase = FollowPhase::Physics;
     gutterTrackTrans->SetPosition(gutterInitPos +
