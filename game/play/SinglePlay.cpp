@@ -73,6 +73,7 @@ void SinglePlay::Update() {
 void SinglePlay::SetPaused(bool pause) {
     paused = Lane().paused = pause;
     engine::Physics::SetAutomatic(!pause);
+    Lane().PauseObstacles(pause);
     if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
         moving->SetPaused(pause);
     BowlingOperationUI* gesture = UIManager::Instance().userOperationUI();

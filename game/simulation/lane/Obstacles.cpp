@@ -1,7 +1,6 @@
 #include "game/simulation/lane/Obstacles.h"
 
 #include "engine/scene/Layout.h"
-#include "engine/tween/Tween.h"
 #include "game/simulation/config/LevelConfig.h"
 
 namespace game {
@@ -23,8 +22,13 @@ float Sign(int direction) { return direction == 0 ? 1.f : -1.f; }
 void Obstacles::Setup(const LevelConfig& level, int round, const LaneGeometry& lane) {
     for (auto& object : std::exchange(objects, {}))
         if (object) Destroy(*object);
+    motions.clear();
     if (round < 1 || round > level.LevelRounds()) return;
     for (const ObstacleConfig& config : level.roundObstacleList[round - 1].obstacleList) Place(config, lane);
+}
+
+void Obstacles::SetPaused(bool paused) {
+    for (Tween& motion : motions) paused ? motion.Pause() : motion.Resume();
 }
 
 void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
@@ -39,8 +43,8 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
 
     const auto slide = [&](Vec3 axis, int direction, float range, float speed) {
         if (speed <= 0) return;
-        Tween::Move(*object, place + axis * (Sign(direction) * range), range / speed)
-            .SetCycles(Tween::kEndless, engine::CycleMode::Yoyo);
+        motions.push_back(Tween::Move(*object, place + axis * (Sign(direction) * range), range / speed)
+                              .SetCycles(Tween::kEndless, engine::CycleMode::Yoyo));
     };
     if (config.xMove)
         slide(right, config.initXMoveDir, config.xMoveRange, config.xMoveSpeed);
@@ -52,10 +56,11 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     if (!config.rotate || config.rotateSpeed <= 0 || config.rotateAxis < 0 || config.rotateAxis > 2) return;
     constexpr float kTurn = 360;
     const Vec3 axes[] = {Vec3::Right(), up, forward};
-    Tween::Rotate(*object, axes[config.rotateAxis] * (kTurn * Sign(config.initRotateDirection)),
-                  kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
-        .SetEase(engine::Ease::Linear)
-        .SetCycles(Tween::kEndless, engine::CycleMode::Incremental);
+    motions.push_back(Tween::Rotate(*object,
+                                    axes[config.rotateAxis] * (kTurn * Sign(config.initRotateDirection)),
+                                    kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
+                          .SetEase(engine::Ease::Linear)
+                          .SetCycles(Tween::kEndless, engine::CycleMode::Incremental));
 }
 
 }

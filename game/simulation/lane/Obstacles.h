@@ -1,6 +1,7 @@
 // What stands, slides and turns on the lane in a round of a single level.
 #pragma once
 #include "engine/scene/Object.h"
+#include "engine/tween/Tween.h"
 #include "game/simulation/LaneGeometry.h"
 
 namespace game {
@@ -12,11 +13,13 @@ class Obstacles {
 public:
     // In place of those of the round before. Rounds count from 1; one without obstacles has none.
     void Setup(const LevelConfig& level, int round, const LaneGeometry& lane);
+    void SetPaused(bool paused);
 
 private:
     void Place(const ObstacleConfig& config, const LaneGeometry& lane);
 
     std::vector<engine::Handle<engine::Object>> objects;
+    std::vector<engine::Tween> motions;
 };
 
 }

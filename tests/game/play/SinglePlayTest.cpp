@@ -1,10 +1,10 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
-#include "game/play/throwing/EBowlingPlayState.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/physics/Physics.h"
@@ -21,6 +21,7 @@
 #include "game/data/tables/GameDataHub.h"
 #include "game/equipment/EquipDataKeeper.h"
 #include "game/lobby/OfflineStart.h"
+#include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/engine/base/TempFolder.h"
@@ -48,7 +49,13 @@ protected:
         // Whatever the game's own first level is, here it has three rounds to 18 points.
         auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
         level.completeScore = 18;
-        level.roundObstacleList = {{}, {{{.obstaclePrefab = "Prefab/Obstacle/post", .zpos = 8}}}, {}};
+        level.roundObstacleList = {{},
+                                   {{{.obstaclePrefab = "Prefab/Obstacle/post",
+                                      .zpos = 8,
+                                      .xMove = true,
+                                      .xMoveSpeed = 1,
+                                      .xMoveRange = 1}}},
+                                   {}};
     }
     ~SinglePlayTest() override {
         MoPubAdManager::testVideos = false;
@@ -93,6 +100,16 @@ protected:
         Play().EndCurrentThrow();
         Frames(1);
     }
+    static void TapTwice(const char* control) {
+        const std::array<Vec3, 4> corners = Find(control).rect->WorldCorners();
+        const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
+        for (int i = 0; i < 2; i++) {
+            Input::Press(0, place);
+            Frames(1);
+            Input::Release(0, place);
+            Frames(1);
+        }
+    }
     static int Standing() {
         return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
                                          [](auto& pin) { return pin->Owner().IsActive(); }));
@@ -114,6 +131,7 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheMap) {
 }
 
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
+    const auto coins = Module<UserInfoKeeper>::Instance()->coin;
     StartLevel(0);
     Bowl(3);
     EXPECT_EQ(Play().currentThrow, 2);
@@ -126,6 +144,7 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     Bowl(0);
     EXPECT_EQ(Shown(), EWindow::SingleLevelResult);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 200);
 
     Frames(60);
     Find("next").Need<Button>().Click();
@@ -189,6 +208,21 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
         for (const char* text : {"1st", "2nd", "total"})
             card.push_back(round->Find(text)->Need<Text>().Shown());
     EXPECT_THAT(card, ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0"));
+}
+
+TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
+    StartLevel(0);
+    Bowl(10);
+    const auto& roots = Lane().Owner().GetScene()->Roots();
+    const Object& post = **std::ranges::find(roots, "Obstacle", [](auto& root) { return root->tag; });
+    Frames(10);
+    Play().Pause();
+    const Vec3 held = post.Position();
+    Frames(10);
+    EXPECT_EQ(post.Position(), held);
+    Play().Resume();
+    Frames(10);
+    EXPECT_NE(post.Position(), held);
 }
 
 TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {
@@ -271,4 +305,56 @@ TEST_F(SinglePlayTest, ARecordedStrikeCanStandInForAThrow) {
     until([&] { return play.currentRound == 2; });
     EXPECT_EQ(play.scores.GetThrowScore(1, 1), 10);
     Module<Lesson>::Destroy();
+}
+
+// Whatever the throw is at: a ball being chosen, rolling up, aimed, swung, on the lane, among the pins.
+TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
+    const auto components = [] {
+        std::size_t count = 0;
+        for (auto& root : Scene::Active().Roots()) count += root->AllInChildren<Component>().size();
+        return count;
+    };
+    const auto goTo = [](int moment) {
+        Frames(60);
+        if (moment == 0) return;
+        SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+        Frames(moment == 1 ? 5 : 60);
+        if (moment < 3) return;
+        Input::Press(0, {270, 300});
+        Frames(1);
+        Input::Move(0, {270, 20});
+        Frames(10);
+        Input::Release(0, {270, 20});
+        Frames(10);
+        if (moment > 3) Until([] { return Physics::IsAutomatic(); });
+        if (moment < 5) return;
+        Until([] { return Lane().bowlingBall().isHitPin(); });
+        for (auto& pin : Lane().Pins().bowlingPins()) pin->isTouched = true;
+        Frames(5);
+    };
+    std::set<std::size_t> left;
+    for (int moment : {5, 4, 3, 2, 1, 0, 5}) {
+        SCOPED_TRACE(moment);
+        StartLevel(0);
+        Frames(150);
+        const Vec3 view = Lane().cameraController->Owner().Position();
+        goTo(moment);
+        CanvasInput::backPressed.Raise();
+        Frames(20);
+        TapTwice("retry");
+        Frames(150);
+        EXPECT_EQ(Play().currentRound, 1);
+        EXPECT_EQ(Standing(), 10);
+        EXPECT_LT((Lane().cameraController->Owner().Position() - view).Length(), 0.01f);
+
+        goTo(moment);
+        CanvasInput::backPressed.Raise();
+        Frames(20);
+        TapTwice("giveUp");
+        Until([] { return Shown() == EWindow::ChooseLevel; });
+        Frames(60);
+        EXPECT_FALSE(Module<SinglePlay>::Instance());
+        left.insert(components());
+    }
+    EXPECT_EQ(left.size(), 1) << "something stays behind";
 }
