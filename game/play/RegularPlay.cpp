@@ -57,6 +57,18 @@ void RegularPlay::BallEnterPinArea() {
     Lane().BallEnterPinAreaCinematic(currenPlayer);
 }
 
+bool RegularPlay::LookAgain() {
+    const bool areDown = std::ranges::all_of(startPins, [](auto& pin) { return pin->isFallen(); });
+    if (!areDown || startPins.size() > kPinCount) return false;
+    Lane().ResetPins(startPins);
+    Lane().Pins().SetPinKinematic(true);
+    if (startPins.size() == Lane().Pins().bowlingPins().size())
+        Lane().StrikeCinematic(currenPlayer);
+    else
+        Lane().SpareCinematic(currenPlayer);
+    return true;
+}
+
 void RegularPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
     fallenPins = 0;

@@ -26,6 +26,8 @@ public:
     virtual void BallEnterGutter();
     void BallTooSlow();
     void BallEnterPinArea();
+    // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
+    bool LookAgain();
     virtual void CheckThrowResult(); // counts what has fallen
     void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
@@ -42,7 +44,7 @@ protected:
 
     engine::Handle<BattleWindow> battleWindow;
     int totalRound = 0;
-    PinList startPins; // that stood when the throw began
+    PinList startPins;  // that stood when the throw began
     int fallenPins = 0; // mask of those that it knocked down
     bool isCurrentThrowEnd = false;
 

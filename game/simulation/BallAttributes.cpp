@@ -1,5 +1,6 @@
 #include "game/simulation/BallAttributes.h"
 
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
 
@@ -40,16 +41,16 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
 }
 
 engine::Color GameUtil::GetBallTrailColor(EBallType type) {
-    const auto color = [](int r, int g, int b) { return engine::Color{r / 255.f, g / 255.f, b / 255.f}; };
+    using namespace GameConstDefine;
     switch (type) {
     case EBallType::Speed:
-        return color(90, 175, 255);
+        return speedTrailColor;
     case EBallType::Size:
-        return color(251, 189, 103);
+        return sizeTrailColor;
     case EBallType::Trail:
-        return color(102, 255, 102);
+        return trailTrailColor;
     default:
-        return color(235, 148, 255);
+        return weightTrailColor;
     }
 }
 

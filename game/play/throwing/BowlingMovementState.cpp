@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
+#include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/lane/BallTrail.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 
@@ -23,6 +24,7 @@ void BowlingMovementState::SetPaused(bool paused) {
 void BowlingMovementState::StopRollingSound() {
     if (rolling) AudioManager::Instance().StopSound(rolling);
     rolling.Reset();
+    Lane().Balls().BallTrailTrigger(false);
     if (const BowlingBall* ball = Lane().Balls().bowlingBall(); ball && ball->ballTrail)
         ball->ballTrail->ShowRollFx(false);
 }
@@ -33,6 +35,7 @@ protected:
     void OnEnter() override {
         BowlingMovementState::OnEnter();
         engine::Physics::SetAutomatic(true);
+        Lane().Balls().BallTrailTrigger(true);
         if (auto& trail = Lane().bowlingBall().ballTrail) trail->ShowRollFx(true);
     }
 
@@ -40,6 +43,7 @@ protected:
         const float delta = engine::Clock::FrameDelta();
         elapsed += delta;
         if (phase == Phase::Moving) return Move(delta);
+        if (phase == Phase::Again) return ShowAgain(delta);
         endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
             phase = Phase::WaitEnd;
@@ -55,9 +59,11 @@ protected:
 private:
     static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
     static constexpr float kCheckAfter = 1, kEndAfter = 2;
-    enum class Phase { Moving, WaitCheckScore, WaitEnd, Ended };
+    static constexpr float kAgainAfter = 1.2f, kBeforeHit = 0.6f; // the hit
+    enum class Phase { Moving, Again, WaitCheckScore, WaitEnd, Ended };
 
     void Move(float delta) {
+        RecordHit(Lane(), record, elapsed);
         if (nearPins) {
             WatchPins(delta);
         } else if (Lane().bowlingBall().enterGutter()) {
@@ -85,13 +91,34 @@ private:
         if (hit) StopRollingSound();
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
-        if (timer > (hit ? kPinsFallFor : kNothingHitFor)) phase = Phase::WaitCheckScore;
+        if (timer > (hit ? kPinsFallFor : kNothingHitFor)) {
+            phase = Phase::WaitCheckScore;
+        } else if (sinceHit > kAgainAfter && Play().LookAgain()) {
+            phase = Phase::Again;
+            Lane().bowlingBall().MarkKinematic(true);
+            if (auto& trail = Lane().bowlingBall().ballTrail) { // a new one, not one from the pit
+                trail->Owner().SetActive(false);
+                trail->Owner().SetActive(true);
+            }
+            recorded = elapsed;
+            shown = recorded - sinceHit - kBeforeHit;
+        }
+    }
+
+    void ShowAgain(float delta) {
+        const float hitTime = recorded - sinceHit;
+        if (shown < hitTime && shown + delta >= hitTime) Lane().StrikeImpluse();
+        shown += delta;
+        ShowHit(Lane(), record, shown);
+        if (shown >= recorded) phase = Phase::WaitCheckScore;
     }
 
     Phase phase = Phase::Moving;
     bool nearPins = false;
     float elapsed = 0, sinceHit = 0;
     float endTimer = 0; // what the ball spends among the pins without a hit counts too
+    TutorialStrikeData record;
+    float recorded = 0, shown = 0; // its end, and the moment that is shown again
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
 

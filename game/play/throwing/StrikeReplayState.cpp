@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
 #include "game/play/throwing/BowlingMovementState.h"
+#include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/ThrowCodec.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 
@@ -20,7 +21,6 @@ protected:
         if (!bytes) throw engine::Fault("The recorded strike is missing: " + name);
         record = GameUtil::GetStrikeData(*bytes);
         engine::Physics::SetAutomatic(false);
-        radiusOffset = Ball().realRadius() - record.ballRadius;
         throwPos = record.ballThrowPos;
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
     }
@@ -46,33 +46,17 @@ private:
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
 
     void ShowHit() {
-        engine::Object& ball = Ball().Owner();
         if (!std::exchange(hit, true)) {
-            Ball().SpawnHitPinEffect(ball.Position() + Lane().Axes().forward * Ball().realRadius());
+            Ball().SpawnHitPinEffect(Ball().Owner().Position() + Lane().Axes().forward * Ball().realRadius());
             StopRollingSound();
             Play().BallEnterPinArea();
         }
-        if (record.ExceedLastRecordTime(time))
-            ball.SetActive(false);
-        else
-            ball.SetPosition(record.SampleBallMovePos(time) + Vec3::Up() * radiusOffset);
-        const PinList& pins = Lane().Pins().bowlingPins();
-        for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
-            const PinMovement& movement = record.pinMovementData[i];
-            if (!movement || time < movement->hitTime) continue;
-            engine::Object& pin = pins[i]->Owner();
-            if (!std::exchange(pins[i]->isTouched, true))
-                AudioManager::Instance().PlayEffect(AudioEnum::pinHitPin);
-            pin.SetPosition(movement->SamplePosition(time));
-            pin.SetRotation(movement->SampleRotation(time));
-            const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
-            if (leaves && movement->ExceedLastRecordTime(time)) pin.SetActive(false);
-        }
+        game::ShowHit(Lane(), record, time);
     }
 
     TutorialStrikeData record;
     Vec3 throwPos;
-    float radiusOffset = 0, time = 0;
+    float time = 0;
     bool hit = false, counted = false, ended = false;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)

@@ -37,6 +37,7 @@ public:
     virtual void PlayerChangePin(int newId);
     engine::Object& GetRemoveGutterCollider() const { return *removeGutterCollider; }
     PinController& Pins() { return pinController; }
+    const PinController& Pins() const { return pinController; }
     BallController& Balls() { return ballController; }
     BowlingBall& bowlingBall() const;
 

@@ -280,30 +280,54 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     EXPECT_LT(furthest, 0.01f);
 }
 
+// A play whose throws need no finger.
+class Lesson : public SinglePlay {
+public:
+    std::string strike;
+    std::string ScriptedStrike() const override { return strike; }
+    int FirstScore() const { return scores.GetThrowScore(1, 1); }
+
+    static Lesson& Start(const std::function<void(const std::function<bool()>&)>& until) {
+        Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
+            0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Lesson& play = Module<Lesson>::Create();
+        play.PrepareScene([&] { play.StartPlay(); });
+        until([&] { return play.Updated().currentThrow == 1; });
+        SignalMgr::Raise(EGameEvent::ChooseBallClick, 0);
+        int frames = 60;
+        until([&] { return frames-- <= 0; });
+        return play.Updated();
+    }
+    Lesson& Updated() {
+        Update();
+        return *this;
+    }
+    void Throw(const ThrowParam& thrown) {
+        throwParam = thrown;
+        throwStates.ChangeState(GetString(EBowlingPlayState::SingleBallPullBack));
+    }
+};
+
 TEST_F(SinglePlayTest, ARecordedStrikeCanStandInForAThrow) {
-    class Lesson : public SinglePlay {
-    public:
-        std::string ScriptedStrike() const override { return "StraightStrike"; }
-        using SinglePlay::scores, SinglePlay::throwStates;
+    Lesson& play = Lesson::Start(Until);
+    play.strike = "StraightStrike";
+    play.Throw({.velocityX = 1, .velocityZ = 4}); // would miss
+    Until([&] { return play.Updated().currentRound == 2; });
+    EXPECT_EQ(play.FirstScore(), 10);
+    Module<Lesson>::Destroy();
+}
+
+TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
+    Lesson& play = Lesson::Start(Until);
+    const auto standing = [&] {
+        play.Update();
+        return std::ranges::count_if(play.Lane().Pins().bowlingPins(),
+                                     [](auto& pin) { return !pin->isFallen(); });
     };
-    Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
-        0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    Lesson& play = Module<Lesson>::Create();
-    play.PrepareScene([&] { play.StartPlay(); });
-    const auto until = [&](auto&& reached) {
-        Until([&] {
-            play.Update();
-            return reached();
-        });
-    };
-    until([&] { return play.currentThrow == 1; });
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 0);
-    Frames(60);
-    play.Update();
-    play.throwParam = {.velocityX = 1, .velocityZ = 4}; // would miss
-    play.throwStates.ChangeState(GetString(EBowlingPlayState::SingleBallPullBack));
-    until([&] { return play.currentRound == 2; });
-    EXPECT_EQ(play.scores.GetThrowScore(1, 1), 10);
+    play.Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
+    for (int pins : {0, 10, 0}) Until([&] { return standing() == pins; });
+    Until([&] { return play.Updated().currentRound == 2; });
+    EXPECT_EQ(play.FirstScore(), 10);
     Module<Lesson>::Destroy();
 }
 

@@ -30,7 +30,7 @@ float TargetOn(const RegularBowlingScene& lane, float side) {
     constexpr float kPocket = 0.065f;
     const BowlingPin* nearest = nullptr;
     int standing = 0;
-    for (auto& pin : const_cast<RegularBowlingScene&>(lane).Pins().bowlingPins()) {
+    for (auto& pin : lane.Pins().bowlingPins()) {
         if (!pin->Owner().IsActive()) continue;
         standing++;
         if (!nearest || pin->Base().z < nearest->Base().z - 0.01f) nearest = pin.Get();

@@ -80,8 +80,8 @@ public:
         Picture("hit");
         stage.Run(0.6f);
         Picture("fall");
-        stage.Run(0.8f);
-        Picture("fallen");
+        stage.Run(1.2f);
+        Picture("again");
         if (!stage.RunUntil([&] { return throws > before; }, 20)) return false;
         stage.Run(0.4f);
         Picture("result");

@@ -1,0 +1,46 @@
+#include "game/play/throwing/RecordedHit.h"
+
+#include "game/core/audio/AudioManager.h"
+#include "game/simulation/lane/RegularBowlingScene.h"
+
+namespace game {
+
+void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time) {
+    const engine::Object& ball = lane.bowlingBall().Owner();
+    if (ball.IsActive()) record.ballMoveData.push_back({ball.Position(), time});
+    record.ballRadius = lane.bowlingBall().realRadius();
+    const PinList& pins = lane.Pins().bowlingPins();
+    record.pinMovementData.resize(std::min<std::size_t>(pins.size(), kPinCount));
+    record.pinActiveStatus = 0;
+    for (std::size_t i = 0; i < record.pinMovementData.size(); i++) {
+        const engine::Object& pin = pins[i]->Owner();
+        PinMovement& movement = record.pinMovementData[i];
+        if (pin.IsActive()) record.pinActiveStatus |= 1 << i;
+        // Even a pin that was hit and fell into the pit within one frame leaves a sample.
+        if (!pins[i]->isTouched || (movement && !pin.IsActive())) continue;
+        if (!movement) movement.emplace(int(i)).hitTime = time;
+        movement->RecordPositionData(pin.Position(), time);
+        movement->RecordRotationData(pin.Rotation(), time);
+    }
+}
+
+void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time) {
+    BowlingBall& ball = lane.bowlingBall();
+    const float larger = ball.realRadius() - record.ballRadius;
+    ball.Owner().SetPosition(record.SampleBallMovePos(time) + engine::Vec3::Up() * larger);
+    ball.Owner().SetActive(!record.ExceedLastRecordTime(time));
+    const PinList& pins = lane.Pins().bowlingPins();
+    for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
+        const PinMovement& movement = record.pinMovementData[i];
+        if (!movement || time < movement->hitTime) continue;
+        engine::Object& pin = pins[i]->Owner();
+        if (!std::exchange(pins[i]->isTouched, true))
+            AudioManager::Instance().PlayEffect(AudioEnum::pinHitPin);
+        pin.SetPosition(movement->SamplePosition(time));
+        pin.SetRotation(movement->SampleRotation(time));
+        const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
+        if (leaves && movement->ExceedLastRecordTime(time)) pin.SetActive(false);
+    }
+}
+
+}

@@ -1,0 +1,14 @@
+// A throw on the lane as a record: kept while it happens, and shown again without physics.
+#pragma once
+#include "game/simulation/ThrowRecords.h"
+
+namespace game {
+
+class RegularBowlingScene;
+
+// Adds this moment: the ball, and the pins that were touched.
+void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time);
+// Ball and pins as they were then. Pins that were taken off the lane leave with their last sample.
+void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time);
+
+}
