@@ -21,7 +21,7 @@ private:
     void OnShowHide() { Slide(!isShowing); }
     void Slide(bool show);
 
-    float itemInterval = 130; // the most that a round takes
+    float itemInterval = 190; // the most that a round takes
     bool isShowing = true;
 
     Part<> card{this, "card"}, labels{this, "labels"};
