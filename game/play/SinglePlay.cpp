@@ -146,9 +146,9 @@ void SinglePlay::ReTry() {
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);
-    currentRound = totalRound - 1;
-    NewRound();
     UIManager::Instance().ShowWindow(EWindow::Battle, ShowOption::Data(BattleWindowData{&scores, nullptr}));
+    currentRound = totalRound - 1;
+    NewRound(); // which the window shows
 }
 
 // ---- what the player sees

@@ -193,6 +193,7 @@ TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
     EXPECT_EQ(Shown(), EWindow::Battle);
     EXPECT_EQ(Play().currentRound, 3);
     EXPECT_EQ(Find("goalScore").Need<Text>().Shown(), "10/18");
+    EXPECT_TRUE(Find("ball1").IsActive()) << "its balls have their labels";
     Bowl(9);
     Bowl(1);
     Bowl(0);
