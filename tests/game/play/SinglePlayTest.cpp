@@ -20,6 +20,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/equipment/EquipDataKeeper.h"
+#include "game/events/ChooseLevelWindow.h"
 #include "game/lobby/OfflineStart.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
@@ -198,6 +199,27 @@ TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
     Bowl(1);
     Bowl(0);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+}
+
+TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
+    const auto node = [](int number) -> Button& {
+        for (auto* level : UIManager::Instance().GetTop()->Owner().AllInChildren<LevelNodeItemView>())
+            if (level->Owner().FindDeep("number")->Need<Text>().Shown() == std::to_string(number))
+                return level->Owner().Need<Button>();
+        throw Fault("no such level");
+    };
+    const auto isOpen = [&](int number) {
+        Frames(2);
+        return node(number).IsInteractable();
+    };
+    EXPECT_TRUE(isOpen(1));
+    EXPECT_FALSE(isOpen(2)) << "there is no video";
+    MoPubAdManager::testVideos = true;
+    EXPECT_TRUE(isOpen(2));
+    EXPECT_FALSE(isOpen(3));
+    node(2).Click();
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+    EXPECT_TRUE(isOpen(3));
 }
 
 TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
