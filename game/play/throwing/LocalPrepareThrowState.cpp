@@ -24,6 +24,8 @@ void LocalPrepareThrowState::OnEnter() {
     changeEquipShow = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipShow, this, &Self::DisableInput);
     changeEquipHide = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipHide, this, &Self::EnableInput);
     resetBall = SignalMgr::Subscribe(EGameEvent::ResetBowlingBall, this, &Self::OnResetBowlingBall);
+    // A touch hides the button. If it doesn't throw, the player can still change his mind.
+    touchEnd = SignalMgr::Subscribe<>(EGameEvent::OnTouchEnd, [] { ShowChangeButton(true); });
     ShowChangeButton(true);
 }
 
@@ -39,7 +41,7 @@ void LocalPrepareThrowState::OnExit() {
     Play().HideChangeEquip();
     Lane().Balls().SetTrailVisible();
     DisableInput();
-    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall}) subscription->Reset();
+    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall, &touchEnd}) subscription->Reset();
     ShowChangeButton(false);
 }
 

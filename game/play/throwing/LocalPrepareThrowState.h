@@ -29,7 +29,7 @@ private:
 
     engine::Vec3 ballStartPosition; // when the finger came down
     float velocityZMax = 0, ballTrailLength = 0;
-    engine::Subscription changeEquipShow, changeEquipHide, resetBall;
+    engine::Subscription changeEquipShow, changeEquipHide, resetBall, touchEnd;
 };
 
 }

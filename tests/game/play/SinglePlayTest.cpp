@@ -263,6 +263,24 @@ TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {
     EXPECT_EQ(obstacles(), 0) << "no such round";
 }
 
+TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
+    StartLevel(0);
+    Frames(60);
+    SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+    Frames(60);
+    Input::Press(0, {270, 300});
+    Frames(10);
+    EXPECT_FALSE(Find("changeBall").IsActive());
+    Input::Move(0, {270, 900}); // given up
+    Frames(1);
+    Input::Release(0, {270, 900});
+    Frames(1);
+    EXPECT_TRUE(Find("changeBall").IsActive());
+    TapTwice("changeBall");
+    Frames(60);
+    EXPECT_TRUE(Find("ball1").IsActive()) << "to be chosen again";
+}
+
 // With a finger, and physics as it runs: what the aim line promises is what the ball does.
 TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     StartLevel(0);
