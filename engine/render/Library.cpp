@@ -3,10 +3,12 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
 #include "engine/render/Gl.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shapes.h"
+#include "engine/scene/Scene.h"
 
 namespace engine {
 
@@ -19,6 +21,8 @@ struct Library {
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
     bool hasMaterials = false;
+    // A frame later, when the scene's objects are gone.
+    Subscription unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
 };
 
 std::unique_ptr<Library> library;
@@ -90,6 +94,9 @@ std::shared_ptr<Material> SharedMaterial(std::string_view name) {
         plain->texture = SharedTexture({}); // the placeholder
         found = all.materials.emplace(name, std::move(plain)).first;
     }
+    Material& material = *found->second;
+    if (!material.texture && !material.textureName.empty())
+        material.texture = SharedTexture(material.textureName, kSurfaceTexture);
     return found->second;
 }
 
@@ -98,6 +105,8 @@ void ReleaseUnused() {
     auto release = [](auto& shelf) {
         std::erase_if(shelf, [](auto& item) { return item.second.use_count() == 1; });
     };
+    for (auto& [name, material] : library->materials)
+        if (material.use_count() == 1 && !material->textureName.empty()) material->texture.reset();
     release(library->meshes);
     for (auto& textures : library->textures) release(textures);
 }

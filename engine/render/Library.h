@@ -13,11 +13,13 @@ class Material;
 // Loaded on the first use and kept until ReleaseUnused. A missing one shows the placeholder and is logged.
 // An asset ("textures/ball_11"), or one of "dot" and "streak": soft and white, the second along u.
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options = {.mipmaps = true});
+// For what is put on a mesh.
+inline constexpr Texture::Options kSurfaceTexture{.repeat = true, .mipmaps = true};
 // An asset ("models/BowlingPin"), or one of "box", "sphere", "floor" and "wall", one metre wide.
 std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
-void ReleaseUnused();
+void ReleaseUnused(); // runs by itself after each scene that goes
 
 }

@@ -2,8 +2,6 @@
 #include "engine/base/Fields.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
-#include "engine/render/Library.h"
-#include "engine/render/Texture.h"
 
 namespace engine {
 
@@ -44,9 +42,7 @@ void Material::SetColor(std::string_view name, const Color& value) {
 }
 
 void Material::VisitFields(FieldVisitor& visitor) {
-    std::string picture;
-    visitor("texture", picture);
-    if (!picture.empty()) texture = SharedTexture(picture, {.repeat = true, .mipmaps = true});
+    visitor("texture", textureName);
     visitor("textureScale", textureScale);
     visitor("textureOffset", textureOffset);
     visitor("unlit", unlit);

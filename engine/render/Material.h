@@ -4,6 +4,7 @@
 #include "engine/math/Vectors.h"
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace engine {
@@ -18,6 +19,7 @@ public:
     bool unlit = false;               // texture times tint, which may shine above 1
     bool mirrors = false;             // a floor that shows the mirrored view
     std::shared_ptr<Texture> texture; // none is white
+    std::string textureName;          // an asset; SharedMaterial loads it
     Vec2 textureScale{1, 1}, textureOffset;
     // Lower numbers first; from 2500 on surfaces blend, far ones first.
     int renderQueue = kOpaqueQueue;

@@ -5,7 +5,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Library.h"
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -57,7 +56,7 @@ void BallController::InitBall(const MatchInfoKeeper& keeper) {
     // So that no throw waits for a picture.
     for (const EquipItem& item : keeper.playerUseBallList())
         if (const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id))
-            engine::SharedTexture("textures/" + config->resource);
+            LoadTexture(*config);
     LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
     BallSetup(lineUp, keeper.playerUseBallList());
     if (lineUp.empty()) return;

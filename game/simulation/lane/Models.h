@@ -8,6 +8,7 @@ namespace game {
 // Switched off. Null, and logged, when there is no such ball.
 engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
+void LoadTexture(const EquipmentData& config); // ahead of its first use
 void ApplyTexture(const engine::Object& model, const EquipmentData& config);
 
 }
