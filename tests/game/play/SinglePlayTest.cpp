@@ -372,7 +372,8 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     Module<Lesson>::Destroy();
 }
 
-// Whatever the throw is at: a ball being chosen, rolling up, aimed, swung, on the lane, among the pins.
+// Whatever the throw is at: a ball being chosen, rolling up, aimed, swung, on the lane, among the pins, all
+// of which are then shown falling again.
 TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
     const auto components = [] {
         std::size_t count = 0;
@@ -394,11 +395,13 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
         if (moment > 3) Until([] { return Physics::IsAutomatic(); });
         if (moment < 5) return;
         Until([] { return Lane().bowlingBall().isHitPin(); });
-        for (auto& pin : Lane().Pins().bowlingPins()) pin->isTouched = true;
-        Frames(5);
+        Frames(moment == 5 ? 5 : 90);
+        const bool fell =
+            std::ranges::any_of(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->isFallen(); });
+        EXPECT_TRUE(moment == 5 || fell);
     };
     std::set<std::size_t> left;
-    for (int moment : {5, 4, 3, 2, 1, 0, 5}) {
+    for (int moment : {6, 5, 4, 3, 2, 1, 0, 6}) {
         SCOPED_TRACE(moment);
         StartLevel(0);
         Frames(150);
