@@ -2,8 +2,12 @@
 #include "engine/scene/Scene.h"
 #include "game/lobby/OfflineStart.h"
 
-int main() {
-    return engine::RunProgram({"Lanecrest"}, [] {
-        engine::Scene::Load("Boot", engine::LoadMode::Single, [](engine::Scene*) { game::StartOffline(); });
+// Given the name of a scene, it opens that instead of the game.
+int main(int count, char** words) {
+    return engine::RunProgram({"Lanecrest"}, [=] {
+        if (count > 1)
+            engine::Scene::Load(words[1], engine::LoadMode::Single);
+        else
+            engine::Scene::Load("Boot", engine::LoadMode::Single, [](engine::Scene*) { game::StartOffline(); });
     });
 }
