@@ -5,9 +5,10 @@
 // Given the name of a scene, it opens that instead of the game.
 int main(int count, char** words) {
     return engine::RunProgram({"Lanecrest"}, [=] {
-        if (count > 1)
-            engine::Scene::Load(words[1], engine::LoadMode::Single);
-        else
-            engine::Scene::Load("Boot", engine::LoadMode::Single, [](engine::Scene*) { game::StartOffline(); });
+        const bool isGame = count == 1;
+        engine::Scene::Load(isGame ? "Boot" : words[1], engine::LoadMode::Single, [=](engine::Scene* scene) {
+            if (!scene) return engine::QuitProgram(); // the log says why
+            if (isGame) game::StartOffline();
+        });
     });
 }

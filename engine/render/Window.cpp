@@ -19,9 +19,14 @@ bool HasFastGraphics() {
 }
 
 static bool StartVideo(bool hidden) {
-    // Where no display answers, the offscreen driver still draws.
-    if (hidden && !std::getenv("SDL_VIDEODRIVER")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const bool isChosen = std::getenv("SDL_VIDEODRIVER");
+    if (hidden && !isChosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // Where no display answers, this one still would, and the player would see nothing.
+    if (hidden || isChosen || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return true;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_SetError("only an invisible one");
+    return false;
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
