@@ -93,9 +93,7 @@ void ReadIndex(const fs::path& path, SpriteMap& sprites) {
 
 SpriteMap ReadAtlases() {
     SpriteMap sprites;
-    std::error_code none;
-    for (const auto& file : fs::directory_iterator(PackageFolder() / "sprites", none))
-        if (file.path().extension() == ".index") ReadIndex(file.path(), sprites);
+    for (const std::string& atlas : Atlases()) ReadIndex(PackageFolder() / (atlas + ".index"), sprites);
     return sprites;
 }
 
@@ -124,6 +122,14 @@ void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newPackage.empty()) Package() = newPackage;
     if (!newWritable.empty()) Writable() = newWritable;
     allSprites.reset();
+}
+
+std::vector<std::string> Atlases() {
+    std::vector<std::string> images;
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(PackageFolder() / "sprites", none))
+        if (file.path().extension() == ".index") images.push_back("sprites/" + file.path().stem().string());
+    return images;
 }
 
 const Sprite& FindSprite(std::string_view name) {

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine::Assets {
 
@@ -35,6 +36,7 @@ struct Sprite {
 // A sprite of an atlas ("btn-primary", "glyph-gear", "flag_fi") or a whole picture (the name of its file
 // alone). The same object each time; the grey checker when there is none, logged once. Main thread.
 const Sprite& FindSprite(std::string_view name);
+std::vector<std::string> Atlases(); // their images, for LoadImage
 
 // From any thread. The grey checker when it can't be read.
 ImageData LoadImage(std::string_view name);

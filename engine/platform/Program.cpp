@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/Library.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 #include "engine/scene/World.h"
@@ -117,6 +118,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     bool visible = true;
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
+    PrepareSprites();
     double last = Clock::RealTime();
     while (!quitting) {
         SDL_Event event;

@@ -4,10 +4,12 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Worker.h"
 #include "engine/render/Gl.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shapes.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
 
 namespace engine {
@@ -18,6 +20,9 @@ template <class T> using Shelf = std::map<std::string, std::shared_ptr<T>, std::
 
 struct Library {
     Shelf<Texture> textures[4]; // by repeat and mipmaps
+    Shelf<Texture>& TexturesWith(Texture::Options options) {
+        return textures[options.repeat + 2 * options.mipmaps];
+    }
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
     bool hasMaterials = false;
@@ -62,11 +67,26 @@ static ImageData MakeImage(std::string_view name) {
 }
 
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options) {
-    auto& shelf = Open().textures[options.repeat + 2 * options.mipmaps];
+    auto& shelf = Open().TexturesWith(options);
     auto found = shelf.find(image);
     if (found == shelf.end())
         found = shelf.emplace(image, std::make_shared<Texture>(MakeImage(image), options)).first;
     return found->second;
+}
+
+void PrepareSprites() {
+    for (const std::string& atlas : Assets::Atlases()) {
+        auto image = std::make_shared<ImageData>();
+        Worker::Run([=] { *image = Assets::LoadImage(atlas); },
+                    [=] {
+                        if (!HasGraphics()) return;
+                        constexpr Texture::Options kOptions{.mipmaps = true};
+                        auto& shelf = Open().TexturesWith(kOptions);
+                        if (!shelf.contains(atlas))
+                            shelf[atlas] = std::make_shared<Texture>(std::move(*image), kOptions);
+                        shelf[atlas]->Bind(); // uploads it
+                    });
+    }
 }
 
 static MeshData MakeMesh(std::string_view name) {
@@ -103,7 +123,9 @@ std::shared_ptr<Material> SharedMaterial(std::string_view name) {
 void ReleaseUnused() {
     if (!library) return;
     auto release = [](auto& shelf) {
-        std::erase_if(shelf, [](auto& item) { return item.second.use_count() == 1; });
+        std::erase_if(shelf, [](auto& item) {
+            return item.second.use_count() == 1 && !item.first.starts_with("sprites/");
+        });
     };
     for (auto& [name, material] : library->materials)
         if (material.use_count() == 1 && !material->textureName.empty()) material->texture.reset();

@@ -20,6 +20,8 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
+// Reads all sprite atlases in the background, so that no window waits for them. These stay.
+void PrepareSprites();
 void ReleaseUnused(); // runs by itself after each scene that goes
 
 }

@@ -84,3 +84,20 @@ static void CanvasFrame(benchmark::State& state) {
     }
 }
 BENCHMARK(CanvasFrame)->Unit(benchmark::kMicrosecond);
+
+// A window of about 250 objects, as when it is first opened.
+static void BuildLayout(benchmark::State& state) {
+    Glyphs::SetSynchronous(true);
+    AllocationsPerRound allocations(state);
+    std::size_t objects = 0;
+    for (auto _ : state) {
+        Object& built = *Instantiate("Look/Controls", &Canvas::Main().Owner());
+        objects = built.AllInChildren<RectTransform>().size();
+        RectTransform::RebuildMarked();
+        Destroy(built);
+        World::RunFrame(0.02f, false);
+    }
+    state.counters["objects"] = double(objects);
+    World::Quit();
+}
+BENCHMARK(BuildLayout)->Unit(benchmark::kMicrosecond);
