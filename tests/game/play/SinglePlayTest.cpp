@@ -163,6 +163,21 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     }
 }
 
+TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
+    int last = 0;
+    while (Module<GameDataHub>::Instance()->GetLevelConfig(last + 1)) last++;
+    StartLevel(last);
+    while (Shown() != EWindow::SingleLevelResult) Bowl(10);
+    Frames(60);
+    TapTwice("next"); // once past the reward
+    Frames(60);
+    TapTwice("next");
+    Until([] { return Shown() == EWindow::ChooseLevel; });
+    Frames(60);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, last);
+    EXPECT_FALSE(Find("panel").IsActive());
+}
+
 TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
     StartLevel(0);
     for (int i = 0; i < 4; i++) Bowl(0);
@@ -271,9 +286,11 @@ TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
     Input::Press(0, {270, 300});
     Frames(10);
     EXPECT_FALSE(Find("changeBall").IsActive());
-    Input::Move(0, {270, 900}); // given up
+    Screen::SetSize(kHeight, kWidth); // in the middle of it
+    Frames(5);
+    Input::Move(0, {480, 500}); // given up
     Frames(1);
-    Input::Release(0, {270, 900});
+    Input::Release(0, {480, 500});
     Frames(1);
     EXPECT_TRUE(Find("changeBall").IsActive());
     TapTwice("changeBall");
