@@ -29,7 +29,10 @@ Scene* Object::GetScene() const {
 
 // ---- tree
 
-std::vector<std::unique_ptr<Object>>& Object::Siblings() { return parent ? parent->children : scene->roots; }
+std::vector<std::unique_ptr<Object>>& Object::Siblings() {
+    if (!parent && !scene) throw Fault(Concat("object \"", name, "\" has been destroyed"));
+    return parent ? parent->children : scene->roots;
+}
 
 std::unique_ptr<Object> Object::Detach() {
     auto& siblings = Siblings();

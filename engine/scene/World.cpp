@@ -23,7 +23,11 @@ void RunSteps(Phase phase) {
 }
 
 std::vector<Handle<Component>> starting;
-std::vector<Handle<Component>> updating; // by order, then age
+struct Updating {
+    int order;
+    Handle<Component> component;
+};
+std::vector<Updating> updating; // by order, then age
 
 template <class F> void ForEachActive(F&& call) {
     for (Scene* scene : Scene::All())
@@ -56,19 +60,17 @@ void World::StartPending() {
         component->started = true;
         RunGuarded(component->type->name, [&] { component->OnStart(); });
         if (!component->type->updates && !component->type->lateUpdates) continue;
-        auto place = std::upper_bound(
-            updating.begin(), updating.end(), component->type->order,
-            [](int order, const Handle<Component>& other) { return other && order < other->Type().order; });
-        updating.insert(place, *component);
+        const int order = component->type->order;
+        updating.insert(std::ranges::upper_bound(updating, order, {}, &Updating::order), {order, *component});
     }
     starting.clear();
 }
 
 void World::RunUpdates(bool late) {
-    std::erase_if(updating, [](auto& component) { return !component; });
+    std::erase_if(updating, [](auto& entry) { return !entry.component; });
     StartPending();
     for (std::size_t i = 0; i < updating.size(); i++) {
-        Component* component = updating[i].Get();
+        Component* component = updating[i].component.Get();
         if (!component || !component->live) continue;
         if (late ? component->type->lateUpdates : component->type->updates)
             RunGuarded(component->type->name,

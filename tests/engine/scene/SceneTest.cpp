@@ -105,10 +105,12 @@ TEST_F(SceneTest, AMethodMayDestroyItsOwnObject) {
         Destroy(teller.Owner());
         after = teller.Owner().name; // still there until the frame ends
         EXPECT_FALSE(handle);
+        teller.Owner().SetAsLastSibling();
     };
     Frame();
     Frame();
     EXPECT_EQ(after, "a");
+    EXPECT_THAT(log, ElementsAre(HasSubstr("\"a\" has been destroyed"))) << "moving it is a fault";
     EXPECT_EQ(std::count(story.begin(), story.end(), "a update"), 1);
 }
 
