@@ -121,8 +121,9 @@ TaskHandle StartTask(Entity& owner, Task task) {
 
 void StopTasksOf(const Entity& owner) {
     for (std::size_t i = 0; i < detail::runs.size(); i++) {
-        std::shared_ptr<detail::TaskRun> run = detail::runs[i];
-        if (run->owner.Id() == owner.Id() && !run->stopped) run->Stop();
+        if (detail::runs[i]->owner.Id() != owner.Id() || detail::runs[i]->stopped) continue;
+        std::shared_ptr<detail::TaskRun> run = detail::runs[i]; // ending it may start others
+        run->Stop();
     }
 }
 
