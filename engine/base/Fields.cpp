@@ -4,46 +4,34 @@
 
 namespace engine {
 
+namespace {
+struct Parts {
+    std::initializer_list<std::pair<const char*, float*>> all;
+    void VisitFields(FieldVisitor& visitor) {
+        for (auto [name, value] : all) visitor(name, *value);
+    }
+};
+}
+
 void FieldVisitor::operator()(const char* name, Vec2& v) {
-    if (!Enter(name)) return;
-    (*this)("x", v.x);
-    (*this)("y", v.y);
-    Leave();
+    Parts parts{{{"x", &v.x}, {"y", &v.y}}};
+    (*this)(name, parts);
 }
-
 void FieldVisitor::operator()(const char* name, Vec3& v) {
-    if (!Enter(name)) return;
-    (*this)("x", v.x);
-    (*this)("y", v.y);
-    (*this)("z", v.z);
-    Leave();
+    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}}};
+    (*this)(name, parts);
 }
-
 void FieldVisitor::operator()(const char* name, Vec4& v) {
-    if (!Enter(name)) return;
-    (*this)("x", v.x);
-    (*this)("y", v.y);
-    (*this)("z", v.z);
-    (*this)("w", v.w);
-    Leave();
+    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}}};
+    (*this)(name, parts);
 }
-
 void FieldVisitor::operator()(const char* name, Quat& v) {
-    if (!Enter(name)) return;
-    (*this)("x", v.x);
-    (*this)("y", v.y);
-    (*this)("z", v.z);
-    (*this)("w", v.w);
-    Leave();
+    Parts parts{{{"x", &v.x}, {"y", &v.y}, {"z", &v.z}, {"w", &v.w}}};
+    (*this)(name, parts);
 }
-
 void FieldVisitor::operator()(const char* name, Color& v) {
-    if (!Enter(name)) return;
-    (*this)("r", v.r);
-    (*this)("g", v.g);
-    (*this)("b", v.b);
-    (*this)("a", v.a);
-    Leave();
+    Parts parts{{{"r", &v.r}, {"g", &v.g}, {"b", &v.b}, {"a", &v.a}}};
+    (*this)(name, parts);
 }
 
 void FieldVisitor::operator()(const char* name, Curve& curve) { (*this)(name, curve.keys); }
