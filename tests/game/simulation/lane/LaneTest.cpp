@@ -6,6 +6,8 @@
 #include "game/core/boot/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/tables/GameDataHub.h"
+#include "game/play/throwing/RecordedHit.h"
+#include "game/simulation/ThrowCodec.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 
 #include <gmock/gmock.h>
@@ -90,6 +92,34 @@ TEST_F(LaneTest, PinsFallAndTheOthersStayForTheNextThrow) {
     EXPECT_EQ(remaining[0]->Base(), lane->Pins().SpotOf(standing[0]));
     lane->ResetAll();
     EXPECT_EQ(Standing().size(), 10u);
+}
+
+TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
+    const auto picture = [&] {
+        std::vector<Vec3> points{lane->bowlingBall().Owner().Position()};
+        for (auto& pin : lane->Pins().bowlingPins())
+            if (pin->Owner().IsActive()) points.insert(points.end(), {pin->Base(), pin->Top()});
+        return points;
+    };
+    lane->Balls().ResetBall();
+    lane->bowlingBall().Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
+    TutorialStrikeData record;
+    std::vector<std::vector<Vec3>> seen;
+    for (int step = 0; step < 150; step++) {
+        engine::Physics::Step();
+        RecordHit(*lane, record, float(step));
+        seen.push_back(picture());
+    }
+    EXPECT_TRUE(lane->bowlingBall().isHitPin());
+    record = GameUtil::GetStrikeData(GameUtil::GetStrikeData(record));
+    lane->ResetAll();
+    for (int step = 0; step < 150; step++) {
+        ShowHit(*lane, record, float(step));
+        const std::vector<Vec3> shown = picture();
+        ASSERT_EQ(shown.size(), seen[step].size()) << step;
+        for (std::size_t i = 0; i < shown.size(); i++)
+            ASSERT_LT((shown[i] - seen[step][i]).Length(), 1e-3f) << step << ", " << i;
+    }
 }
 
 TEST_F(LaneTest, TheHookBendsTheBallsWayAsItsLinePromises) {
