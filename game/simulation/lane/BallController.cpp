@@ -53,10 +53,10 @@ void SwitchChild(const Object& object, std::string_view path, bool on) {
 }
 
 void BallController::InitBall(const MatchInfoKeeper& keeper) {
-    // So that no throw waits for a picture.
+    pictures.clear();
     for (const EquipItem& item : keeper.playerUseBallList())
         if (const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id))
-            LoadTexture(*config);
+            pictures.push_back(LoadTexture(*config));
     LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
     BallSetup(lineUp, keeper.playerUseBallList());
     if (lineUp.empty()) return;

@@ -5,6 +5,10 @@
 #include "game/play/MatchInfoKeeper.h"
 #include "game/simulation/lane/BallTrail.h"
 
+namespace engine {
+class Texture;
+}
+
 namespace game {
 
 class RegularBowlingScene;
@@ -55,8 +59,9 @@ private:
     RegularBowlingScene& scene;
     std::array<LineUp, 2> lineUps;
     engine::Handle<BowlingBall> current;
-    SoundHandle rolling;                 // of the chosen ball
-    engine::Handle<BowlingBall> pressed; // by a finger that is still down
+    SoundHandle rolling;                                    // of the chosen ball
+    engine::Handle<BowlingBall> pressed;                    // by a finger that is still down
+    std::vector<std::shared_ptr<engine::Texture>> pictures; // of all his balls, so that no throw waits
 };
 
 }

@@ -18,16 +18,15 @@ Object* Make(const std::string& layout, const EquipmentData& config, Object* par
         GameLog::LogErrorFormat("No model for {0}", config.resource);
     return model;
 }
-std::shared_ptr<engine::Texture> TextureOf(const EquipmentData& config) {
-    return engine::SharedTexture("textures/" + config.resource, engine::kSurfaceTexture);
-}
 }
 
-void LoadTexture(const EquipmentData& config) { TextureOf(config); }
+std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config) {
+    return engine::SharedTexture("textures/" + config.resource, engine::kSurfaceTexture);
+}
 
 void ApplyTexture(const Object& model, const EquipmentData& config) {
     if (auto* mesh = model.GetInChildren<engine::MeshView>(true))
-        mesh->OwnMaterial().texture = TextureOf(config);
+        mesh->OwnMaterial().texture = LoadTexture(config);
 }
 
 Object* MakeBall(const EquipmentData& config) {

@@ -3,12 +3,16 @@
 #include "engine/scene/Object.h"
 #include "game/data/tables/EquipmentTables.h"
 
+namespace engine {
+class Texture;
+}
+
 namespace game {
 
 // Switched off. Null, and logged, when there is no such ball.
 engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
-void LoadTexture(const EquipmentData& config); // ahead of its first use
+std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // goes when nobody keeps it
 void ApplyTexture(const engine::Object& model, const EquipmentData& config);
 
 }
