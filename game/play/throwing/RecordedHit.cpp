@@ -39,7 +39,7 @@ void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float 
         pin.SetPosition(movement->SamplePosition(time));
         pin.SetRotation(movement->SampleRotation(time));
         const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
-        if (leaves && movement->ExceedLastRecordTime(time)) pin.SetActive(false);
+        if (leaves && time > movement->positionData.back().t) pin.SetActive(false);
     }
 }
 

@@ -96,7 +96,9 @@ TEST_F(LaneTest, PinsFallAndTheOthersStayForTheNextThrow) {
 
 TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
     const auto picture = [&] {
-        std::vector<Vec3> points{lane->bowlingBall().Owner().Position()};
+        std::vector<Vec3> points;
+        const engine::Object& ball = lane->bowlingBall().Owner();
+        if (ball.IsActive()) points.push_back(ball.Position());
         for (auto& pin : lane->Pins().bowlingPins())
             if (pin->Owner().IsActive()) points.insert(points.end(), {pin->Base(), pin->Top()});
         return points;
