@@ -32,7 +32,7 @@ void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float 
     const PinList& pins = lane.Pins().bowlingPins();
     for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
         const PinMovement& movement = record.pinMovementData[i];
-        if (!movement || time < movement->hitTime) continue;
+        if (!movement || movement->positionData.empty() || time < movement->hitTime) continue;
         engine::Object& pin = pins[i]->Owner();
         if (!std::exchange(pins[i]->isTouched, true))
             AudioManager::Instance().PlayEffect(AudioEnum::pinHitPin);
