@@ -29,6 +29,7 @@ Object& BuildCells() {
         return "<grid size='1080 1900' cellSize='96 150' spacing='2'>" + cells + "</grid>";
     });
     Object& grid = *Instantiate("Cells", &Canvas::Main().Owner());
+    Layout::SetSource({}); // the others measure the game's own layouts
     World::RunFrame(0.02f);
     return grid;
 }
