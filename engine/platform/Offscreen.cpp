@@ -11,17 +11,15 @@
 #include "engine/text/GlyphAtlas.h"
 
 #include <cstdlib>
-#include <unistd.h>
 
 namespace engine {
 
-Offscreen::Offscreen(int width, int height)
-    : data(std::filesystem::temp_directory_path() / Concat("lanecrest-", getpid())) {
+Offscreen::Offscreen(int width, int height) {
     std::string error;
     window = Window::Open({"offscreen", 16, 16, true}, error);
     if (!window) throw Fault(error);
     setenv("ALSOFT_DRIVERS", "null", 0); // silent
-    Assets::SetFolders({}, data);
+    Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);
     Glyphs::SetSynchronous(true);
     Camera::SetQuality({}); // also where the processor draws
@@ -31,8 +29,6 @@ Offscreen::Offscreen(int width, int height)
 Offscreen::~Offscreen() {
     World::Quit();
     Screen::Close();
-    std::error_code ignored;
-    std::filesystem::remove_all(data, ignored);
 }
 
 void Offscreen::Run(double seconds) {

@@ -1,10 +1,9 @@
 // The program without a display, for pictures and scripted runs: time goes on only as told, and the player's
 // own files stay out of it.
 #pragma once
+#include "engine/base/TempFolder.h"
 #include "engine/render/ImageData.h"
 #include "engine/render/Window.h"
-
-#include <filesystem>
 
 namespace engine {
 
@@ -18,7 +17,7 @@ public:
     ImageData Picture();      // of that frame
 
 private:
-    std::filesystem::path data; // in place of the player's folder
+    TempFolder data; // in place of the player's folder
     std::unique_ptr<Window> window;
 };
 

@@ -2,6 +2,7 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/assets/MeshFile.h"
 #include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -13,7 +14,7 @@ namespace {
 
 class AssetFiles : public testing::Test {
 protected:
-    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "assets-test";
+    TempFolder folder;
     std::filesystem::path package = Assets::PackageFolder();
     std::vector<std::string> log;
 
@@ -24,7 +25,6 @@ protected:
     void TearDown() override {
         SetLogSink({});
         Assets::SetFolders(package, {});
-        std::filesystem::remove_all(folder);
     }
     void Write(const char* name, std::string_view text) {
         std::ofstream(folder / name, std::ios::binary) << text;
@@ -40,7 +40,7 @@ bool IsChecker(const ImageData& image) {
 
 TEST_F(AssetFiles, SpritesAreFoundByName) {
     Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag_fi 0 0 64 48 0 0 0 0\n");
-    Assets::SetFolders(folder, {});
+    Assets::SetFolders(folder.path, {});
     const Assets::Sprite& button = Assets::FindSprite("button");
     EXPECT_EQ(button.image, "sprites/ui");
     EXPECT_EQ(button.uv, (Rect{0.1f, 0.1f, 0.2f, 0.5f}));
@@ -52,7 +52,7 @@ TEST_F(AssetFiles, SpritesAreFoundByName) {
 }
 
 TEST_F(AssetFiles, MissingOrDamagedFilesAreReplacedAndNamed) {
-    Assets::SetFolders(folder, {});
+    Assets::SetFolders(folder.path, {});
     EXPECT_TRUE(Assets::FindSprite("nobody").missing);
     EXPECT_EQ(&Assets::FindSprite("nobody"), &Assets::FindSprite("nobody"));
     EXPECT_EQ(log.size(), 1u) << "logged once";

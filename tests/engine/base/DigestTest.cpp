@@ -1,4 +1,5 @@
 #include "engine/base/Digest.h"
+#include "engine/base/TempFolder.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -13,7 +14,8 @@ TEST(Digest, OfTextsAndFiles) {
         {DigestKind::Sha1, "a9993e364706816aba3e25717850c26c9cd0d89d"},
         {DigestKind::Sha256, "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad"},
     };
-    auto path = std::filesystem::path(testing::TempDir()) / "digest_test";
+    TempFolder folder;
+    const auto path = folder / "file";
     std::ofstream(path) << "abc";
     for (auto [kind, hex] : cases) {
         EXPECT_EQ(ToHex(Digest(kind, "abc")), hex);
@@ -21,7 +23,7 @@ TEST(Digest, OfTextsAndFiles) {
     }
     std::filesystem::remove(path);
     EXPECT_EQ(DigestFile(DigestKind::Md5, path), std::nullopt);
-    EXPECT_EQ(DigestFile(DigestKind::Md5, testing::TempDir()), std::nullopt) << "a folder";
+    EXPECT_EQ(DigestFile(DigestKind::Md5, folder.path), std::nullopt) << "a folder";
 }
 
 TEST(Base64, ReadsWhatItWritesAndNothingElse) {

@@ -2,10 +2,10 @@
 #include "engine/base/Archive.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Settings.h"
+#include "engine/base/TempFolder.h"
 #include "engine/base/Worker.h"
 
 #include "CaughtLog.h"
-#include "TempFolder.h"
 
 #include <gmock/gmock.h>
 #include <zip.h>

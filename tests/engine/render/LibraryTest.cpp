@@ -1,10 +1,10 @@
 #include "engine/render/Library.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/base/TempFolder.h"
 #include "engine/render/Material.h"
 #include "engine/render/Window.h"
 #include "tests/engine/base/CaughtLog.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 

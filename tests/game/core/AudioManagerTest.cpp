@@ -3,12 +3,12 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Settings.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/engine/audio/Tone.h"
 #include "tests/engine/base/CaughtLog.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -77,7 +77,7 @@ protected:
         while (source && source->audio.IsPlaying()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
-    TempFolder folder;
+    engine::TempFolder folder;
     std::filesystem::path before = engine::Assets::PackageFolder();
 };
 

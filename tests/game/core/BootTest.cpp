@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
@@ -17,7 +18,6 @@
 #include "game/core/state/SceneManager.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -57,7 +57,7 @@ protected:
     static StateManager& States() { return *GameFramework::gameStateManager(); }
     std::string Log() { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
 
-    TempFolder folder;
+    engine::TempFolder folder;
     std::filesystem::path writableBefore = engine::Assets::WritableFolder();
 };
 

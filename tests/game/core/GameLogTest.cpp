@@ -1,9 +1,9 @@
 #include "game/core/log/GameLog.h"
 
+#include "engine/base/TempFolder.h"
 #include "game/core/log/GameException.h"
 #include "game/core/util/Extensions.h"
 #include "tests/engine/base/CaughtLog.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -58,7 +58,7 @@ TEST_F(GameLogTest, FiltersByKind) {
 }
 
 TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
-    TempFolder folder;
+    engine::TempFolder folder;
     for (int start = 0; start < 2; start++) {
         GameLog::SetFile(folder / "log.txt");
         GameLog::Log("one");

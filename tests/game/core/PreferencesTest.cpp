@@ -3,10 +3,10 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/TempFolder.h"
 #include "game/core/boot/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/engine/base/CaughtLog.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +24,7 @@ protected:
     void Restart() { engine::Settings::Open(folder / "settings.json"); }
 
     CaughtLog log;
-    TempFolder folder;
+    engine::TempFolder folder;
     std::filesystem::path before = engine::Assets::WritableFolder();
 };
 

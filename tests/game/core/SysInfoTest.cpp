@@ -1,14 +1,14 @@
 #include "game/core/services/SysInfo.h"
 
 #include "engine/base/Settings.h"
-#include "tests/engine/base/TempFolder.h"
+#include "engine/base/TempFolder.h"
 
 #include <gtest/gtest.h>
 
 using namespace game;
 
 TEST(SysInfo, TheDeviceKeepsItsId) {
-    TempFolder folder;
+    engine::TempFolder folder;
     engine::Settings::Open(folder / "settings.json");
     std::string id = SysInfo::deviceId();
     EXPECT_EQ(id.size(), 24u);

@@ -1,9 +1,9 @@
 #include "game/core/util/Util.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/TempFolder.h"
 #include "game/core/util/LocalizeKey.h"
 #include "tests/engine/base/CaughtLog.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@ using namespace game;
 namespace {
 
 TEST(Util, DigestsTextsInUpperAndFilesInLowerCase) {
-    TempFolder folder;
+    engine::TempFolder folder;
     engine::WriteFile(folder / "abc", "abc");
     EXPECT_EQ(Util::Md5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
     EXPECT_EQ(Util::Md5HashFile(folder / "abc"), "900150983cd24fb0d6963f7d28e17f72");

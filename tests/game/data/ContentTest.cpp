@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
 #include "game/core/boot/Module.h"
 #include "game/data/resources/GameResManager.h"
@@ -22,17 +23,15 @@ namespace {
 // The game's own content, and a writable folder as after the installation.
 class Content : public testing::Test {
 protected:
-    Content() { engine::Assets::SetFolders({}, folder); }
+    Content() { engine::Assets::SetFolders({}, folder.path); }
     ~Content() override {
         Module<GameDataHub>::Destroy();
         engine::Localization::Clear();
         engine::Assets::SetFolders({}, writable);
-        std::filesystem::remove_all(folder);
     }
 
     std::filesystem::path writable = engine::Assets::WritableFolder();
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / engine::Concat("lanecrest-content-", getpid());
+    engine::TempFolder folder;
     GameResManager resources;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/assets/Assets.h"
+#include "engine/base/TempFolder.h"
 #include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
 
@@ -12,7 +13,7 @@ namespace game {
 class TableFolder : public testing::Test {
 protected:
     TableFolder() {
-        engine::Assets::SetFolders(folder / "package", folder);
+        engine::Assets::SetFolders(folder / "package", folder.path);
         std::filesystem::create_directories(folder / "Json");
         VisitTables([&](auto table) { WriteText(table.name, "[]"); });
         engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
@@ -23,7 +24,6 @@ protected:
         Module<GameDataHub>::Destroy();
         engine::SetLogSink({});
         engine::Assets::SetFolders(package, writable);
-        std::filesystem::remove_all(folder);
     }
     void WriteText(const std::string& table, const std::string& text) {
         std::ofstream(folder / "Json" / (table + ".json")) << text;
@@ -34,8 +34,7 @@ protected:
 
     std::filesystem::path package = engine::Assets::PackageFolder(),
                           writable = engine::Assets::WritableFolder();
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / engine::Concat("lanecrest-tables-", getpid());
+    engine::TempFolder folder;
     std::vector<std::string> errors;
     GameDataHub& hub = Module<GameDataHub>::Create();
 };

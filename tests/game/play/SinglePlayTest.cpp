@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -25,7 +26,6 @@
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 

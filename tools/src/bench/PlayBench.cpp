@@ -1,6 +1,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Scene.h"
@@ -13,7 +14,6 @@
 
 #include <benchmark/benchmark.h>
 #include <time.h>
-#include <unistd.h>
 
 using namespace engine;
 using namespace game;
@@ -71,8 +71,8 @@ private:
 static void PlayFrame(benchmark::State& state) {
     SetLogSink([](auto, auto&) {});
     setenv("ALSOFT_DRIVERS", "null", 0);
-    const auto data = std::filesystem::temp_directory_path() / Concat("lanecrest-bench-", getpid());
-    Assets::SetFolders({}, data);
+    TempFolder data;
+    Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);
     Screen::SetSize(540, 960);
     Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
@@ -93,7 +93,6 @@ static void PlayFrame(benchmark::State& state) {
     state.counters["worst"] = worst;
     World::Quit();
     Frame();
-    std::filesystem::remove_all(data);
 }
 // Some dozens of throws.
 BENCHMARK(PlayFrame)->Unit(benchmark::kMillisecond)->Iterations(60 * 60 * 6);

@@ -1,6 +1,7 @@
 #include "game/ui/battle/ScrollViewShape.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
@@ -8,7 +9,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/lobby/OfflineStart.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 

@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
@@ -10,7 +11,6 @@
 #include "game/data/resources/GameResManager.h"
 #include "game/lobby/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
-#include "tests/engine/base/TempFolder.h"
 
 #include <gmock/gmock.h>
 

@@ -3,6 +3,7 @@
 #include "WindowTest.h"
 
 #include "engine/base/Culture.h"
+#include "engine/base/TempFolder.h"
 #include "engine/canvas/Text.h"
 #include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
@@ -28,9 +29,9 @@ protected:
     ~TableTest() override {
         Module<GameDataHub>::Destroy();
         SDKHelper::prices.clear();
-        std::filesystem::remove(file);
     }
-    std::filesystem::path file = std::filesystem::temp_directory_path() / Concat("Identifier", getpid());
+    TempFolder folder;
+    std::filesystem::path file = folder / "Identifier";
     std::vector<IdentifierData> rows;
 };
 

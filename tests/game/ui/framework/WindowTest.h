@@ -1,12 +1,11 @@
 // The real interface, with windows of a few words in place of three of the game's.
 #pragma once
+#include "engine/base/TempFolder.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
 #include "game/ui/framework/UIManager.h"
 
-#include <filesystem>
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 namespace game {
 
@@ -28,9 +27,8 @@ protected:
     void Click(const char* widget); // with a finger
 
     std::map<EWindow, Windows::Kind> former; // of the windows that test windows stand in for
-    std::filesystem::path settings =
-        std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
-    std::vector<std::string> loaded; // layouts of windows
+    engine::TempFolder folder;               // of the settings
+    std::vector<std::string> loaded;         // layouts of windows
     UIManager* ui = nullptr;
     engine::Subscription opened, closed;
     int opens = 0, closes = 0;

@@ -38,7 +38,7 @@ WindowTest::WindowTest() {
     former[kA] = Windows::Register(kA, Windows::MakeKind<TestWindow<'A'>>());
     former[kB] = Windows::Register(kB, Windows::MakeKind<TestWindow<'B'>>());
     former[kC] = Windows::Register(kC, Windows::MakeKind<TestWindow<'C'>>());
-    Settings::Open(settings);
+    Settings::Open(folder / "settings.json");
     Clock::SetStepped(true);
     Layout::TakeProblems();
     Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
@@ -60,7 +60,6 @@ WindowTest::~WindowTest() {
     World::Quit();
     Layout::SetSource({});
     Clock::SetStepped(false);
-    std::filesystem::remove(settings);
     for (auto& [id, kind] : former) Windows::Register(id, kind);
 }
 
