@@ -79,6 +79,7 @@ void BubbleLayer::Close() {
 }
 
 void BubbleLayer::OnLateUpdate() {
+    if (current && (!current->home || !current->home->IsActive())) Close(); // its window has gone
     if (!current || !current->showing) return;
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;

@@ -64,7 +64,7 @@ WindowBase* UIManager::Take(EWindow id) {
     WindowBase* popup = GetPopupWindow(id);
     if (!popup) return StackWindowController::Take(id);
     Remove(popupWindows, *popup);
-    if (popupWindows.empty()) ShowPopupMask(false);
+    LowerPopupMask();
     return popup;
 }
 
@@ -86,6 +86,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
         if (!window) return nullptr;
         popupWindows.push_back(*window);
     }
+    popupMask->SetAsLastSibling();
     ShowPopupMask(true);
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
     Enter(*window, *popupRoot, std::move(option));
@@ -95,15 +96,15 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
 void UIManager::OnWindowClose(WindowBase& window) {
     bool wasPopup = Remove(popupWindows, window);
     StackWindowController::OnWindowClose(window);
-    if (wasPopup && popupWindows.empty()) ShowPopupMask(false);
+    if (wasPopup) LowerPopupMask();
 }
 
 void UIManager::CloseAllPopupWindow() {
     WindowList open = std::exchange(popupWindows, {});
     cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
-    for (auto& window : open)
-        if (window) window->WindowLeave();
-    ShowPopupMask(!popupWindows.empty()); // one that closed unanswered may have led to the next
+    for (auto& window : open) // one that closes unanswered may open others, also of these
+        if (window && !GetPopupWindow(window->WindowId())) window->WindowLeave();
+    LowerPopupMask();
 }
 
 WindowBase* UIManager::ShowSample(EWindow id) {
@@ -119,9 +120,20 @@ void UIManager::ShowPopupMask(bool show) {
     SignalMgr::Raise(EGameEvent::DisplayPopupMask, show);
 }
 
+void UIManager::LowerPopupMask() {
+    int top = -1;
+    for (auto& popup : popupWindows)
+        if (popup) top = std::max(top, popup->Owner().SiblingIndex());
+    if (top >= 0 && top < popupMask->SiblingIndex()) popupMask->SetSiblingIndex(top);
+    ShowPopupMask(top >= 0);
+}
+
 void UIManager::ClearAll() {
     CloseAllPopupWindow();
     StackWindowController::ClearAll();
+    for (auto& popup : std::exchange(popupWindows, {})) // opened by those that were closed
+        if (popup) popup->Destroy();
+    LowerPopupMask();
     DestroyUserOperationUI();
     CloseBubblePopup();
     wait->Clear();

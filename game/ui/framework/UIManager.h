@@ -33,7 +33,7 @@ public:
     void GotoCoinShop();
     void GoToCashShop();
 
-    // ---- popups: all are seen, the last one on top, with one mask behind them
+    // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
     // Null when it can't be made. One that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
@@ -94,6 +94,7 @@ private:
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
     void ShowPopupMask(bool show);
+    void LowerPopupMask(); // to behind the one that is on top now
     void GoToShop(CurrencyType currency);
     void OnBack();
     void OpenNextBox();

@@ -107,6 +107,39 @@ TEST_F(WindowTest, PopupsShareOneMask) {
     EXPECT_EQ(loaded.size(), 3u);
 }
 
+TEST_F(WindowTest, OnlyThePopupOnTopTakesTouches) {
+    int clicks = 0;
+    ui->ShowPopupWindow(kA);
+    Find("go")->Need<Button>().clicked.Connect(ui, [&] { clicks++; });
+    WindowBase* above = ui->ShowPopupWindow(kB);
+    above->Owner().Find("go")->SetActive(false);
+    Frames(3);
+    Click("go");
+    EXPECT_EQ(clicks, 0);
+    above->Close();
+    Frames(3);
+    Click("go");
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WindowTest, PopupsMayLeadToOthersWhenTheyClose) {
+    struct Insisting final : WindowBase {
+        void OnLeaveBegin() override { UIManager::Instance().ShowPopupWindow(kB); }
+    };
+    Windows::Register(kA, Windows::MakeKind<Insisting>());
+    ui->ShowPopupWindow(kA);
+    ui->ShowPopupWindow(kB);
+    Frames(3);
+    ui->CloseAllPopupWindow();
+    Frames(3);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+    EXPECT_TRUE(ui->GetPopupWindow(kB)->IsInteractable());
+    ui->ShowPopupWindow(kA);
+    ui->ClearAll();
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0) << "nothing outlives a reload";
+    EXPECT_FALSE(Find("mask")->IsActiveSelf());
+}
+
 TEST_F(WindowTest, AWindowHasOnePlace) {
     ui->ShowWindow(kA);
     ui->ShowPopupWindow(kB);
@@ -122,7 +155,7 @@ TEST_F(WindowTest, AWindowHasOnePlace) {
     ui->ClearAll();
     Frames(1);
     EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
-    EXPECT_TRUE(ui->Owner().Find("popups")->Children().empty());
+    EXPECT_EQ(ui->Owner().Find("popups")->Children().size(), 1u) << "only the mask";
     EXPECT_FALSE(ui->loadingShow());
 }
 
@@ -243,6 +276,10 @@ TEST_F(WindowTest, AnyTouchClosesTheBubble) {
     EXPECT_EQ(object.Parent(), &home);
     EXPECT_EQ(object.LocalPosition(), Vec3(3, 4, 0));
     EXPECT_FALSE(object.IsActiveSelf());
+    ui->ShowBubblePopupWindow(bubble);
+    home.SetActive(false);
+    Frames(5, 0.1f);
+    EXPECT_EQ(object.Parent(), &home) << "goes with its window";
 }
 
 }
