@@ -11,6 +11,7 @@ public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
     // The player's tap: `callBack` follows once the view has gone.
     void OnPanelClick(std::function<void()> callBack);
+    void OnDisable() override { sequence.Kill(); }
 
 private:
     void Arrange(int count);

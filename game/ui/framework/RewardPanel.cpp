@@ -149,7 +149,7 @@ void RewardPanel::OnClick() {
         SignalMgr::Raise(EGameEvent::SevenDayCardAnimation, Handle<RectTransform>(ball->Owner().rect));
         CallAfter(*this, kCardFlight, [this] {
             SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
-            Leave();
+            if (mode == Mode::Guide) Leave(); // else another reward has come
         });
         return;
     default:

@@ -59,6 +59,13 @@ TEST_F(WindowTest, ABatchGathersAndFlies) {
     Frames(4, 0.1f);
     EXPECT_NEAR((last->Position() - target.Position()).Length(), 0, 0.01f);
     EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+
+    ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
+    Frames(5, 0.1f);
+    Click("rewards");
+    ui->ShowReward(Coins(3));
+    Frames(35, 0.1f);
+    EXPECT_TRUE(Find("rewards")->IsActiveSelf()) << "the next reward isn't closed by the one before";
 }
 
 // What the lobby offers by itself.
