@@ -97,13 +97,14 @@ private:
         AudioManager::Instance().PlayEffect(AudioEnum::click);
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
         NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, lack->channel, 0);
-        MoPubAdManager::ShowVideo(lack->channel, WhileShown(&CommonPopupWindow::OnWatched));
-    }
-    void OnWatched(bool watched) {
-        if (!watched) return GameUtil::WatchVideoFailed();
-        UIManager::Instance().WaitNetmessageLoading(
-            NetworkManager::GetFreeReward(offer->id, Guarded(this, &CommonPopupWindow::OnFreeReward)));
-        Close();
+        // Who has watched it gets the reward, even if another message came meanwhile.
+        auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)](bool watched) {
+            if (!watched) return GameUtil::WatchVideoFailed();
+            UIManager::Instance().WaitNetmessageLoading(
+                NetworkManager::GetFreeReward(id, Guarded(this, &CommonPopupWindow::OnFreeReward)));
+            close();
+        };
+        MoPubAdManager::ShowVideo(lack->channel, Guarded(this, onWatched));
     }
     void OnFreeReward(EErrorCode code, const std::optional<RewardItem>& reward, const std::string& info) {
         if (code != EErrorCode::None) return GameUtil::ErrorTryLaterTip({}, code, info);
