@@ -35,10 +35,16 @@ void FillKeepers() {
     equipment.currentPin = Own(hub.GlobalConfig()->initPinId.at(0));
 }
 
-// False, and logged, when the tables are damaged.
+// False, and logged, when even the tables that came with the game can't be read.
 bool LoadPlayer() {
-    Module<GameResManager>::Instance()->ReleaseResourceToDisk();
-    if (!Module<GameDataHub>::Instance()->LoadGameData(0)) return false;
+    auto& resources = *Module<GameResManager>::Instance();
+    auto& hub = *Module<GameDataHub>::Instance();
+    resources.ReleaseResourceToDisk();
+    if (!hub.LoadGameData(0)) {
+        resources.ReleaseResourceToDisk(GameResManager::EKeep::Nothing);
+        if (!hub.LoadGameData(0)) return false;
+    }
+    if (!hub.GlobalConfig()) return false;
     FillKeepers();
     return true;
 }

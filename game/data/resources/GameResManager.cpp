@@ -34,14 +34,16 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-void GameResManager::ReleaseResourceToDisk() {
+void GameResManager::ReleaseResourceToDisk(EKeep keep) {
     namespace fs = std::filesystem;
     const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
-    auto copy = [](const fs::path& from, const fs::path& to) {
-        std::error_code error;
-        fs::create_directories(to.parent_path(), error);
-        fs::copy(from, to, fs::copy_options::update_existing, error);
-        if (error) GameLog::LogErrorFormat("Cannot copy {0}: {1}", from.string(), error.message());
+    auto copy = [keep](const fs::path& from, const fs::path& to) {
+        std::error_code none;
+        bool isNewer =
+            fs::exists(to, none) && fs::last_write_time(to, none) >= fs::last_write_time(from, none);
+        if (keep == EKeep::Newer && isNewer) return;
+        std::optional<std::string> data = engine::ReadFile(from);
+        if (!data || !engine::WriteFile(to, *data)) GameLog::LogErrorFormat("Cannot copy {0}", from.string());
     };
     copy(package / "Localization.txt", writable / "Localization.txt");
     // The server's tables come along until it lists them itself.
@@ -99,7 +101,10 @@ const Sprite& GameResManager::GetQualityBackgroundBar(int quality) { return OfQu
 const Sprite& GameResManager::GetScoreGradeSprite(int grade) {
     return FindSprite("grade_" + std::to_string(grade));
 }
-const Sprite& GameResManager::GetCharacterTexture() { return FindSprite("mascot"); }
+const Sprite& GameResManager::GetCharacterTexture() {
+    const Sprite& chosen = FindSprite("character_" + std::to_string(Preferences::characterId()));
+    return chosen.missing ? FindSprite("mascot") : chosen;
+}
 const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
 const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
 const Sprite& GameResManager::GetShopCurrencySprite(const std::string& resource) {

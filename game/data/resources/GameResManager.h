@@ -11,8 +11,10 @@ class GameResManager {
 public:
     using Sprite = engine::Assets::Sprite;
 
-    // Copies the tables and texts that came with the game to the writable folder, where newer ones stay.
-    void ReleaseResourceToDisk();
+    // Copies the tables and texts that came with the game to the writable folder. Newer ones there stay,
+    // unless some are damaged.
+    enum class EKeep { Newer, Nothing };
+    void ReleaseResourceToDisk(EKeep keep = EKeep::Newer);
     // Takes the texts from there. False when they are missing or damaged: the old ones stay.
     bool LoadLocalizationTxt();
     // Words that players may not write.
@@ -30,7 +32,7 @@ public:
     static const Sprite& GetQualityBackground(int quality);
     static const Sprite& GetQualityBackgroundBar(int quality);
     static const Sprite& GetScoreGradeSprite(int grade); // 0 C to 3 S
-    static const Sprite& GetCharacterTexture();
+    static const Sprite& GetCharacterTexture();          // the player's own figure
     static const Sprite& GetCupSprite();
     static const Sprite& GetClubSprite(int id);
     static const Sprite& GetShopCurrencySprite(const std::string& resource);

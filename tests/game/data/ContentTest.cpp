@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
 #include "game/core/boot/Module.h"
@@ -90,6 +91,14 @@ TEST_F(Content, PicturesAreFoundById) {
     for (auto* picture :
          {&R::GetEquipSprite(999), &R::GetQualityCard(5), &R::GetQualityCard(-1), &R::GetClubSprite(99)})
         EXPECT_EQ(picture->missing, checker.missing);
+}
+
+TEST_F(Content, APlayerHasOneFigure) {
+    engine::Settings::SetInt("character_id", 2);
+    EXPECT_EQ(&GameResManager::GetCharacterTexture(), &FindSprite("character_2"));
+    engine::Settings::SetInt("character_id", 99);
+    EXPECT_EQ(&GameResManager::GetCharacterTexture(), &FindSprite("mascot"));
+    engine::Settings::Remove("character_id");
 }
 
 TEST_F(Content, WordsAreApart) {

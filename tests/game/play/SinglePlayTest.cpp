@@ -2,6 +2,7 @@
 #include "game/play/SinglePlay.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
@@ -129,6 +130,12 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheMap) {
     Until([] { return GameFramework::IsLoginSuccess; });
     EXPECT_EQ(UIManager::Instance().GetTop()->WindowId(), EWindow::ChooseLevel);
     EXPECT_FALSE(Module<SinglePlay>::Instance());
+}
+
+TEST_F(SinglePlayTest, ADamagedTableIsReplaced) {
+    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "Json/Equipment.json", "[{"));
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
 }
 
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
