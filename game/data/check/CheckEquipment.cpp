@@ -40,6 +40,7 @@ void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalCon
 
 void CheckPins(ContentChecker& check, const EquipmentData& pins) {
     check.Term(pins.pinWeightDes);
+    check.File("layouts/Prefab/Pin/" + pins.pinModel + ".xml");
     check.Expect(pins.duration.empty() || pins.duration.size() == 3, "there must be three offers, or none");
     check.SameLength("duration and cost", pins.duration, pins.cost);
     check.SameLength("duration and costType", pins.duration, pins.costType);

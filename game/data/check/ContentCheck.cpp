@@ -82,17 +82,46 @@ void CheckTexts(ContentChecker& check) {
     }
 }
 
-// Terms and sprites that layouts name.
-void CheckLayouts(ContentChecker& check) {
-    static const std::regex attribute(R"re((\w*[sS]prite|key)="([^"]+)")re");
-    std::filesystem::path folder = engine::Assets::PackageFolder() / "layouts";
-    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+// Calls for each match in the files of a folder, with its groups.
+template <class F> void ForMatches(ContentChecker& check, const char* folder, const char* pattern, F visit) {
+    const std::regex regex(pattern);
+    const std::filesystem::path path = engine::Assets::PackageFolder() / folder;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(path)) {
         if (!file.is_regular_file()) continue;
-        check.place = file.path().lexically_relative(folder).string() + ": ";
+        check.place = file.path().lexically_relative(path).string() + ": ";
         std::string text = engine::ReadFile(file.path()).value_or("");
-        for (std::sregex_iterator found(text.begin(), text.end(), attribute), end; found != end; ++found)
-            (*found)[1] == "key" ? check.Term((*found)[2]) : check.Picture((*found)[2]);
+        for (std::sregex_iterator found(text.begin(), text.end(), regex), end; found != end; ++found)
+            visit((*found)[1].str(), (*found)[2].str());
     }
+}
+
+// Whatever layouts and materials name.
+void CheckLayouts(ContentChecker& check) {
+    std::set<std::string> materials;
+    auto isMaterial = [&](const std::string& name) {
+        auto hallsOwn = materials.lower_bound(name + '_'); // "wall_dusk" for "wall"
+        return materials.contains(name) || (hallsOwn != materials.end() && hallsOwn->starts_with(name + '_'));
+    };
+    ForMatches(check, "materials", R"re("(\w+)": (?:\{|"([^"]+)"))re",
+               [&](const std::string& name, const std::string& value) {
+                   if (name != "texture")
+                       materials.insert(name);
+                   else if (value.find('/') != value.npos) // others are drawn by the engine
+                       check.File(value + ".qoi");
+               });
+    ForMatches(check, "layouts", R"re(\b(\w*[sS]prite|key|layout|material|mesh)="([^"]+)")re",
+               [&](const std::string& kind, const std::string& name) {
+                   if (kind == "key")
+                       check.Term(name);
+                   else if (kind == "layout")
+                       check.File("layouts/" + name + ".xml");
+                   else if (kind == "material")
+                       check.Expect(isMaterial(name), "no material is called " + name);
+                   else if (kind != "mesh")
+                       check.Picture(name);
+                   else if (name.starts_with("models/"))
+                       check.File(name + ".mesh");
+               });
 }
 
 }
