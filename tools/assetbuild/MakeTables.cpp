@@ -39,7 +39,10 @@ template <class T> std::vector<T> ReadRule(const char* name) { return ReadTable<
 
 const BallClass& ClassOf(const EquipmentData& ball) {
     static const std::vector<BallClass> classes = ReadRule<BallClass>("BallClass.txt");
-    return classes.at(std::size_t(ball.equipQuality));
+    if (std::size_t(ball.equipQuality) >= classes.size())
+        throw std::runtime_error(engine::Concat("Equipment.txt: ball ", ball.id, " has the unknown class ",
+                                                int(ball.equipQuality)));
+    return classes[std::size_t(ball.equipQuality)];
 }
 
 std::string Numbered(const char* kind, int id) { return engine::Concat(kind, id < 10 ? "_0" : "_", id); }

@@ -1,6 +1,7 @@
 #include "game/data/check/ContentChecker.h"
 
 #include <numeric>
+#include <set>
 
 namespace game {
 
@@ -60,7 +61,7 @@ void CheckEquipment(ContentChecker& check) {
     for (const ClubBuffData& buff : check.hub.GetAllData<ClubBuffData>())
         clubBonus = std::max(clubBonus, buff.attributeAdd);
 
-    int best[4] = {};
+    std::set<EBallType> best;
     check.ForEach<EquipmentData>("Equipment", [&](const EquipmentData& row, int) {
         check.Term(row.name);
         check.Picture(row.icon);
@@ -70,9 +71,11 @@ void CheckEquipment(ContentChecker& check) {
                      "this id is for models that stand otherwise");
         if (row.equipType == EquipType::Pin) return CheckPins(check, row);
         CheckBall(check, row, config, clubBonus);
-        best[int(row.ballType)] += row.equipQuality == EquipQuality::S;
+        check.Expect(row.ballType >= EBallType::Weight && row.ballType <= EBallType::Trail,
+                     "ballType must be 0 to 3");
+        if (row.equipQuality == EquipQuality::S) best.insert(row.ballType);
     });
-    check.Expect(std::ranges::count(best, 0) == 0, "each type needs a ball of class S");
+    check.Expect(best.size() == 4, "each type needs a ball of class S");
     for (int id : {kTestBall, kTestPins, kAnimatedBall}) check.Row<EquipmentData>("Equipment", id);
 
     check.ForEach<EquipmentUpgradeData>("EquipmentUpgrade", [&](const EquipmentUpgradeData& row, int place) {
