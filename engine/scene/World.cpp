@@ -30,14 +30,13 @@ struct Updating {
 std::vector<Updating> updating; // by order, then age
 
 template <class F> void ForEachActive(F&& call) {
+    std::vector<Handle<Component>> components; // a call may make or destroy any
     for (Scene* scene : Scene::All())
-        for (auto& root : scene->Roots()) {
-            std::vector<Handle<Component>> components;
+        for (auto& root : scene->Roots())
             for (Component* component : root->AllInChildren<Component>()) components.push_back(*component);
-            for (auto& component : components)
-                if (component && component->IsActive())
-                    RunGuarded(component->Type().name, [&] { call(*component); });
-        }
+    for (auto& component : components)
+        if (component && component->IsActive())
+            RunGuarded(component->Type().name, [&] { call(*component); });
 }
 
 }

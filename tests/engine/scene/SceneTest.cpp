@@ -114,6 +114,19 @@ TEST_F(SceneTest, AMethodMayDestroyItsOwnObject) {
     EXPECT_EQ(std::count(story.begin(), story.end(), "a update"), 1);
 }
 
+TEST_F(SceneTest, AllHearThatTheGamePausesWhateverTheOthersDo) {
+    struct Leaver : Component {
+        void OnPause(bool) override {
+            story.push_back(Owner().name);
+            Object::Create("new");
+            Destroy(Owner());
+        }
+    };
+    for (const char* name : {"first", "second", "third"}) Object::Create(name).Add<Leaver>();
+    World::Pause(true);
+    EXPECT_THAT(story, ElementsAre("first", "second", "third"));
+}
+
 TEST_F(SceneTest, AFaultEndsOneCallbackOnly) {
     Object::Create("a").Add<Teller>().update = [] { throw std::runtime_error("broken lamp"); };
     Object::Create("b").Add<Teller>();
