@@ -43,7 +43,9 @@ icu::Locale WithLatinDigits(icu::Locale locale) {
 
 std::unique_ptr<icu::DecimalFormat> MakeNumberFormat(const icu::Locale& locale, std::string_view format) {
     char kind = format.empty() ? 'G' : char(std::toupper(static_cast<unsigned char>(format[0])));
-    const int digits = format.size() > 1 ? ParseNumber<std::uint8_t>(format.substr(1)).value_or(-1) : -1;
+    int digits = -1;
+    if (format.size() > 1)
+        if (auto given = ParseNumber<std::uint8_t>(format.substr(1))) digits = *given;
     bool isStandard = std::strchr("GNFPCD", kind) && (format.size() < 2 || digits >= 0);
     UNumberFormatStyle style = kind == 'P' ? UNUM_PERCENT : kind == 'C' ? UNUM_CURRENCY : UNUM_DECIMAL;
     UErrorCode status = U_ZERO_ERROR;

@@ -50,6 +50,7 @@ TEST(Format, FillsPlaceholders) {
         {Format("{0:C} {1:C2}", 0.99, 1e3), "$0.99 $1,000.00"},
         {Format("LevelConfig_{0:000}", 7), "LevelConfig_007"},
         {Format("{0:F1}", "text"), "text"},
+        {Format("{0:Pins 0}", 3), "Pins 3"}, // a pattern, though P stands for percent
         {Format("{{0}} {0}", -5), "{0} -5"},
     };
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
