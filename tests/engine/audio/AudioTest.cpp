@@ -1,5 +1,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/Vorbis.h"
+#include "engine/base/Clock.h"
 
 #include "tests/engine/audio/Tone.h"
 #include "tests/engine/base/CaughtLog.h"
@@ -61,9 +62,10 @@ TEST(Audio, StreamsLongClipsToTheirEnd) {
     AudioSource music;
     music.SetClip(MakeClip("music", Tone(10.5)));
     music.SetPitch(32);
+    const double start = Clock::RealTime();
     music.Play();
-    EXPECT_FALSE(EndsWithin(music, 0.1));
     EXPECT_TRUE(EndsWithin(music, 10));
+    EXPECT_GT(Clock::RealTime() - start, 0.2); // what is read ahead lasts a tenth of that
 }
 
 TEST(Audio, StaysQuietAboutWhatCannotBePlayed) {
