@@ -56,7 +56,7 @@ engine::Task EnterGame() {
         if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
     }));
     while (LoadPlayer()) {
-        Module<UserInfoKeeper>::Instance()->currentLevel = NetworkManager::SavedLevel();
+        NetworkManager::LoadProgress();
         GameFramework::IsLoginSuccess = true;
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
         // And again after a restart.

@@ -9,30 +9,42 @@
 namespace game {
 
 namespace {
-constexpr const char* kProgressKey = "offline_level";
+constexpr const char* kLevel = "offline_level";
+constexpr const char* kCoin = "offline_coin";
+constexpr const char* kCash = "offline_cash";
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+void SaveProgress() {
+    engine::Settings::SetInt(kLevel, Player().currentLevel);
+    engine::Settings::SetInt(kCoin, int(Player().coin));
+    engine::Settings::SetInt(kCash, int(Player().cash));
+    engine::Settings::Save();
+}
 
 // The level's reward, which the player then has.
 std::optional<RewardItem> Grant(int levelId) {
     const auto* row = Module<GameDataHub>::Instance()->GetData<SingleGameRewardData>(levelId);
     if (!row) return {};
     const bool isCash = row->rewardType == CurrencyType::Cash;
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    (isCash ? player.cash : player.coin) += row->rewardNum;
+    (isCash ? Player().cash : Player().coin) += row->rewardNum;
     SignalMgr::Raise(isCash ? EGameEvent::CashChanged : EGameEvent::CoinChanged, false);
     return RewardItem{.type = isCash ? ERewardItemType::Cash : ERewardItemType::Coin, .num = row->rewardNum};
 }
 }
 
-int NetworkManager::SavedLevel() { return engine::Settings::GetInt(kProgressKey, -1); }
+void NetworkManager::LoadProgress() {
+    Player().currentLevel = engine::Settings::GetInt(kLevel, -1);
+    Player().coin = engine::Settings::GetInt(kCoin, 0);
+    Player().cash = engine::Settings::GetInt(kCash, 0);
+}
 
 IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
                                            Callback<const std::optional<RewardItem>&> callback) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    const bool isFirst = win && levelId > player.currentLevel;
-    if (win) player.PassLevel(levelId);
-    engine::Settings::SetInt(kProgressKey, player.currentLevel);
-    engine::Settings::Save();
+    const bool isFirst = win && levelId > Player().currentLevel;
+    if (win) Player().PassLevel(levelId);
     const auto reward = isFirst ? Grant(levelId) : std::nullopt;
+    SaveProgress();
     if (callback) callback(EErrorCode::None, reward, "");
     return nullptr;
 }
@@ -40,6 +52,7 @@ IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
 IRequest* NetworkManager::SingleLevelDoubleReward(int levelId,
                                                   Callback<const std::optional<RewardItem>&> callback) {
     const auto reward = Grant(levelId);
+    SaveProgress();
     if (callback) callback(EErrorCode::None, reward, "");
     return nullptr;
 }

@@ -40,7 +40,7 @@ public:
     static IRequest* SingleLevelDoubleReward(int levelId,
                                              Callback<const std::optional<RewardItem>&> callback);
     static void SingleWatchAd() {}
-    static int SavedLevel(); // what sign-in would tell
+    static void LoadProgress(); // what sign-in would tell
 
     static void VideoEvent(EVideoActivity, EVideoChannel, float /*seconds*/) {}
     static void SyncDataRequest() {}
