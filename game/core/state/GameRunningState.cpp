@@ -67,7 +67,8 @@ void GameRunningState::OnUpdate() {
 }
 
 void GameRunningState::OnOverlap(StateBase&) {
-    if (auto* scenes = Module<SceneManager>::Instance()) scenes->UnloadScene(scenes->equipDisplayScene);
+    if (auto* scenes = Module<SceneManager>::Instance())
+        scenes->UnloadScene(std::exchange(scenes->equipDisplayScene, {}));
 }
 
 void GameRunningState::OnExit() {

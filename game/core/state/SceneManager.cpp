@@ -17,6 +17,11 @@ void SceneManager::Dispose() {
     loaded.Reset();
 }
 
+void SceneManager::UnloadScene(SceneHandle scene) {
+    std::erase(loadedScenes, scene);
+    engine::Scene::Unload(scene);
+}
+
 void SceneManager::LoadSceneAsync(const std::string& name, engine::LoadMode mode,
                                   std::function<void(SceneHandle)> done) {
     engine::Scene::Load(name, mode,

@@ -14,7 +14,8 @@ public:
     // Calls back once this very scene is there; with an empty handle when it can't be loaded.
     void LoadSceneAsync(const std::string& name, engine::LoadMode mode,
                         std::function<void(SceneHandle)> done = {});
-    void UnloadScene(SceneHandle scene) { engine::Scene::Unload(scene); }
+    // It goes when the frame has ended; from now on, who looks for it by name finds it no more.
+    void UnloadScene(SceneHandle scene);
     void UnloadScene(std::string_view name) { UnloadScene(GetLoadedScene(name)); }
     SceneHandle GetLoadedScene(std::string_view name) const;
     bool IsSceneLoaded(std::string_view name) const { return bool(GetLoadedScene(name)); }

@@ -138,6 +138,15 @@ TEST_F(SinglePlayTest, ADamagedTableIsReplaced) {
     Until([] { return GameFramework::IsLoginSuccess; });
 }
 
+TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
+    StartLevel(0);
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    StartLevel(0); // the first one's lane hasn't gone yet
+    Frames(5);
+    ASSERT_TRUE(RegularBowlingScene::Instance());
+    EXPECT_EQ(Standing(), 10);
+}
+
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
     StartLevel(0);
