@@ -31,7 +31,7 @@ public:
 
     void Enter();
     void Update() { OnUpdate(); }
-    void Exit();
+    void Exit(); // once: what leaves may itself ask its states to go
     void Overlap(StateBase& newState);
     void Resume();
     void Clear(); // the requests
@@ -46,6 +46,7 @@ protected:
 private:
     friend class StateManager;
     StateOwner* stateOwner = nullptr;
+    bool isEntered = false;
     mutable std::string name;
 };
 

@@ -35,11 +35,13 @@ const std::string& StateBase::Name() const {
 }
 
 void StateBase::Enter() {
+    isEntered = true;
     GameLog::Log(kTag, Yellow(Name()) + " enter");
     OnEnter();
 }
 
 void StateBase::Exit() {
+    if (!std::exchange(isEntered, false)) return;
     GameLog::Log(kTag, Yellow(Name()) + " exit");
     OnExit();
 }

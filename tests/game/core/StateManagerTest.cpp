@@ -12,7 +12,7 @@ using testing::HasSubstr;
 namespace test_states {
 
 std::string story;
-std::function<void(StateBase&)> onEnter, onUpdate;
+std::function<void(StateBase&)> onEnter, onUpdate, onExit;
 
 class Told : public StateBase {
 public:
@@ -29,7 +29,10 @@ protected:
         Tell('.');
         if (onUpdate) onUpdate(*this);
     }
-    void OnExit() override { Tell('-'); }
+    void OnExit() override {
+        Tell('-');
+        if (onExit) onExit(*this);
+    }
     void OnOverlap(StateBase& over) override { story += Name() + "<" + over.Name() + " "; }
     void OnResume() override { Tell('^'); }
 
@@ -50,7 +53,7 @@ protected:
         Steps();
     }
     ~StateManagerTest() override {
-        onEnter = onUpdate = nullptr;
+        onEnter = onUpdate = onExit = nullptr;
         states.Dispose();
         engine::MainThread::RunPosted();
     }
@@ -150,6 +153,12 @@ TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
     onUpdate = [&](StateBase&) { states.Dispose(); };
     states.Update();
     EXPECT_EQ(Steps(), "A. A- ");
+    states.PushState("A");
+    states.PushState("B");
+    Steps();
+    onExit = [&](StateBase&) { states.Dispose(); };
+    states.PopState();
+    EXPECT_EQ(Steps(), "B- A- ") << "each once";
 }
 
 }
