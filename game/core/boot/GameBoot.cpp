@@ -106,6 +106,7 @@ void GameBoot::Reload() {
 
 void GameBoot::OnPause(bool paused) {
     engine::PauseAudio(paused);
+    if (paused) engine::Settings::Save(); // a game in the background may be ended without a word
     SignalMgr::Raise(paused ? EGameEvent::SwitchToBackground : EGameEvent::SwitchToGame);
 }
 

@@ -150,8 +150,12 @@ TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
     auto& scenes = *Module<SceneManager>::Instance();
     auto pop = [] { States().PopToState(GetString(EGameState::Running)); };
     States().PushState(GetString(EGameState::SinglePlay));
+    pop();
+    SignalMgr::Raise(EGameEvent::EnterMainLobby); // before the old one has gone
     Frames(1);
-    EXPECT_FALSE(scenes.equipDisplayScene);
+    EXPECT_TRUE(scenes.equipDisplayScene);
+    States().PushState(GetString(EGameState::SinglePlay));
+    EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
     pop();
     SignalMgr::Raise(EGameEvent::EnterMainLobby);
     States().PushState(GetString(EGameState::SinglePlay)); // before it has loaded
@@ -168,7 +172,10 @@ TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
     Module<MatchInfoKeeper>::Instance()->matchType = EMatchType::Tournament;
     States().PushState(GetString(EGameState::MatchPlay));
     auto& match = dynamic_cast<MatchPlayState&>(*States().CurrentState());
+    Preferences::licenseAgreed = true;
     World::Pause(true);
+    engine::Settings::Open(folder / "data/settings.json");
+    EXPECT_TRUE(Preferences::licenseAgreed) << "saved in the background";
     engine::Clock::Advance(30);
     World::Pause(true);
     World::Pause(false);
