@@ -29,6 +29,13 @@ protected:
 
 }
 
+// Makes its play itself, which runs on its own.
+class RTMatchPlayState : public StateBase {
+protected:
+    void OnEnter() override { Module<RTMatchPlay>::Create(); }
+    void OnExit() override { Module<RTMatchPlay>::Destroy(); }
+};
+
 class SinglePlayState : public PlayState<SinglePlay> {};
 class ToturialPlayState : public PlayState<ToturialPlay> {};
 class BowlingChallengeState : public PlayState<BowlingChallengePlay> {};
@@ -42,6 +49,7 @@ REGISTER_STATE("GameLogic.State.GameState", DrunkBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", DominoBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", StrikeMasterState)
 REGISTER_STATE("GameLogic.State.GameState", MatchPlayState)
+REGISTER_STATE("GameLogic.State.GameState", RTMatchPlayState)
 
 void MatchPlayState::OnEnter() {
     Module<NewMatchPlay>::Create();
