@@ -35,8 +35,7 @@ template <class F> void ForEachActive(F&& call) {
         for (auto& root : scene->Roots())
             for (Component* component : root->AllInChildren<Component>()) components.push_back(*component);
     for (auto& component : components)
-        if (component && component->IsActive())
-            RunGuarded(component->Type().name, [&] { call(*component); });
+        if (component && component->IsActive()) RunGuarded(component->Type().name, [&] { call(*component); });
 }
 
 }
