@@ -69,9 +69,14 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
             frames(1);
             EXPECT_THAT(TooLong(window->Owner()), testing::IsEmpty()) << language;
         }
-        window->Close();
-        frames(20);
-        EXPECT_FALSE(window->IsShown());
+        for (bool again : {true, false}) {
+            window->Close();
+            frames(20);
+            EXPECT_FALSE(window->IsShown());
+            if (!again) break;
+            EXPECT_EQ(ui.ShowSample(id), window);
+            frames(20);
+        }
         EXPECT_THAT(std::exchange(errors, {}), testing::IsEmpty());
     }
     SetLogSink({});
