@@ -132,6 +132,8 @@ int main(int count, char** words) try {
     Offscreen screen(width, width * 16 / 9);
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
+    if (const auto all = Localization::Languages(); !std::count(all.begin(), all.end(), language))
+        throw Fault("There is no language " + language);
     Localization::SetLanguage(language);
     MoPubAdManager::testVideos = true;
     Object& back = Object::Create("back", &Canvas::Main().Owner());
