@@ -11,23 +11,20 @@ REGISTER_COMPONENT(CameraImpulse)
 
 CameraPose CameraRig::Standing() const {
     const Camera* camera = Owner().Get<Camera>();
-    return {Owner().Position() - shake, Owner().Rotation(), camera ? camera->lens : placed.lens};
+    return {Owner().Position() - shake, Owner().Rotation(), camera ? camera->lens : placed.pose.lens};
 }
 
 void CameraRig::Stand(const CameraPose& pose) {
-    placed = pose;
+    placed = {pose, std::exchange(jumps, false) ? pose : placed.pose, Clock::FrameDelta()};
     shake = CameraImpulse::Current();
     Owner().SetPosition(pose.position + shake);
     Owner().SetRotation(pose.rotation);
     if (auto* camera = Owner().Get<Camera>()) camera->lens = pose.lens;
 }
 
-void CameraRig::DropBlendSource() {
-    if (!IsBlending()) return;
-    source.Reset();
-    left = Standing();
-    blendLength -= blended;
-    blended = 0;
+void CameraRig::FinishBlend() {
+    jumps |= IsBlending();
+    blended = blendLength;
 }
 
 void CameraRig::OnUpdate() {
@@ -38,25 +35,34 @@ void CameraRig::OnLateUpdate() {
     if (phase != FollowPhase::Frame) Move();
 }
 
+// Where the movement before the blend would have come to rest by now.
+CameraPose CameraRig::Glide() const {
+    constexpr float kSeconds = 0.3f; // until it rests
+    if (left.step <= 0) return left.pose;
+    const float rest = 1 - Clamp01((blended + left.step) / kSeconds);
+    return Lerp(left.before, left.pose, 1 + kSeconds / 3 * (1 - rest * rest * rest) / left.step);
+}
+
 void CameraRig::Move() {
     CameraView* best = CameraView::Best();
     if (!best) return;
     if (shown != Handle(best)) {
+        left = placed;
         // Whoever has put the camera elsewhere by hand wants the blend to start there.
-        CameraPose standing = Standing();
-        bool moved = (standing.position - placed.position).Length() > 1e-4f || standing.lens != placed.lens;
-        source = moved || IsBlending() ? Handle<CameraView>() : shown;
-        left = standing;
+        const CameraPose standing = Standing();
+        if ((standing.position - placed.pose.position).Length() > 1e-4f || standing.lens != placed.pose.lens)
+            left = {standing, standing};
         blended = 0;
         blendLength = !shown ? 0 : best->blendSeconds >= 0 ? best->blendSeconds : blendSeconds;
+        jumps |= blendLength == 0;
         shown = best;
     } else {
         blended += Clock::FrameDelta();
     }
     CameraPose pose = best->Pose();
     if (IsBlending()) {
-        float t = blended / blendLength;
-        pose = Lerp(source ? left = source->Pose() : left, pose, t * t * (3 - 2 * t));
+        const float t = blended / blendLength;
+        pose = Lerp(Glide(), pose, t * t * (3 - 2 * t));
     }
     Stand(pose);
 }

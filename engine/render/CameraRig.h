@@ -1,4 +1,5 @@
-// Moves the camera of its object through the best active view, with blends and shakes.
+// Moves the camera of its object through the best active view, with blends and shakes. A blend begins with the
+// movement that the camera had, whatever becomes of the view that it leaves.
 #pragma once
 #include "engine/render/CameraView.h"
 
@@ -13,9 +14,7 @@ public:
     FollowPhase phase = FollowPhase::Late;
 
     bool IsBlending() const { return blended < blendLength; }
-    void FinishBlend() { blended = blendLength; }
-    // The view that is being left is forgotten: the blend goes on from where the camera stands.
-    void DropBlendSource();
+    void FinishBlend();
 
     void OnUpdate() override;
     void OnLateUpdate() override;
@@ -23,12 +22,18 @@ public:
 
 private:
     void Move();
+    CameraPose Glide() const;
     CameraPose Standing() const;
     void Stand(const CameraPose& pose);
 
-    Handle<CameraView> shown, source;
-    CameraPose left;   // where the blend starts once there is no source
-    CameraPose placed; // by the rig, before shaking
+    Handle<CameraView> shown;
+    struct Motion {
+        CameraPose pose, before; // `step` seconds earlier
+        float step = 0;
+    };
+    Motion placed;      // by the rig, without shaking
+    Motion left;        // when the blend began
+    bool jumps = false; // to the next place, which is no movement
     Vec3 shake;
     float blended = 0, blendLength = 0;
 };

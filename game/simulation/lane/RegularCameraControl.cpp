@@ -131,7 +131,6 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
                                                     Object& endPoint) {
     ClearShots();
     Rig().phase = FollowPhase::Late;
-    Rig().DropBlendSource();
     Look(ball, endPoint);
     ballMoveTargetGroup->targets[0].weight = 1;
     ballMoveTargetGroup->targets[1].weight = 1.2f;
@@ -169,6 +168,8 @@ void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
 
 void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
     Look(ball, *gutterTrackTrans); // the pins that it misses
+    ballMoveTargetGroup->targets[0].weight = 1.5f;
+    ballMoveTargetGroup->targets[1].weight = 1;
     ballMoveTargetGroup->phase = FollowPhase::Late;
     Rig().phase = FollowPhase::Physics;
     gutterTrackTrans->SetPosition(gutterInitPos +

@@ -91,18 +91,19 @@ TEST_F(RigTest, BlendsToTheBestView) {
     ExpectNear(eye.Position(), {0, 0, 0});
 }
 
-TEST_F(RigTest, ABlendFollowsItsSourceUntilThatIsDropped) {
+TEST_F(RigTest, ABlendBeginsWithTheMovementThatTheCameraHad) {
+    const auto move = [&](float y) {
+        left.Owner().SetPosition({0, y, 0});
+        World::RunFrame(0.01f);
+    };
+    for (int i = 0; i <= 10; i++) move(float(i) / 10);
     right.Activate();
-    Frames(6);
-    left.Owner().SetPosition({0, 2, 0});
-    Frames(0);
-    World::RunFrame(0);
-    ExpectNear(eye.Position(), {4, 1, 0}, 0.01f);
-    rig.DropBlendSource();
-    left.Owner().SetPosition({0, 90, 0});
-    World::RunFrame(0);
-    ExpectNear(eye.Position(), {4, 1, 0}, 0.01f);
-    Frames(5);
+    float y = eye.Position().y, speed = 0.1f;
+    for (int i = 0; i <= 100; i++) {
+        move(90); // what the view that it leaves does now is of no interest
+        EXPECT_NEAR(eye.Position().y - y, speed, 0.01f) << i;
+        speed = eye.Position().y - std::exchange(y, eye.Position().y);
+    }
     ExpectNear(eye.Position(), {8, 0, 0});
 }
 
