@@ -29,6 +29,14 @@ static bool StartVideo(bool hidden) {
     return false;
 }
 
+// Less than 1 where the screen has no room for such a window and its frame.
+static float FittingScale(int width, int height) {
+    constexpr float kWithoutFrame = 0.92f;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return 1;
+    return std::min({1.f, float(room.w) / float(width), float(room.h) * kWithoutFrame / float(height)});
+}
+
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
     if (open) {
         error = "a window is open already";
@@ -48,8 +56,10 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
     std::unique_ptr<Window> result(new Window);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
                    (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
-    result->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                      options.width, options.height, flags);
+    const float scale = options.hidden ? 1 : FittingScale(options.width, options.height);
+    result->window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                         int(float(options.width) * scale), int(float(options.height) * scale), flags);
     if (result->window) result->context = SDL_GL_CreateContext(result->window);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),
