@@ -11,6 +11,7 @@
 #include <memory>
 #include <mutex>
 #include <sstream>
+#include <unistd.h>
 
 namespace engine::Assets {
 
@@ -34,9 +35,16 @@ fs::path FindPackage() {
 }
 
 fs::path FindWritable() {
-    if (const char* folder = std::getenv("LANECREST_DATA")) return folder;
-    std::unique_ptr<char, void (*)(void*)> folder(SDL_GetPrefPath("", "lanecrest"), SDL_free);
-    return folder ? fs::path(folder.get()) : fs::temp_directory_path() / "lanecrest";
+    const char* chosen = std::getenv("LANECREST_DATA");
+    std::unique_ptr<char, void (*)(void*)> usual(chosen ? nullptr : SDL_GetPrefPath("", "lanecrest"),
+                                                 SDL_free);
+    const fs::path folder = chosen ? chosen : usual ? usual.get() : "";
+    std::error_code error;
+    if (!folder.empty()) fs::create_directories(folder, error);
+    if (access(folder.c_str(), W_OK) == 0) return folder;
+    const fs::path instead = fs::temp_directory_path() / "lanecrest";
+    LogError("Nothing can be saved in \"", folder.string(), "\", so ", instead.string(), " takes its place");
+    return instead;
 }
 
 // Empty until first asked for, which may be before this file's globals are made.

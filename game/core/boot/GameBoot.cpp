@@ -89,8 +89,8 @@ void GameBoot::OnStart() {
 }
 
 void GameBoot::OnUpdate() {
-    auto running = framework; // a restart may replace it meanwhile
-    running->Update();
+    // A copy, as a restart may replace it meanwhile. There is none when the start has failed.
+    if (auto running = framework) running->Update();
 }
 
 void GameBoot::EndFramework() {
