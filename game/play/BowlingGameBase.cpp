@@ -1,10 +1,13 @@
 #include "game/play/BowlingGameBase.h"
 
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
 #include "game/core/log/GameException.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -31,7 +34,7 @@ void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
 }
 
 void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
-    if (!scene) return; // which is logged
+    if (!scene) return GiveUp(); // the log says why
     Scenes().SetActiveScene(scene);
     bowlingScene = scene;
     OnSceneLoadedSetup();
@@ -41,6 +44,13 @@ void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
         sceneReady = true;
         if (sceneReadyHandler) sceneReadyHandler();
     }));
+}
+
+void BowlingGameBase::GiveUp() {
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    UIManager& ui = UIManager::Instance();
+    if (WindowBase* start = ui.GetTop()) start->SetInteractable(true);
+    ui.ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
 
 RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }

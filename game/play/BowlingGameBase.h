@@ -25,6 +25,7 @@ protected:
 
 private:
     void OnSceneLoaded(SceneHandle scene);
+    void GiveUp(); // back to the window that has started the play
 
     SceneHandle bowlingScene;
     engine::Handle<RegularBowlingScene> lane;

@@ -17,8 +17,10 @@ namespace game {
 
 RegularPlay::RegularPlay() {
     if (engine::Object* object =
-            engine::Instantiate(GameConstDefine::BATTLE_TIP_UI_PATH, &UIManager::Instance().Owner()))
+            engine::Instantiate(GameConstDefine::BATTLE_TIP_UI_PATH, &UIManager::Instance().Owner())) {
+        object->SetSiblingIndex(0); // a pause covers it
         tips = object->Get<BattleTipUI>();
+    }
     changeEquip = SignalMgr::Subscribe(EGameEvent::ChangeEquip, this, &RegularPlay::OnChangeEquip);
 }
 

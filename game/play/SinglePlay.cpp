@@ -79,10 +79,9 @@ void SinglePlay::SetPaused(bool pause) {
     BowlingOperationUI* gesture = UIManager::Instance().userOperationUI();
     if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
         return;
-    if (pause)
-        gesture->Disable();
-    else
-        gesture->Enable();
+    if (!pause) return gesture->Enable();
+    gesture->Disable();
+    Lane().HideBallArcLine();
 }
 
 void SinglePlay::Pause() { SetPaused(true); }

@@ -42,6 +42,7 @@ void BowlingOperationUI::SetupOnTouch(std::function<void()> onTouch) {
 void BowlingOperationUI::Enable() { enabled = true; }
 void BowlingOperationUI::Disable() {
     enabled = false;
+    if (holding) SignalMgr::Raise(EGameEvent::OnTouchEnd); // for all who listen: its real end isn't told
     Hide();
 }
 

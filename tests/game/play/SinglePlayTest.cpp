@@ -147,6 +147,19 @@ TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
     EXPECT_EQ(Standing(), 10);
 }
 
+TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
+    for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
+        const_cast<SceneConfigData&>(scene).scenePath = "Nowhere";
+    SignalMgr::Raise(EGameEvent::ChooseLevelNode, Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    Frames(60);
+    Find("start").Need<Button>().Click();
+    Frames(60);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_FALSE(Module<SinglePlay>::Instance());
+    EXPECT_EQ(Shown(), EWindow::ChooseLevel);
+    EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
+}
+
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
     StartLevel(0);
@@ -308,6 +321,13 @@ TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
     Frames(1);
     Input::Release(0, {480, 500});
     Frames(1);
+    EXPECT_TRUE(Find("changeBall").IsActive());
+    Input::Press(0, {480, 100});
+    Frames(1);
+    Play().Pause(); // in the middle of a pull
+    Input::Release(0, {480, 100});
+    Frames(1);
+    Play().Resume();
     EXPECT_TRUE(Find("changeBall").IsActive());
     TapTwice("changeBall");
     Frames(60);
