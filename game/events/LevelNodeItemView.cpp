@@ -32,7 +32,9 @@ void LevelNodeItemView::RefreshView() {
                                                 : "level-locked";
     engine::ApplyStyle(Owner(), look);
     video->SetActive(false);
-    ShowLocked(AccessTo(level->levelID) != ELevelAccess::Open);
+    const bool open = AccessTo(level->levelID) == ELevelAccess::Open;
+    name->Owner().SetActive(open);
+    ShowLocked(!open);
 }
 
 void LevelNodeItemView::ShowLocked(bool locked) {
