@@ -13,7 +13,6 @@ using engine::Vec3;
 namespace {
 constexpr float kStep = engine::Physics::kStep;
 constexpr float kLongestFall = 3; // seconds that the game gives the pins
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 }
 
 LevelLane::LevelLane() {
