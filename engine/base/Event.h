@@ -35,13 +35,12 @@ template <class... Args> class Event {
 public:
     [[nodiscard]] Subscription Add(std::function<void(Args...)> listener) {
         auto active = std::make_shared<bool>(true);
-        listeners.push_back(std::make_shared<Listener>(Listener{active, {}, false, std::move(listener)}));
+        Keep({active, {}, false, std::move(listener)});
         return Subscription(active);
     }
     // Listens as long as `owner` lives.
     template <class T> void Connect(T* owner, std::function<void(Args...)> listener) {
-        listeners.push_back(std::make_shared<Listener>(
-            Listener{std::make_shared<bool>(true), Handle<Entity>(owner), true, std::move(listener)}));
+        Keep({std::make_shared<bool>(true), Handle<Entity>(owner), true, std::move(listener)});
     }
     template <class T, class R, class... P> void Connect(T* owner, R (T::*method)(P...)) {
         Connect(owner, std::function<void(Args...)>([owner, method](Args... args) {
@@ -56,7 +55,7 @@ public:
         listeners.clear();
     }
     void Raise(Args... args) {
-        std::erase_if(listeners, [](auto& listener) { return !listener->Listens(); });
+        DropEnded();
         if (listeners.empty()) return;
         auto snapshot = listeners;
         for (auto& listener : snapshot)
@@ -74,6 +73,13 @@ private:
         std::function<void(Args...)> call;
         bool Listens() const { return *active && (!owned || owner); }
     };
+    void Keep(Listener listener) {
+        if (listeners.size() == listeners.capacity()) DropEnded(); // it may never be raised
+        listeners.push_back(std::make_shared<Listener>(std::move(listener)));
+    }
+    void DropEnded() {
+        std::erase_if(listeners, [](auto& listener) { return !listener->Listens(); });
+    }
     std::vector<std::shared_ptr<Listener>> listeners;
 };
 

@@ -58,3 +58,10 @@ TEST(SignalMgr, RefusesOtherArguments) {
     EXPECT_THROW(SignalMgr::Raise(EGameEvent::CashChanged), engine::Fault);
     EXPECT_THROW((void)SignalMgr::Subscribe<int>(EGameEvent::CashChanged, [](int) {}), engine::Fault);
 }
+
+TEST(SignalMgr, KeepsNothingOfThoseWhoHaveLeft) {
+    auto held = std::make_shared<int>();
+    for (int i = 0; i < 100; i++)
+        auto left = SignalMgr::Subscribe(EGameEvent::SwitchToBackground, [held] { (void)*held; });
+    EXPECT_LE(held.use_count(), 2) << "although nobody has raised it";
+}
