@@ -1,5 +1,5 @@
-// Moves the camera of its object through the best active view, with blends and shakes. A blend begins with the
-// movement that the camera had, whatever becomes of the view that it leaves.
+// Moves the camera of its object through the best active view, with blends and shakes. A blend begins with
+// the movement that the camera had, whatever becomes of the view that it leaves.
 #pragma once
 #include "engine/render/CameraView.h"
 
@@ -26,11 +26,11 @@ private:
     CameraPose Standing() const;
     void Stand(const CameraPose& pose);
 
-    Handle<CameraView> shown;
     struct Motion {
         CameraPose pose, before; // `step` seconds earlier
         float step = 0;
     };
+    Handle<CameraView> shown;
     Motion placed;      // by the rig, without shaking
     Motion left;        // when the blend began
     bool jumps = false; // to the next place, which is no movement
