@@ -44,12 +44,18 @@ void UIRoundPanel::Slide(bool show) {
     isShowing = show;
     openSign->SetActive(!show);
     closeSign->SetActive(show);
-    const float hidden = (card->rect->Size().x + card->rect->FindCanvas()->Owner().rect->Size().x) / 2;
-    card->SetActive(true);
-    Tween::KillAll(*card);
-    Tween::Anchored(*card->rect, {show ? 0 : hidden, kKeep}, kSeconds)
+    RectTransform& place = *card->Owner().rect;
+    const float hidden = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
+    // It stays active: scores go on counting behind the scenes.
+    const auto reveal = [this](bool visible) {
+        card->alpha = visible ? 1.f : 0.f;
+        card->blocksTouches = visible;
+    };
+    reveal(true);
+    Tween::KillAll(card->Owner());
+    Tween::Anchored(place, {show ? 0 : hidden, kKeep}, kSeconds)
         .SetEase(show ? Ease::OutCubic : Ease::InCubic)
-        .OnComplete(Guarded(this, [this] { card->SetActive(isShowing); }));
+        .OnComplete(Guarded(this, [this, reveal] { reveal(isShowing); }));
 }
 
 }

@@ -1,6 +1,7 @@
 // The ten-pin score card, which can slide out of the way.
 #pragma once
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/ui/battle/UIScoreRow.h"
 
@@ -24,7 +25,8 @@ private:
     float itemInterval = 190; // the most that a round takes
     bool isShowing = true;
 
-    Part<> card{this, "card"}, labels{this, "labels"};
+    Part<engine::CanvasGroup> card{this, "card"};
+    Part<> labels{this, "labels"};
     Part<UIScoreRow> local{this, "local"}, remote{this, "remote"};
     Part<engine::Button> showHide{this, "slide", &UIRoundPanel::OnShowHide};
     Part<> openSign{this, "open"}, closeSign{this, "close"};

@@ -268,7 +268,10 @@ TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
 
 TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
     StartLevel(0);
-    for (int pins : {0, 0, 10, 0}) Bowl(pins);
+    for (int pins : {0, 0, 10, 0}) {
+        Frames(60); // the card has slid away
+        Bowl(pins);
+    }
     Frames(200);
     std::vector<std::string> card;
     for (auto& round : Find("local").FindDeep("cells")->Children())
