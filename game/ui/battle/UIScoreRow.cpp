@@ -28,6 +28,7 @@ void UIScoreRow::Build(int rounds, float cellWidth) {
         cell->rect->SetSize({cellWidth, cell->rect->Size().y});
         ApplyStyle(*cell, plain);
     }
+    Tween::KillAll(*total);
     total->SetText("0");
     SetLead(0);
 }
@@ -39,10 +40,8 @@ Text& UIScoreRow::CellText(int round, const char* name) const {
 }
 
 void UIScoreRow::Clear() {
-    animating.Stop();
-    for (auto& cell : cells->Children())
-        for (Text* text : cell->AllInChildren<Text>()) text->SetText("");
-    total->SetText("0");
+    const auto& rounds = cells->Children(); // new ones: scores may still be on their way to these
+    if (!rounds.empty()) Build(int(rounds.size()), rounds[0]->rect->Size().x);
 }
 
 void UIScoreRow::SetThrow(int round, int throwIndex, const std::string& mark) {

@@ -273,11 +273,22 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
         Bowl(pins);
     }
     Frames(200);
-    std::vector<std::string> card;
-    for (auto& round : Find("local").FindDeep("cells")->Children())
-        for (const char* text : {"1st", "2nd", "total"})
-            card.push_back(round->Find(text)->Need<Text>().Shown());
-    EXPECT_THAT(card, ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0"));
+    const auto card = [] {
+        std::vector<std::string> texts;
+        for (auto& round : Find("local").FindDeep("cells")->Children())
+            for (const char* text : {"1st", "2nd", "total"})
+                texts.push_back(round->Find(text)->Need<Text>().Shown());
+        texts.push_back(Find("local").FindDeep("sum")->Need<Text>().Shown());
+        return texts;
+    };
+    EXPECT_THAT(card(), ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0", "10"));
+
+    Play().ReTry();
+    Bowl(3);
+    Frames(10);
+    Play().ReTry(); // while the score is still on its way
+    Frames(200);
+    EXPECT_THAT(card(), ElementsAre("", "", "", "", "", "", "", "", "", "0"));
 }
 
 TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
