@@ -1,7 +1,6 @@
 #include "game/simulation/BallAttributes.h"
 
 #include "game/core/boot/GameConstDefine.h"
-#include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
 
 namespace game {
@@ -36,7 +35,7 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
 }
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
-    const EquipmentData* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id);
+    const EquipmentData* config = FindRow<EquipmentData>(item.id);
     return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
 }
 

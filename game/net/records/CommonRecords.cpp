@@ -1,33 +1,26 @@
 #include "game/net/records/CommonRecords.h"
 
-#include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
 
 namespace game {
 
 namespace {
 
-const EquipmentData* FindEquipment(int id) {
-    GameDataHub* hub = Module<GameDataHub>::Instance();
-    return hub ? hub->GetData<EquipmentData>(id) : nullptr;
-}
-
 const GlobalConfigData& Scales() {
     static const GlobalConfigData none;
-    GameDataHub* hub = Module<GameDataHub>::Instance();
-    const GlobalConfigData* config = hub ? hub->GlobalConfig() : nullptr;
+    const GlobalConfigData* config = FindRow<GlobalConfigData>(0);
     return config ? *config : none;
 }
 
 }
 
 EBallType EquipItem::GetBallType() const {
-    const EquipmentData* equipment = FindEquipment(id);
+    const EquipmentData* equipment = FindRow<EquipmentData>(id);
     return equipment && equipment->equipType == EquipType::Ball ? equipment->ballType : EBallType::Weight;
 }
 
 bool EquipItem::EnableEffect() const {
-    const EquipmentData* equipment = FindEquipment(id);
+    const EquipmentData* equipment = FindRow<EquipmentData>(id);
     return equipment && level >= equipment->unlockEffLevel;
 }
 
