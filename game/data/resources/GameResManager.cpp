@@ -16,6 +16,11 @@ namespace {
 
 constexpr const char* kWordSeparator = "、";
 
+const Sprite& FindSpriteOr(const std::string& name, const char* fallback) {
+    const Sprite& sprite = FindSprite(name);
+    return sprite.missing ? FindSprite(fallback) : sprite;
+}
+
 // The row's own picture; the checker without a row.
 template <class T> const Sprite& IconOf(int id) {
     const T* row = FindRow<T>(id);
@@ -68,9 +73,9 @@ bool GameResManager::LoadLocalizationTxt() {
 
 const std::vector<std::string>& GameResManager::SentiWords() {
     if (!words) {
-        std::optional<std::string> text =
-            engine::ReadFile(engine::Assets::PackageFolder() / "SensitiveWords.txt");
-        if (!text) GameLog::LogErrorFormat("加载敏感词库出错");
+        std::filesystem::path file = engine::Assets::PackageFolder() / "SensitiveWords.txt";
+        std::optional<std::string> text = engine::ReadFile(file);
+        if (!text) GameLog::LogErrorFormat("加载敏感词库出错 {0}", file.string());
         words.emplace();
         for (std::string& word : engine::Split(text.value_or(""), kWordSeparator))
             if (!word.empty()) words->push_back(std::move(word));
@@ -79,8 +84,9 @@ const std::vector<std::string>& GameResManager::SentiWords() {
 }
 
 const Sprite& GameResManager::BackgroundTexture() const {
+    constexpr const char* kFirst = "common_background_bg_1";
     std::string saved = Preferences::defaultBackgroundTexture;
-    return FindSprite(saved.empty() ? "common_background_bg_1" : saved);
+    return saved.empty() ? FindSprite(kFirst) : FindSpriteOr(saved, kFirst);
 }
 
 void GameResManager::LoadBackgroundTexture(const std::string& texture) {
@@ -102,8 +108,7 @@ const Sprite& GameResManager::GetScoreGradeSprite(int grade) {
     return FindSprite("grade_" + std::to_string(grade));
 }
 const Sprite& GameResManager::GetCharacterTexture() {
-    const Sprite& chosen = FindSprite("character_" + std::to_string(Preferences::characterId()));
-    return chosen.missing ? FindSprite("mascot") : chosen;
+    return FindSpriteOr("character_" + std::to_string(Preferences::characterId()), "mascot");
 }
 const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
 const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
@@ -158,8 +163,11 @@ const Sprite& GameResManager::GetAchievementSprite(int achievementId) {
 }
 
 const Sprite& GameResManager::GetAvatarSprite(int avatarId) {
-    const AvatarIconData* row = avatarId > 0 ? FindRow<AvatarIconData>(avatarId) : nullptr;
-    return row ? FindSprite(row->icon) : GetDefaultAvatarSprite();
+    if (avatarId == 0 || avatarId == -1) return GetDefaultAvatarSprite();
+    const Sprite& avatar = IconOf<AvatarIconData>(avatarId);
+    if (!avatar.missing) return avatar;
+    GameLog::LogErrorFormat("Get avatar error id {0}", avatarId);
+    return GetDefaultAvatarSprite();
 }
 const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avatar_default"); }
 

@@ -47,7 +47,7 @@ public:
     static const Sprite& GetEloIconById(int eloId);
     static const Sprite& GetNationSprite(int nationId);
     static const Sprite& GetAchievementSprite(int achievementId);
-    static const Sprite& GetAvatarSprite(int avatarId); // the default one for 0, -1 and unknown ids
+    static const Sprite& GetAvatarSprite(int avatarId); // the default one for 0, -1 and what is missing
     static const Sprite& GetDefaultAvatarSprite();
 
     static const Sprite& GetChestIcon(const std::string& chest);

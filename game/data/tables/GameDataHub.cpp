@@ -85,12 +85,13 @@ std::filesystem::path GameDataHub::TableFile(const std::string& table) {
 
 engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std::type_index rowType,
                                           std::unique_ptr<IDataMgr> table) {
-    std::optional<std::string> text = engine::ReadFile(path);
-    if (!text) {
+    std::error_code none;
+    if (!std::filesystem::exists(path, none)) {
         GameLog::LogErrorFormat("Load game config error {0}", path.string());
         return {};
     }
-    engine::JsonResult result = table->Init(*text);
+    std::optional<std::string> text = engine::ReadFile(path);
+    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{" can't be read"};
     if (result) {
         AddDataManager(rowType, std::move(table));
         GameLog::Log("Config", "load game config", path.string());

@@ -101,6 +101,16 @@ TEST_F(Content, APlayerHasOneFigure) {
     engine::Settings::Remove("character_id");
 }
 
+TEST_F(Content, LostPicturesGiveWayToDefaults) {
+    engine::WriteFile(folder / "Json/AvatarIcon.json", R"([{"id": 12, "icon": "lost"}])");
+    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(0));
+    EXPECT_EQ(&GameResManager::GetAvatarSprite(12), &FindSprite("avatar_default"));
+    engine::Settings::SetString("default_background", "lost");
+    EXPECT_EQ(&resources.BackgroundTexture(), &FindSprite("common_background_bg_1"));
+    EXPECT_FALSE(resources.BackgroundTexture().missing);
+    engine::Settings::Remove("default_background");
+}
+
 TEST_F(Content, WordsAreApart) {
     EXPECT_THAT(resources.SentiWords(), Not(Contains("")));
     EXPECT_THAT(resources.SentiWords(), Contains("赌博"));

@@ -42,6 +42,10 @@ TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
         EXPECT_THAT(hub.LoadGameData(0).error, HasSubstr(error));
         EXPECT_THAT(errors, Contains(HasSubstr("Read game config error")));
     }
+    std::filesystem::remove(folder / "Json/Shop.json");
+    std::filesystem::create_directory(folder / "Json/Shop.json");
+    EXPECT_EQ(hub.LoadGameData(0).error, "Shop.json can't be read");
+    std::filesystem::remove(folder / "Json/Shop.json");
     WriteText("Shop", "[]");
     EXPECT_TRUE(hub.LoadGameData(0)) << "a second try";
 }
