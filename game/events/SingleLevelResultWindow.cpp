@@ -36,8 +36,8 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override {
         auto* given = std::any_cast<SingleLevelResultWindowData>(&data);
+        if (!given) return; // shown again
         doubled = false;
-        if (!given) return;
         result = *given;
         MoPubAdManager::IsVideoAvailable(true);
         const int goal = Hub().GetLevelConfig(result.levelId)->completeScore;
@@ -46,7 +46,7 @@ private:
         losePanel->SetActive(!win);
         (win ? winScore : loseScore)
             ->SetText(
-                Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color> / ", goal));
+                Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color>/", goal));
         if (const auto& lane = Module<MatchInfoKeeper>::Instance()->sceneConfig)
             scene->SetSprite(lane->eloBackground);
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
@@ -56,8 +56,8 @@ private:
         NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, Channel(), 0);
     }
 
-    void OnEnterEnd(const std::any&) override {
-        if (HasReward()) UIManager::Instance().ShowReward(*result.rewardItem);
+    void OnEnterEnd(const std::any& data) override {
+        if (data.has_value() && HasReward()) UIManager::Instance().ShowReward(*result.rewardItem);
     }
 
     static const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
