@@ -128,7 +128,7 @@ void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, con
         row.SetRounds(scores, round);
     else
         row.AddThrow(scores, round, throwIndex);
-    row.SetTotal(scores.totalScore());
+    row.SetTotal(scores.totalScore(), player == EPlayer::LocalPlayer ? 1.f : 0.f);
     row.SetMax(scores.GetMaxReachableScore());
 }
 

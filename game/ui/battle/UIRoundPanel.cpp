@@ -24,11 +24,7 @@ void UIRoundPanel::SetupPanel() {
         label->rect->SetSize({width, label->rect->Size().y});
         label->Need<Text>().SetText(std::to_string(round));
     }
-    constexpr int kBestRound = 30;
-    for (UIScoreRow* row : {local.Get(), remote.Get()}) {
-        row->Build(rounds, width);
-        row->SetMax(rounds * kBestRound);
-    }
+    for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
     remote->Owner().SetActive(!keeper.isSingleLevel());
     Slide(true);
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/simulation/ScoreKeeper.h"
 #include "game/simulation/ThrowRecords.h"
@@ -30,6 +31,8 @@ void UIScoreRow::Build(int rounds, float cellWidth) {
     }
     Tween::KillAll(*total);
     total->SetText("0");
+    constexpr int kBestRound = 30;
+    SetMax(rounds * kBestRound);
     SetLead(0);
 }
 
@@ -57,10 +60,8 @@ void UIScoreRow::SetRounds(const BowlingScoreKeeper& scores, int lastRound) {
     }
 }
 
-void UIScoreRow::SetTotal(int score) { DoNumber(*total, score, 1); }
-void UIScoreRow::SetMax(int score) {
-    if (most) most->SetText(std::to_string(score));
-}
+void UIScoreRow::SetTotal(int score, float seconds) { DoNumber(*total, score, seconds); }
+void UIScoreRow::SetMax(int score) { most->SetText(Format(LocalizeKey::Get("battle_most"), score)); }
 void UIScoreRow::SetLead(int points) {
     if (!lead) return;
     lead->SetText(Concat('+', points));

@@ -20,10 +20,10 @@ public:
     void SetRounds(const BowlingScoreKeeper& scores, int lastRound);
     // The same, while the pins of the latest throw fly to each round that they count for.
     void AddThrow(const BowlingScoreKeeper& scores, int round, int throwIndex);
-    void SetTotal(int score);    // counts up to it
-    void SetMax(int score);      // still within reach
-    void SetLead(int lead);      // 0: none
-    void MarkRound(int current); // the one being played
+    void SetTotal(int score, float seconds); // counts up to it
+    void SetMax(int score);                  // still within reach
+    void SetLead(int lead);                  // 0: none
+    void MarkRound(int current);             // the one being played
 
     COMPONENT_FIELDS()
 
@@ -43,7 +43,7 @@ private:
 
     Part<engine::Image> avatar{this, "avatar"};
     Part<> cells{this, "cells"};
-    Part<engine::Text> total{this, "sum"}, most{this, "most", Optional}, lead{this, "lead", Optional};
+    Part<engine::Text> total{this, "sum"}, most{this, "most"}, lead{this, "lead", Optional};
 };
 
 }

@@ -200,6 +200,8 @@ TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
     Frames(60);
     TapTwice("next"); // once past the reward
     Frames(60);
+    UIManager::Instance().ShowWindow(EWindow::SingleLevelResult); // as when one above it closes
+    Frames(60);
     TapTwice("next");
     Until([] { return Shown() == EWindow::ChooseLevel; });
     Frames(60);
@@ -282,6 +284,8 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
         return texts;
     };
     EXPECT_THAT(card(), ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0", "10"));
+    const Text& most = Find("local").FindDeep("most")->Need<Text>();
+    EXPECT_EQ(most.Shown(), "max 40");
 
     Play().ReTry();
     Bowl(3);
@@ -289,6 +293,7 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
     Play().ReTry(); // while the score is still on its way
     Frames(200);
     EXPECT_THAT(card(), ElementsAre("", "", "", "", "", "", "", "", "", "0"));
+    EXPECT_EQ(most.Shown(), "max 90");
 }
 
 TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
