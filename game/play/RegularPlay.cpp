@@ -49,8 +49,10 @@ void RegularPlay::BallEnterGutter() {
 }
 
 void RegularPlay::BallTooSlow() {
-    GameLog::Log("Ball too slow");
-    Lane().bowlingBall().Stop();
+    BowlingBall& ball = Lane().bowlingBall();
+    const engine::Vec3 velocity = ball.Body().Velocity();
+    GameLog::LogFormat("Ball too slow ({0}, {1}, {2})", velocity.x, velocity.y, velocity.z);
+    ball.Stop();
     Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
 }
 
@@ -94,6 +96,8 @@ void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
     startPins.clear();
     for (auto& pin : pins)
         if (!GameUtil::IsBitMasked(lying, pin->pinIndex)) startPins.push_back(pin);
+    GameLog::Log(lying == 0 ? "Reset all pins"
+                            : engine::Concat("Throw ", currentThrow, " reset remain pins"));
     Lane().ResetPins(startPins);
 }
 

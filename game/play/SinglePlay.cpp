@@ -43,6 +43,8 @@ void SinglePlay::OnSceneLoadedSetup() {
     engine::Object* setup = engine::Instantiate(GameConstDefine::REGULAR_SCENE_SETUP);
     engine::Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
     if (!setup || !cameras) throw engine::Fault("The lane has no set-up");
+    setup->name = "SinglePlay Scene Setup";
+    cameras->name = "Game Cameras";
     auto& lane = setup->Need<RegularBowlingScene>();
     lane.cameraController = cameras->GetInChildren<RegularCameraControl>();
     lane.cameraController->bowlingScene = lane;
@@ -202,9 +204,8 @@ void SinglePlay::OnPassLevelResponse(EErrorCode code, const std::optional<Reward
         return;
     }
     GameLog::LogError("Upload pass level result error: " + NameOf(code));
-    GameUtil::CommonNetworkError(code, "", LocalizeKey::Get("upload_result_failed_retry"),
-                                 LocalizeKey::Get("retry"), LocalizeKey::Get("no"),
-                                 engine::Guarded(this, &SinglePlay::UploadResult),
+    GameUtil::CommonNetworkError(code, "", LocalizeKey::uploadResultFailedRetry(), LocalizeKey::retry(),
+                                 LocalizeKey::no(), engine::Guarded(this, &SinglePlay::UploadResult),
                                  GameUtil::LeaveBattleToMainPage, info);
 }
 

@@ -51,6 +51,7 @@ protected:
             Play().CheckThrowResult();
             Play().DisplayThrowResult();
         } else if (phase == Phase::WaitEnd && endTimer > kEndAfter) {
+            GameLog::Log("Wait end movement state");
             phase = Phase::Ended;
             Play().EndCurrentThrow();
         }
@@ -92,6 +93,7 @@ private:
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
         if (timer > (hit ? kPinsFallFor : kNothingHitFor)) {
+            GameLog::Log(hit ? "Hit finish, check score" : "enter pin area duration too long, check score");
             phase = Phase::WaitCheckScore;
         } else if (sinceHit > kAgainAfter && Play().LookAgain()) {
             phase = Phase::Again;

@@ -38,6 +38,7 @@ protected:
         if (time >= count && !std::exchange(counted, true)) {
             Play().CheckThrowResult();
             StopRollingSound();
+            Lane().Pins().SetPinKinematic(true);
         }
         if (counted && time >= count + kEndAfter && !std::exchange(ended, true)) Play().EndCurrentThrow();
     }

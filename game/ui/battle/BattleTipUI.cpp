@@ -51,7 +51,7 @@ void BattleTipUI::ThrowResult(ERoundStatus status, int knocked) {
     case ERoundStatus::Miss:
         return Score(knocked);
     case ERoundStatus::None:
-        engine::LogError("A throw without a result");
+        engine::LogError("status None");
     }
 }
 

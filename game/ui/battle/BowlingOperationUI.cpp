@@ -120,7 +120,8 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     const Vec2 seen{way.x, std::clamp(way.y, -furthest, furthest)};
     stick->SetAnchoredPosition(seen / stick->FindCanvas()->Scale());
     const float power = std::abs(seen.y) / furthest;
-    if (auto* lane = RegularBowlingScene::Instance()) ShowLine(*lane, seen, power);
+    if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
+        ShowLine(*lane, seen, power);
     ShowPower(power);
     if (listener.onDrag)
         listener.onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});

@@ -19,10 +19,11 @@ DEFINE_FIELDS(ScrollViewShape, interval)
 
 namespace {
 
-// Players of the league pick their lane; the others get that of their rating.
+// Players of the league pick their lane; classic ones get that of their rating.
 int SceneOfPlayer() {
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     if (player.tag == 1) return Module<MatchInfoKeeper>::Instance()->sceneId;
+    if (player.tag != 0) return -1;
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
     const auto* band = hub.GetData<EloData>(hub.GetEloDataId(player.eloScore));
     return band ? band->sceneId : -1;
