@@ -1,7 +1,7 @@
 #include "game/simulation/TuningAssets.h"
 
-#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "game/core/log/GameException.h"
 #include "game/core/table/LoadResource.h"
 
 namespace game {
@@ -9,7 +9,7 @@ namespace game {
 namespace {
 template <class T> T Load(const char* name) {
     if (auto asset = LoadResource<T>(name)) return *asset;
-    throw engine::Fault(engine::Concat("Missing ", name, " resources"));
+    throw GameException(engine::Concat("Missing ", name, " resources"));
 }
 }
 

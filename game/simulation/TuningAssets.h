@@ -43,7 +43,6 @@ struct GameConfiguration {
     float ballRollRotSpeedMultiplier = 1;
     engine::Vec2 rotateRatioMultiplier{1, 2};
     engine::Vec2 ballSpinSpeedRange{0, 1080};
-    float ballShadowScaleMultiplier = 0.3f;
 
     // Aim line and gesture
     int ballArcResolution = 20;
@@ -70,11 +69,11 @@ struct GameConfiguration {
            ballThrowCurve, ballHorizonRange, ballVerticalRange, ballThrowHorizonScreenRatio,
            ballThrowMoveSpeed, ballMovementMaxDuration, waitCheckScoreDuration, waitEndDuration, simulateFPS,
            playbackSpeedMultiplier, ballInitRotation, ballStartRollTime, ballStartRotateSpeed,
-           ballRollRotSpeedMultiplier, rotateRatioMultiplier, ballSpinSpeedRange, ballShadowScaleMultiplier,
-           ballArcResolution, stickConnectLineResolution, stickConnectLineZDistance, lineSpeedRange,
-           remoteHandDragRange, dragSendThreshold, tutorialDragPos, pinHorizonGap, pinVerticalGap,
-           dominoPinCount, drunkBowlingRangeX, drunkBowlingStartDistance, drunkBowlingPinOffset,
-           drunkBowlingPinDistance, drunkPinMass)
+           ballRollRotSpeedMultiplier, rotateRatioMultiplier, ballSpinSpeedRange, ballArcResolution,
+           stickConnectLineResolution, stickConnectLineZDistance, lineSpeedRange, remoteHandDragRange,
+           dragSendThreshold, tutorialDragPos, pinHorizonGap, pinVerticalGap, dominoPinCount,
+           drunkBowlingRangeX, drunkBowlingStartDistance, drunkBowlingPinOffset, drunkBowlingPinDistance,
+           drunkPinMass)
 };
 
 struct BowlingPlayDataConfiguration {
