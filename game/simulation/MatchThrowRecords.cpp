@@ -24,6 +24,9 @@ std::string ToString(const ThrowData& d) {
                           d.pinActiveStatus, "] [ballThrowPos/", vector(d.ballThrowPos), "]");
 }
 
+void RoundThrowData::SetThrowPinStatus(int throwIndex, int mask) {
+    if (throwIndex >= 1 && throwIndex <= 3) throws[throwIndex - 1].pinStatus = mask;
+}
 int RoundThrowData::GetThrowPinStatus(int throwIndex) const {
     return throwIndex >= 1 && throwIndex <= 3 ? throws[throwIndex - 1].pinStatus : 0;
 }

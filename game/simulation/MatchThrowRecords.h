@@ -58,6 +58,8 @@ public:
 
     void Clear() { throws = {}; }
     Throw& At(int throwIndex) { return throws.at(throwIndex - 1); }
+    // A throw that can't exist has no pins.
+    void SetThrowPinStatus(int throwIndex, int mask);
     int GetThrowPinStatus(int throwIndex) const;
     bool IsPinHit(int throwIndex, int pin) const;
     int GetThrowScore(int throwIndex) const;

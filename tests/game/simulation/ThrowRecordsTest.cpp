@@ -1,4 +1,4 @@
-#include "game/simulation/ThrowRecords.h"
+#include "game/simulation/MatchThrowRecords.h"
 
 #include <gtest/gtest.h>
 
@@ -44,4 +44,14 @@ TEST(PlaybackData, TakesTheResultFromThePins) {
     EXPECT_EQ(record.GetThrowScore(), 2);
     record.ResetPinStatus();
     EXPECT_EQ(record.GetThrowScore(), 0);
+}
+
+TEST(RoundThrowData, HasThreeThrows) {
+    RoundThrowData round;
+    for (int index = 0; index <= 4; index++) round.SetThrowPinStatus(index, 0b101);
+    for (int index = 0; index <= 4; index++)
+        EXPECT_EQ(round.GetThrowScore(index), index >= 1 && index <= 3 ? 2 : 0) << index;
+    EXPECT_TRUE(round.IsPinHit(3, 2));
+    round.Clear();
+    EXPECT_EQ(round.GetThrowPinStatus(3), 0);
 }
