@@ -24,7 +24,7 @@ constexpr float kIntroFlight = 2.2f; // seconds from the pins to the bowler
 
 void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
-void LogView(const char* name) { GameLog::LogFormat("[remotePrepareThrow] Func {0}", name); }
+void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
 
 // Behind and above what it follows.
 Vec3 BehindBall() { return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist}; }
@@ -181,21 +181,22 @@ void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
     LogView("EnterGutter");
 }
 
-void RegularCameraControl::ShowShot(EPlayer player, Object& target, View& remote, View& first, View& second) {
+void RegularCameraControl::ShowShot(const char* name, EPlayer player, Object& target, View& remote,
+                                    View& first, View& second) {
     Hide(mixingCamera);
     Hide(remoteMoveCam);
     View& shot = player == EPlayer::RemotePlayer ? remote : RandomBelow(2) ? second : first;
     shot->lookAt = target;
     shot->Activate();
-    LogView(shot->Owner().name.c_str());
+    LogView(engine::Concat(name, ' ', shot->Owner().name));
 }
 
 void RegularCameraControl::StrikeCamera(EPlayer player, Object& target) {
-    ShowShot(player, target, remoteStrikeCam, localStrikeShakeCam1, localStrikeCam2);
+    ShowShot("StrikeCamera", player, target, remoteStrikeCam, localStrikeShakeCam1, localStrikeCam2);
 }
 
 void RegularCameraControl::SpareCamera(EPlayer player, Object& target) {
-    ShowShot(player, target, remoteSpareCam, localSpareCam1, localSpareCam2);
+    ShowShot("SpareCamera", player, target, remoteSpareCam, localSpareCam1, localSpareCam2);
 }
 
 }

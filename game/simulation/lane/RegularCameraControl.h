@@ -38,7 +38,8 @@ private:
 
     void ClearShots();
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
-    void ShowShot(EPlayer player, engine::Object& target, View& remote, View& first, View& second);
+    void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
+                  View& second);
     void Look(engine::Object& first, engine::Object& second);
     engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
 
