@@ -15,10 +15,10 @@ engine::LineRenderer* MakeLine(const char* layout) {
 }
 }
 
-void AimDisplay::Build() {
+void AimDisplay::Build(bool withHand) {
     line = MakeLine("BallArc");
     if (!line) throw engine::Fault("Missing BallArc: a lane can't do without its aim line");
-    band = MakeLine("Prefab/UI/DragHand");
+    if (withHand) band = MakeLine("Prefab/UI/DragHand");
 }
 
 void AimDisplay::ShowLine(const AimPreview& preview) {

@@ -8,7 +8,7 @@ namespace game {
 
 class AimDisplay {
 public:
-    void Build();
+    void Build(bool withHand);
 
     void ShowLine(const AimPreview& preview); // green, or red when it leaves the lane
     void HideLine();

@@ -56,6 +56,7 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
         pin.pinIndex = index;
         pin.SetMass(kLightestPin);
         pins.push_back(pin);
+        GameLog::Log("Scene", index, pins.size());
         if (index % kPinsPerFrame == 0) co_await engine::NextFrame();
     }
     for (; int(pins.size()) > count; pins.pop_back()) Destroy(pins.back()->Owner());

@@ -5,6 +5,7 @@
 #include "engine/render/CameraRig.h"
 #include "game/core/boot/Module.h"
 #include "game/core/state/GameState.h"
+#include "game/core/state/Neighbours.h"
 #include "game/simulation/LanePhysics.h"
 
 namespace game {
@@ -19,6 +20,7 @@ DEFINE_FIELDS(RegularBowlingScene, startPoint, endPoint, floorEndPoint, removeGu
 namespace {
 
 constexpr float kIntroSeconds = 3;
+constexpr int kTestScene = 2; // whose settings the test play uses
 
 MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 
@@ -68,11 +70,12 @@ void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish) {
 Task RegularBowlingScene::OnInitialize() {
     const EquipItem* pin = PinOf(EPlayer::LocalPlayer);
     if (!pin) throw engine::Fault("The player has no pins");
+    if (IsGameState(EGameState::TestDataPlay)) Keeper().InitScene(kTestScene);
     pinController.InitPins(pin->id);
     ballController.InitBall(Keeper());
     co_await pinController.CreateOrModifyPinsAsync(Keeper().pinCount);
     pinController.SetBouciness();
-    aim.Build();
+    aim.Build(Module<NewMatchPlay>::Instance());
     ResetAll();
     RoundSetup(EPlayer::LocalPlayer);
     ResetCamera();
