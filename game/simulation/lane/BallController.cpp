@@ -12,6 +12,7 @@
 #include "game/core/boot/Module.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/simulation/BallAttributes.h"
 #include "game/simulation/lane/Models.h"
@@ -26,7 +27,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr int kSlots = 3;
+constexpr int kSlots = 3, kTutorialSlot = 1;
 constexpr float kSlotGap = 0.3f, kBehindStart = 0.8f; // of the line-up
 constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
 
@@ -113,9 +114,10 @@ void BallController::ApplyBallParam(const EquipItem& item, BowlingBall& ball) {
     SwitchChild(ball.Owner(), "effect", item.EnableEffect());
 }
 
-void BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper,
+bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper,
                                        const std::vector<int>& order,
                                        const std::optional<ChooseBowlingParam>& returned) {
+    if (player == EPlayer::RemotePlayer && order.empty()) return false;
     StopRollingSound();
     LineUp& lineUp = LineUpOf(player);
     if (player == EPlayer::LocalPlayer) {
@@ -148,6 +150,7 @@ void BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
         balls.push_back(&ball);
     }
     if (player == EPlayer::LocalPlayer) SignalMgr::Raise(EGameEvent::ChooseBallEnter, items, balls);
+    return true;
 }
 
 void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper) {
@@ -162,8 +165,10 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
             Tween::Move(object, away, kChooseSeconds).OnComplete([&object] { object.SetActive(false); });
             continue;
         }
-        if (isLocal) keeper.curChooseBallIndex = index;
-        GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
+        if (isLocal) {
+            keeper.curChooseBallIndex = index;
+            GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
+        }
         current = ball;
         ApplyBallParam(slot.item, ball);
         rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);
@@ -257,8 +262,8 @@ void BallController::UpdateTaps() {
         if (touch.phase == engine::TouchPhase::Began && !engine::CanvasInput::IsOverInterface(touch.position))
             pressed = ballAt(touch.position);
         if (touch.phase != engine::TouchPhase::Ended || !pressed) continue;
-        if (pressed.Get() == ballAt(touch.position) &&
-            (!scene.canTapBall || scene.canTapBall(pressed->ballIndex)))
+        const bool isOffered = !Module<ToturialPlay>::Instance() || pressed->ballIndex == kTutorialSlot;
+        if (isOffered && pressed.Get() == ballAt(touch.position))
             SignalMgr::Raise(EGameEvent::ChooseBallClick, pressed->ballIndex);
         pressed.Reset();
     }

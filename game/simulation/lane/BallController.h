@@ -16,14 +16,15 @@ class RegularBowlingScene;
 class BallController {
 public:
     explicit BallController(RegularBowlingScene& scene) : scene(scene) {}
+    ~BallController() { StopRollingSound(); }
 
     void InitBall(const MatchInfoKeeper& keeper);
     // The player's mass and size of a ball.
     void ApplyBallParam(const EquipItem& item, BowlingBall& ball);
 
     // Lays out a player's first three balls, those at `order` of the opponent's. `returned` is one that goes
-    // back into its slot from where it is.
-    void OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
+    // back into its slot from where it is. False, and nothing changes, while the opponent's order isn't known.
+    bool OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
                            const std::optional<ChooseBowlingParam>& returned = {});
     // The chosen ball rolls to the start spot, the others leave.
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);

@@ -21,7 +21,6 @@ public:
     engine::Handle<RegularCameraControl> cameraController; // before Initialize
     std::function<std::optional<engine::Vec3>(int pin)>
         parsePinPos; // where a layout of its own puts the pins
-    std::function<bool(int slot)> canTapBall;
 
     // ---- life: each calls back when it is done
     void Initialize(std::function<void()> onFinish);

@@ -12,6 +12,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
@@ -19,6 +20,7 @@
 #include "game/core/boot/Module.h"
 #include "game/core/services/MoPubAdManager.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/Neighbours.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/equipment/EquipDataKeeper.h"
@@ -497,4 +499,23 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
         left.insert(components());
     }
     EXPECT_EQ(left.size(), 1) << "something stays behind";
+}
+
+TEST_F(SinglePlayTest, TheTutorialOffersOneBall) {
+    StartLevel(0);
+    Frames(100);
+    Module<ToturialPlay>::Create();
+    std::vector<int> chosen;
+    auto click =
+        SignalMgr::Subscribe<int>(EGameEvent::ChooseBallClick, [&](int ball) { chosen.push_back(ball); });
+    const auto& camera = Lane().cameraController->Owner().Need<Camera>();
+    for (int slot : {0, 2, 1}) {
+        const Vec3 spot = Lane().GetBallStartPosition() + Vec3{0.3f * float(slot - 1), 0.1f, -0.8f};
+        Input::Press(0, camera.WorldToScreen(spot).XY());
+        Frames(1);
+        Input::Release(0, camera.WorldToScreen(spot).XY());
+        Frames(1);
+    }
+    Module<ToturialPlay>::Destroy();
+    EXPECT_EQ(chosen, std::vector{1});
 }

@@ -168,6 +168,16 @@ TEST_F(LaneTest, TheChosenBallRollsToTheStartAndTheOthersLeave) {
     EXPECT_EQ(shown, 1);
 }
 
+TEST_F(LaneTest, TheOpponentsBallsWaitForTheirOrder) {
+    auto& keeper = *Module<MatchInfoKeeper>::Instance();
+    keeper.opponent = PlayerInfoInMatch{.BallList = {{.id = 11, .level = 1}, {.id = 42, .level = 1}}};
+    BallController& balls = lane->Balls();
+    EXPECT_FALSE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper));
+    EXPECT_TRUE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper, {1, 0}));
+    balls.ChooseBallConfirm(0, EPlayer::RemotePlayer, keeper);
+    EXPECT_EQ(lane->bowlingBall().configId, 42);
+}
+
 TEST_F(LaneTest, PinsWithoutASpotStayOff) {
     lane->parsePinPos = [](int pin) {
         return pin < 3 ? std::optional(Vec3{0.3f * float(pin), 0, 10}) : std::nullopt;
