@@ -23,7 +23,7 @@ public:
     void ApplyBallParam(const EquipItem& item, BowlingBall& ball);
 
     // Lays out a player's first three balls, those at `order` of the opponent's. `returned` is one that goes
-    // back into its slot from where it is. False, and nothing changes, while the opponent's order isn't known.
+    // back into its slot from where it is. False, and nothing changes, while the opponent's order is unknown.
     bool OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
                            const std::optional<ChooseBowlingParam>& returned = {});
     // The chosen ball rolls to the start spot, the others leave.
