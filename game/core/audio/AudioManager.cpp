@@ -73,9 +73,7 @@ void AudioManager::SetSoundVolume(float volume) {
 }
 
 void AudioManager::BindButtonClickSound(engine::Button& button, AudioEnum audio) {
-    std::erase_if(clickSounds, [&](auto& bound) { return !bound.first || bound.first.Get() == &button; });
-    clickSounds.emplace_back(button,
-                             button.clicked.Add(engine::Guarded(this, [this, audio] { PlayEffect(audio); })));
+    button.clickSound = engine::Guarded(this, [this, audio] { PlayEffect(audio); });
 }
 
 }

@@ -54,7 +54,6 @@ private:
     float sound = 1;
     SoundSource shared; // used while it is free
     std::vector<std::unique_ptr<SoundSource>> extra;
-    std::vector<std::pair<engine::Handle<engine::Button>, engine::Subscription>> clickSounds;
 };
 
 }

@@ -51,7 +51,7 @@ std::vector<std::string> MissingParts(const WindowBase& window) {
 
 WindowBase::WindowBase()
     : enterTransition(this, "enter", Optional), leaveTransition(this, "leave", Optional),
-      closeButton(this, "close", &WindowBase::Close, Optional) {}
+      closeButton(this, "close", &WindowBase::OnCloseClick, Optional) {}
 
 EWindow WindowBase::WindowId() const {
     for (auto& [id, kind] : Windows::Kinds())
@@ -144,6 +144,11 @@ void WindowBase::Close() {
     Handle<WindowBase> self(*this);
     WindowLeave();
     if (self && controller) controller->OnWindowClose(*this);
+}
+
+void WindowBase::OnCloseClick() {
+    AudioManager::Instance().PlayEffect(AudioEnum::close);
+    Close();
 }
 
 void WindowBase::Destroy() {

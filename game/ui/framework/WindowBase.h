@@ -55,6 +55,7 @@ protected:
     }
 
 private:
+    void OnCloseClick();
     void Start(engine::Task process);
     engine::Task Enter(std::any data);
     engine::Task Leave();
