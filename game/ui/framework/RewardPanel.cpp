@@ -16,7 +16,6 @@ namespace game {
 REGISTER_COMPONENT(RewardPanel)
 
 namespace {
-constexpr double kEach = 1.8;        // seconds of game time
 constexpr double kCardFlight = 1.25; // which the lobby gives the card
 }
 
@@ -41,6 +40,12 @@ void RewardPanel::Open(Mode newMode) {
     if (!wasOpen) enterTransition->Play();
 }
 
+void RewardPanel::GoOn() {
+    if (waiting.empty()) return Leave();
+    Open(Mode::Single);
+    ShowNext();
+}
+
 void RewardPanel::Leave() {
     if (std::exchange(leaving, true)) return;
     leaveTransition->Play();
@@ -62,14 +67,20 @@ void RewardPanel::Clear() {
 // ---- one after another
 
 void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done) {
-    waiting.assign(rewards.begin(), rewards.end());
-    allShown = std::move(done);
-    if (waiting.empty()) {
-        if (auto call = std::exchange(allShown, {})) call();
+    if (rewards.empty()) {
+        if (done) done();
         return;
     }
+    waiting.assign(rewards.begin(), rewards.end());
+    allShown = std::move(done);
+    const bool stays = Owner().IsActiveSelf() && !leaving && mode == Mode::Single && !HasBeenSeen();
     Open(Mode::Single);
-    ShowNext();
+    if (!stays) ShowNext();
+}
+
+bool RewardPanel::HasBeenSeen() const {
+    constexpr double kEach = 1.8; // seconds of game time
+    return Clock::GameTime() - shownAt > kEach;
 }
 
 void RewardPanel::ShowNext() {
@@ -89,7 +100,7 @@ void RewardPanel::ShowNext() {
 }
 
 void RewardPanel::OnUpdate() {
-    if (mode == Mode::Single && !waiting.empty() && Clock::GameTime() - shownAt > kEach) ShowNext();
+    if (mode == Mode::Single && !waiting.empty() && HasBeenSeen()) ShowNext();
 }
 
 // ---- in large
@@ -136,12 +147,12 @@ void RewardPanel::OnClick() {
     switch (mode) {
     case Mode::Batch:
         audio.PlayEffect(AudioEnum::commonReward);
-        return batch->OnPanelClick(Guarded(this, &RewardPanel::Leave));
+        return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn));
     case Mode::Ball:
         audio.PlayEffect(AudioEnum::commonReward);
         Tween::Move(ball->Owner(), ballTarget, 3)
             .SetDelay(0.5f)
-            .OnComplete(Guarded(this, &RewardPanel::Leave));
+            .OnComplete(Guarded(this, &RewardPanel::GoOn));
         return;
     case Mode::Guide:
         audio.PlayEffect(AudioEnum::seasonRewardCup);
@@ -149,11 +160,11 @@ void RewardPanel::OnClick() {
         SignalMgr::Raise(EGameEvent::SevenDayCardAnimation, Handle<RectTransform>(ball->Owner().rect));
         CallAfter(*this, kCardFlight, [this] {
             SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
-            if (mode == Mode::Guide) Leave(); // else another reward has come
+            if (mode == Mode::Guide) GoOn(); // else another reward has come
         });
         return;
     default:
-        waiting.empty() ? Leave() : ShowNext();
+        GoOn();
         if (auto call = leaveCall) call();
     }
 }

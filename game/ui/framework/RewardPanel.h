@@ -34,7 +34,9 @@ private:
     enum class Mode { Single, Upgrade, Ball, Guide, Batch };
     void Open(Mode newMode);
     void ShowNext();
+    bool HasBeenSeen() const; // the single reward, for long enough
     void OnClick();
+    void GoOn(); // to rewards that still wait, else leaves
     void Leave();
     void OnLeft();
 

@@ -46,6 +46,21 @@ TEST_F(WindowTest, RewardsShowOneAfterAnother) {
     EXPECT_EQ(shown(), "");
 }
 
+TEST_F(WindowTest, NoRewardHidesAnother) {
+    auto shown = [&] { return Find("rewards")->Find("item/num")->Need<engine::Text>().Shown(); };
+    ui->ShowReward(Coins(1));
+    Frames(5, 0.1f);
+    ui->ShowReward({Coins(2), Coins(3)}, {});
+    ui->ShowReward(std::vector<RewardItem>(), {});
+    EXPECT_EQ(shown(), "x1") << "has its time";
+    Frames(15, 0.1f);
+    EXPECT_EQ(shown(), "x2");
+    ui->ShowRewards({Coins(9)});
+    Click("rewards");
+    EXPECT_TRUE(Find("rewards")->Find("item")->IsActiveSelf()) << "the batch gives way to what waits";
+    EXPECT_EQ(shown(), "x3");
+}
+
 TEST_F(WindowTest, ABatchGathersAndFlies) {
     Object& target = Object::Create("target", &ui->Owner());
     target.SetLocalPosition({300, -700, 0});
