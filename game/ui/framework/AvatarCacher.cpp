@@ -45,8 +45,8 @@ void AvatarCacher::Store(const std::string& userId, ImageData image) {
     AvatarPicture avatar{&GameResManager::GetDefaultAvatarSprite(), {}};
     if (!image.IsEmpty()) {
         avatar.texture = std::make_shared<Texture>(std::move(image), Texture::Options{.mipmaps = true});
-        cache.emplace_front(userId, avatar);
         if (cache.size() > kMost) cache.pop_back();
+        cache.emplace_front(userId, avatar);
     }
     for (Callback& callback : std::exchange(waiting[userId], {}))
         RunGuarded("avatar", [&] { callback(userId, avatar); });

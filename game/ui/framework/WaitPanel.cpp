@@ -18,7 +18,7 @@ void WaitPanel::Add(IRequest& request) {
     DropAnswered();
     if (requests.empty()) since = Clock::RealTime();
     requests.emplace_back(request, request.Name());
-    GameLog::Log(kLog, "add request", request.Name());
+    GameLog::Log(kLog, "add request.action", request.Name());
     Owner().SetActive(true);
 }
 
@@ -45,7 +45,7 @@ void WaitPanel::DropAnswered() {
     std::erase_if(requests, [](auto& entry) {
         auto& [request, name] = entry;
         if (request && request->Requesting()) return false;
-        GameLog::Log(kLog, "remove request", name);
+        GameLog::Log(kLog, "remove request.action", name);
         return true;
     });
 }
@@ -53,10 +53,11 @@ void WaitPanel::DropAnswered() {
 void WaitPanel::OnUpdate() {
     if (forced) return;
     DropAnswered();
-    if (requests.empty())
-        Hide();
-    else if (!spinner->IsActiveSelf() && Clock::RealTime() - since >= kSpinnerDelay)
+    if (requests.empty()) return Hide();
+    if (!spinner->IsActiveSelf() && Clock::RealTime() - since >= kSpinnerDelay) {
+        GameLog::Log(kLog, "ShowLoading");
         spinner->SetActive(true);
+    }
 }
 
 }

@@ -39,7 +39,7 @@ void PageView::ChangeTo(int page, bool animate) {
 }
 
 void PageView::Slide(int page, int side) {
-    constexpr float kSeconds = 0.25f;
+    constexpr float kSeconds = 0.3f;
     Object& leaving = *Owner().Children()[std::size_t(std::exchange(current, page))];
     Object& coming = *Owner().Children()[std::size_t(page)];
     for (auto& other : Owner().Children()) {
