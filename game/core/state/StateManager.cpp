@@ -130,7 +130,9 @@ void StateManager::Update() {
     const State top = stack.back();
     auto decide = [&](const char* what, const std::string& request) {
         GameLog::Log(kTag, top->Name() + what + request);
-        return request; // a copy: the state may clear its own
+        std::string name = request;
+        top->Clear(); // one that can't be followed isn't asked for again each frame
+        return name;
     };
     if (!top->changeToState.empty()) {
         ChangeState(decide(" decide change to state ", top->changeToState));

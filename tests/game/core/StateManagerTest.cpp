@@ -108,6 +108,10 @@ TEST_F(StateManagerTest, FollowsOneRequestOfTheTopAfterAllHaveUpdated) {
     states.Update();
     EXPECT_EQ(Steps(), "C. A. ");
     EXPECT_THROW(states.PushState("C"), GameException);
+    onUpdate = nullptr;
+    states.CurrentState()->changeToState = "nowhere";
+    EXPECT_THROW(states.Update(), GameException);
+    states.Update(); // it has been forgotten
 }
 
 TEST_F(StateManagerTest, GoesBackWhenAStateFailsToEnter) {
