@@ -5,13 +5,15 @@
 
 namespace game {
 
-SignalMgr::Slot& SignalMgr::SlotOf(EGameEvent signal) {
-    static std::array<Slot, std::size_t(EGameEvent::Max)> slots;
+std::shared_ptr<SignalMgr::Slot>& SignalMgr::SlotOf(EGameEvent signal) {
+    static std::array<std::shared_ptr<Slot>, std::size_t(EGameEvent::Max)> slots;
     return slots.at(std::size_t(signal));
 }
 
-void SignalMgr::ThrowWrongType(EGameEvent signal, const std::type_info& settled) {
-    throw engine::Fault(engine::Concat("Signal ", int(signal), " has other arguments: ", TypeName(settled)));
+void SignalMgr::ThrowWrongType(EGameEvent signal) {
+    const Slot& slot = *SlotOf(signal);
+    throw engine::Fault(
+        engine::Concat("Signal ", int(signal), " has other arguments: ", TypeName(typeid(slot))));
 }
 
 }

@@ -57,6 +57,8 @@ TEST(SignalMgr, RefusesOtherArguments) {
     auto subscription = SignalMgr::Subscribe<bool>(EGameEvent::CashChanged, [](bool) { FAIL(); });
     EXPECT_THROW(SignalMgr::Raise(EGameEvent::CashChanged), engine::Fault);
     EXPECT_THROW((void)SignalMgr::Subscribe<int>(EGameEvent::CashChanged, [](int) {}), engine::Fault);
+    subscription.Reset();
+    SignalMgr::Raise(EGameEvent::CashChanged); // to nobody again
 }
 
 TEST(SignalMgr, KeepsNothingOfThoseWhoHaveLeft) {
