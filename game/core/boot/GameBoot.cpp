@@ -76,6 +76,7 @@ void GameBoot::StartFramework() {
 
 void GameBoot::OnStart() {
     engine::Scene::Persistent().Adopt(Owner());
+    StartFramework(); // whatever the device's services do
     PushService& push = PushService::Instance();
     push.AskPermission([](bool accepted) {
         GameLog::Log(std::string("OnPromptForPushNotification ") + (accepted ? "True" : "False"));
@@ -84,7 +85,6 @@ void GameBoot::OnStart() {
     push.ClearNotifications();
     push.PauseInAppMessages(true);
     PrepareRecall();
-    StartFramework();
     GAHelper::DesignEvent("open_game");
 }
 
