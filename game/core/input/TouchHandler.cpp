@@ -11,11 +11,11 @@ bool DeviceTouchHandler::ValidScreenPos(engine::Vec2 position, ScreenRect area) 
     const auto width = float(engine::Screen::Width()), height = float(engine::Screen::Height());
     if (position.y < 0 || position.y > height) return false;
     switch (area) {
-    case ScreenRect::LeftScreen:
+    case ScreenRect::LEFT_SCREEN:
         return position.x >= 0 && position.x < width / 2;
-    case ScreenRect::RightScreen:
+    case ScreenRect::RIGHT_SCREEN:
         return position.x >= width / 2 && position.x < width;
-    case ScreenRect::WholeScreen:
+    case ScreenRect::WHOLE_SCREEN:
         break;
     }
     return position.x >= 0 && position.x <= width;
@@ -55,7 +55,8 @@ void DeviceTouchHandler::Follow() {
     phase = touch->phase;
     switch (phase) {
     case TouchPhase::Ended:
-        if ((position - startPos).Length() < kTapDistance && engine::Clock::RealTime() - startTime < kTapTime)
+        if ((position - startPos).Length() < TAP_DISTANCE_THRESHOLD &&
+            engine::Clock::RealTime() - startTime < TAP_TIME_THRESHOLD)
             onTap.Raise(*this);
         return End();
     case TouchPhase::Canceled:

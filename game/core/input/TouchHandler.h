@@ -6,14 +6,14 @@
 
 namespace game {
 
-enum class ScreenRect { LeftScreen, RightScreen, WholeScreen };
+enum class ScreenRect { LEFT_SCREEN, RIGHT_SCREEN, WHOLE_SCREEN };
 
 class DeviceTouchHandler {
 public:
-    static constexpr float kTapTime = 0.25f;  // real seconds
-    static constexpr float kTapDistance = 10; // pixels
+    static constexpr float TAP_TIME_THRESHOLD = 0.25f;  // real seconds
+    static constexpr float TAP_DISTANCE_THRESHOLD = 10; // pixels
 
-    explicit DeviceTouchHandler(ScreenRect area = ScreenRect::WholeScreen) : ScreenArea(area) {}
+    explicit DeviceTouchHandler(ScreenRect area = ScreenRect::WHOLE_SCREEN) : ScreenArea(area) {}
 
     // A tap is raised before the end that makes it one.
     engine::Event<DeviceTouchHandler&> onTouchStart, onTouchHold, onTouchEnd, onTap;
