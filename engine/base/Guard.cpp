@@ -6,18 +6,11 @@
 
 namespace engine {
 
-namespace {
-CaughtHandler caughtHandler;
-}
-
-void SetCaughtHandler(CaughtHandler handler) { caughtHandler = std::move(handler); }
-
 void LogCaught(const char* where) noexcept {
     try {
         try {
             throw;
         } catch (const std::exception& error) {
-            if (caughtHandler && caughtHandler(where, error)) return;
             int status = 0;
             std::unique_ptr<char, void (*)(void*)> name(
                 abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);

@@ -1,6 +1,5 @@
 // A fault ends one callback, not the game.
 #pragma once
-#include <functional>
 #include <stdexcept>
 #include <string>
 
@@ -25,9 +24,5 @@ template <class F> bool RunGuarded(const char* where, F&& callback) noexcept {
         return false;
     }
 }
-
-// The game may log its own exception types its own way; returns true when it took the exception.
-using CaughtHandler = std::function<bool(const char* where, const std::exception& error)>;
-void SetCaughtHandler(CaughtHandler handler);
 
 }

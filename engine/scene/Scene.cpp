@@ -51,12 +51,6 @@ std::vector<Scene*> Scene::All() {
     return scenes;
 }
 
-Scene* Scene::FindByName(std::string_view name) {
-    for (auto& scene : State().all)
-        if (scene->name == name) return scene.get();
-    return nullptr;
-}
-
 Event<Scene&, LoadMode>& Scene::Loaded() { return State().loaded; }
 Event<Scene&>& Scene::Unloaded() { return State().unloaded; }
 

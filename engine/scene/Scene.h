@@ -25,7 +25,6 @@ public:
     static void SetActive(Scene& scene);
     static Scene& Persistent(); // lasts until World::Quit
     static std::vector<Scene*> All();
-    static Scene* FindByName(std::string_view name);
     static Scene& Create(std::string name); // empty
 
     // Builds the scene between frames, raises Loaded, then calls back: with null when it can't be built.
