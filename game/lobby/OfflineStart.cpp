@@ -17,7 +17,7 @@ namespace {
 constexpr int kLoadoutSize = 6;
 
 EquipItem Own(int id) {
-    const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(id);
+    const auto* config = FindRow<EquipmentData>(id);
     if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
     return {.uuid = std::to_string(id),
             .id = id,

@@ -14,7 +14,7 @@ namespace {
 constexpr int kOfferedBalls = 3, kTestRounds = 5;
 
 template <class T> const T& Row(int id) {
-    const T* row = Module<GameDataHub>::Instance()->GetData<T>(id);
+    const T* row = FindRow<T>(id);
     if (!row) throw engine::Fault(engine::Concat("The set-up needs row ", id));
     return *row;
 }

@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/table/LoadResource.h"
+#include "game/data/tables/AllTables.h"
 
 namespace game {
 

@@ -5,8 +5,13 @@
 #include "engine/base/Log.h"
 #include "game/core/boot/Module.h"
 #include "game/core/table/DataHub.h"
-#include "game/data/tables/AllTables.h"
+#include "game/data/tables/EquipmentTables.h"
+#include "game/data/tables/GlobalConfigData.h"
+#include "game/data/tables/MatchTables.h"
+#include "game/data/tables/RewardTables.h"
+#include "game/data/tables/ShopTables.h"
 #include "game/simulation/config/LevelConfig.h"
+#include "game/simulation/config/PinSolution.h"
 
 namespace game {
 

@@ -24,7 +24,7 @@ void SaveProgress() {
 
 // The level's reward, which the player then has.
 std::optional<RewardItem> Grant(int levelId) {
-    const auto* row = Module<GameDataHub>::Instance()->GetData<SingleGameRewardData>(levelId);
+    const auto* row = FindRow<SingleGameRewardData>(levelId);
     if (!row) return {};
     const bool isCash = row->rewardType == CurrencyType::Cash;
     (isCash ? Player().cash : Player().coin) += row->rewardNum;

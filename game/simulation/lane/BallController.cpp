@@ -56,7 +56,7 @@ void SwitchChild(const Object& object, std::string_view path, bool on) {
 void BallController::InitBall(const MatchInfoKeeper& keeper) {
     pictures.clear();
     for (const EquipItem& item : keeper.playerUseBallList())
-        if (const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id))
+        if (const auto* config = FindRow<EquipmentData>(item.id))
             pictures.push_back(LoadTexture(*config));
     LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
     BallSetup(lineUp, keeper.playerUseBallList());
@@ -76,7 +76,7 @@ void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& bal
             slot = {item, same->ball, same->trail};
             old.erase(same);
         } else {
-            const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id);
+            const auto* config = FindRow<EquipmentData>(item.id);
             Object* object = config ? MakeBall(*config) : nullptr;
             if (!object) continue;
             slot.ball = object->Need<BowlingBall>();
@@ -95,7 +95,7 @@ void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& bal
 void BallController::SetupBallTrail(Slot& slot) {
     if (slot.trail) Destroy(slot.trail->Owner());
     slot.trail.Reset();
-    const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(slot.item.id);
+    const auto* config = FindRow<EquipmentData>(slot.item.id);
     const int tier = config ? BallTrailTier(config->equipQuality, slot.item.level) : 0;
     if (tier == 0) return;
     Object* object = engine::Instantiate(engine::Concat("Prefab/Trail/trail_", tier), nullptr, false);

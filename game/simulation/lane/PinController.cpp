@@ -20,7 +20,7 @@ namespace {
 constexpr float kLightestPin = 0.1f;
 
 const EquipmentData& PinConfig(int id) {
-    const EquipmentData* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(id);
+    const EquipmentData* config = FindRow<EquipmentData>(id);
     if (!config) throw engine::Fault(engine::Concat("There are no pins ", id));
     return *config;
 }

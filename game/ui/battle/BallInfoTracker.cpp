@@ -21,7 +21,7 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     Tween::KillAll(Owner());
     group->alpha = 0;
     level->SetText(GameUtil::GetLevelString(item.level));
-    const auto* config = Module<GameDataHub>::Instance()->GetData<EquipmentData>(item.id);
+    const auto* config = FindRow<EquipmentData>(item.id);
     ballType->color = GameUtil::GetQualityColor(config ? config->equipQuality : EquipQuality::D);
     ballType->SetKey(GameUtil::BallTypeKey(item.GetBallType()));
 }

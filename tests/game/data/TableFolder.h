@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
 #include "game/core/boot/Module.h"
+#include "game/data/tables/AllTables.h"
 #include "game/data/tables/GameDataHub.h"
 
 #include <fstream>
