@@ -26,21 +26,26 @@ constexpr TweenProperty kColor{
 
 }
 
+constinit const TweenProperty Tween::kAnchoredPosition{
+    [](Entity& e) { return Pack(As<RectTransform>(e).AnchoredPosition()); },
+    [](Entity& e, const Vec4& v) {
+        As<RectTransform>(e).SetAnchoredPosition({v.x, v.y});
+    }};
+constinit const TweenProperty Tween::kSizeDelta{
+    [](Entity& e) { return Pack(As<RectTransform>(e).SizeDelta()); },
+    [](Entity& e, const Vec4& v) {
+        As<RectTransform>(e).SetSizeDelta({v.x, v.y});
+    }};
+constinit const TweenProperty Tween::kGroupAlpha{
+    [](Entity& e) { return Vec4{As<CanvasGroup>(e).alpha}; },
+    [](Entity& e, const Vec4& v) { As<CanvasGroup>(e).alpha = v.x; }};
+
 Tween Tween::Anchored(RectTransform& target, Vec2 to, float seconds) {
-    static constexpr TweenProperty position{
-        [](Entity& e) { return Pack(As<RectTransform>(e).AnchoredPosition()); },
-        [](Entity& e, const Vec4& v) {
-            As<RectTransform>(e).SetAnchoredPosition({v.x, v.y});
-        }};
-    return Of(target, position, Pack(to), seconds);
+    return Of(target, kAnchoredPosition, Pack(to), seconds);
 }
 
 Tween Tween::Size(RectTransform& target, Vec2 to, float seconds) {
-    static constexpr TweenProperty size{[](Entity& e) { return Pack(As<RectTransform>(e).SizeDelta()); },
-                                        [](Entity& e, const Vec4& v) {
-                                            As<RectTransform>(e).SetSizeDelta({v.x, v.y});
-                                        }};
-    return Of(target, size, Pack(to), seconds);
+    return Of(target, kSizeDelta, Pack(to), seconds);
 }
 
 Tween Tween::Fade(Graphic& target, float alpha, float seconds) {
@@ -52,9 +57,7 @@ Tween Tween::Tint(Graphic& target, const Color& to, float seconds) {
 }
 
 Tween Tween::Fade(CanvasGroup& target, float alpha, float seconds) {
-    static constexpr TweenProperty fade{[](Entity& e) { return Vec4{As<CanvasGroup>(e).alpha}; },
-                                        [](Entity& e, const Vec4& v) { As<CanvasGroup>(e).alpha = v.x; }};
-    return Of(target, fade, {alpha}, seconds);
+    return Of(target, kGroupAlpha, {alpha}, seconds);
 }
 
 Tween Tween::Fill(Image& target, float to, float seconds) {

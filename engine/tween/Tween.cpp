@@ -255,34 +255,27 @@ Tween Tween::Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, f
     return tween;
 }
 
-Tween Tween::Move(Object& target, Vec3 to, float seconds, Space space) {
-    static constexpr TweenProperty world{[](Entity& e) {
-                                             Vec3 p = static_cast<Object&>(e).Position();
-                                             return Vec4{p.x, p.y, p.z, 0};
-                                         },
-                                         [](Entity& e, const Vec4& v) {
-                                             static_cast<Object&>(e).SetPosition({v.x, v.y, v.z});
-                                         }};
-    static constexpr TweenProperty local{[](Entity& e) {
-                                             Vec3 p = static_cast<Object&>(e).LocalPosition();
-                                             return Vec4{p.x, p.y, p.z, 0};
-                                         },
-                                         [](Entity& e, const Vec4& v) {
-                                             static_cast<Object&>(e).SetLocalPosition({v.x, v.y, v.z});
-                                         }};
-    return Of(target, space == Space::World ? world : local, {to.x, to.y, to.z, 0}, seconds);
+namespace {
+Vec4 Widen(Vec3 v) { return {v.x, v.y, v.z, 0}; }
+Vec3 Narrow(const Vec4& v) { return {v.x, v.y, v.z}; }
+Object& AsObject(Entity& entity) { return static_cast<Object&>(entity); }
 }
 
-Tween Tween::Scale(Object& target, Vec3 to, float seconds) {
-    static constexpr TweenProperty scale{[](Entity& e) {
-                                             Vec3 s = static_cast<Object&>(e).LocalScale();
-                                             return Vec4{s.x, s.y, s.z, 0};
-                                         },
-                                         [](Entity& e, const Vec4& v) {
-                                             static_cast<Object&>(e).SetLocalScale({v.x, v.y, v.z});
-                                         }};
-    return Of(target, scale, {to.x, to.y, to.z, 0}, seconds);
+constinit const TweenProperty Tween::kPosition{
+    [](Entity& e) { return Widen(AsObject(e).Position()); },
+    [](Entity& e, const Vec4& v) { AsObject(e).SetPosition(Narrow(v)); }};
+constinit const TweenProperty Tween::kLocalPosition{
+    [](Entity& e) { return Widen(AsObject(e).LocalPosition()); },
+    [](Entity& e, const Vec4& v) { AsObject(e).SetLocalPosition(Narrow(v)); }};
+constinit const TweenProperty Tween::kScale{
+    [](Entity& e) { return Widen(AsObject(e).LocalScale()); },
+    [](Entity& e, const Vec4& v) { AsObject(e).SetLocalScale(Narrow(v)); }};
+
+Tween Tween::Move(Object& target, Vec3 to, float seconds, Space space) {
+    return Of(target, space == Space::World ? kPosition : kLocalPosition, Widen(to), seconds);
 }
+
+Tween Tween::Scale(Object& target, Vec3 to, float seconds) { return Of(target, kScale, Widen(to), seconds); }
 
 Tween Tween::Rotate(Object& target, Vec3 degrees, float seconds, RotateMode mode, Space space) {
     return Start(target, detail::MakeRotation(degrees, mode, space), seconds);

@@ -101,6 +101,11 @@ public:
     // Numerals run through the places that the new text hasn't reached yet.
     static Tween Scramble(Text& target, std::string to, float seconds);
 
+    // What they change, for those who also set it themselves.
+    static const TweenProperty kPosition, kLocalPosition, kScale; // of an Object
+    static const TweenProperty kAnchoredPosition, kSizeDelta;     // of a RectTransform
+    static const TweenProperty kGroupAlpha;                       // of a CanvasGroup
+
     // ---- settings, before it starts
     Tween& SetDelay(float seconds);
     Tween& SetEase(Ease ease);

@@ -31,30 +31,6 @@ struct Subject {
     }
 };
 
-Vec4 Widen(Vec3 v) { return {v.x, v.y, v.z, 0}; }
-Vec4 Widen(Vec2 v) { return {v.x, v.y, 0, 0}; }
-Vec3 Narrow(const Vec4& v) { return {v.x, v.y, v.z}; }
-Object& AsObject(Entity& e) { return static_cast<Object&>(e); }
-
-constexpr TweenProperty kLocal{[](Entity& e) { return Widen(AsObject(e).LocalPosition()); },
-                               [](Entity& e, const Vec4& v) { AsObject(e).SetLocalPosition(Narrow(v)); }};
-constexpr TweenProperty kWorld{[](Entity& e) { return Widen(AsObject(e).Position()); },
-                               [](Entity& e, const Vec4& v) { AsObject(e).SetPosition(Narrow(v)); }};
-constexpr TweenProperty kAnchored{[](Entity& e) { return Widen(AsObject(e).rect->AnchoredPosition()); },
-                                  [](Entity& e, const Vec4& v) {
-                                      AsObject(e).rect->SetAnchoredPosition({v.x, v.y});
-                                  }};
-constexpr TweenProperty kSize{[](Entity& e) { return Widen(AsObject(e).rect->SizeDelta()); },
-                              [](Entity& e, const Vec4& v) {
-                                  AsObject(e).rect->SetSizeDelta({v.x, v.y});
-                              }};
-constexpr TweenProperty kScale{[](Entity& e) { return Widen(AsObject(e).LocalScale()); },
-                               [](Entity& e, const Vec4& v) { AsObject(e).SetLocalScale(Narrow(v)); }};
-constexpr TweenProperty kGroupAlpha{
-    [](Entity& e) {
-        return Vec4{static_cast<CanvasGroup&>(e).alpha, 0, 0, 0};
-    },
-    [](Entity& e, const Vec4& v) { static_cast<CanvasGroup&>(e).alpha = v.x; }};
 constexpr TweenProperty kGraphicAlpha{
     [](Entity& e) {
         return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0};
@@ -64,12 +40,12 @@ constexpr TweenProperty kGraphicAlpha{
 // Of everything in the target's group, else of its own picture or text.
 Subject OpacityOf(const Object* target) {
     const RectTransform* rect = target ? target->rect : nullptr;
-    if (rect && rect->group) return {rect->group, kGroupAlpha, kX};
+    if (rect && rect->group) return {rect->group, Tween::kGroupAlpha, kX};
     if (rect && rect->graphic) return {rect->graphic, kGraphicAlpha, kX};
     return {};
 }
-Subject OnCanvas(Object* target, const TweenProperty& property, int axes) {
-    return {target && target->rect ? target : nullptr, property, axes};
+Subject OnCanvas(const Object* target, const TweenProperty& property, int axes) {
+    return {target ? target->rect : nullptr, property, axes};
 }
 
 // ---- one movement
@@ -181,14 +157,16 @@ public:
 
 private:
     Subject GetSubject() override {
+        static constexpr auto &local = Tween::kLocalPosition, &world = Tween::kPosition,
+                              &anchored = Tween::kAnchoredPosition;
         static constexpr struct {
             const TweenProperty& property;
             int axes;
-        } kinds[] = {{kLocal, kAll},       {kWorld, kAll},  {kLocal, kX},   {kLocal, kY},
-                     {kLocal, kZ},         {kWorld, kX},    {kWorld, kY},   {kWorld, kZ},
-                     {kAnchored, kX | kY}, {kAnchored, kX}, {kAnchored, kY}};
+        } kinds[] = {{local, kAll},       {world, kAll},  {local, kX},   {local, kY},
+                     {local, kZ},         {world, kX},    {world, kY},   {world, kZ},
+                     {anchored, kX | kY}, {anchored, kX}, {anchored, kY}};
         const auto& kind = kinds[int(moveType)];
-        if (&kind.property == &kAnchored) return OnCanvas(target.Get(), kAnchored, kind.axes);
+        if (&kind.property == &anchored) return OnCanvas(target.Get(), anchored, kind.axes);
         return {target.Get(), kind.property, kind.axes};
     }
 
@@ -211,7 +189,7 @@ public:
 private:
     Subject GetSubject() override {
         static constexpr int axes[] = {kAll, kX, kY, kZ};
-        return {target.Get(), kScale, axes[int(axis)]};
+        return {target.Get(), Tween::kScale, axes[int(axis)]};
     }
 
     EAxis axis{};
@@ -227,7 +205,7 @@ public:
 private:
     Subject GetSubject() override {
         static constexpr int axes[] = {kX | kY, kX, kY, 0};
-        return OnCanvas(target.Get(), kSize, axes[int(axis)]);
+        return OnCanvas(target.Get(), Tween::kSizeDelta, axes[int(axis)]);
     }
 
     EAxis axis{};
@@ -284,7 +262,9 @@ public:
     float Length() override {
         return std::max(horizonDelay + horizonDuration, verticalDelay + verticalDuration);
     }
-    void ResetState() override { OnCanvas(target.Get(), kSize, kX | kY).Set({initSize.x, initSize.y, 0}); }
+    void ResetState() override {
+        OnCanvas(target.Get(), Tween::kSizeDelta, kX | kY).Set({initSize.x, initSize.y, 0});
+    }
     COMPONENT_FIELDS()
 
 private:
