@@ -7,7 +7,7 @@
 
 namespace game {
 
-void BallPullBackState::OnEnter() { throwPos = Play().Lane().bowlingBall().Owner().Position(); }
+void BallPullBackState::OnEnter() { throwPos = Lane().bowlingBall().Owner().Position(); }
 
 bool BallPullBackState::UpdateBall(float time) {
     const GameConfiguration& config = GameConfig();
@@ -15,8 +15,8 @@ bool BallPullBackState::UpdateBall(float time) {
     const float held = config.shootPullbackTime + config.shootPullHoldTime;
     const float back =
         engine::Clamp01(time < held ? time / config.shootPullbackTime : 1 - (time - held) / swing);
-    Play().Lane().Balls().SetBallPullThrowPosition(throwPos, config.ballVerticalRange * back,
-                                                   config.ballThrowCurve.At(back));
+    Lane().Balls().SetBallPullThrowPosition(throwPos, config.ballVerticalRange * back,
+                                            config.ballThrowCurve.At(back));
     return time >= held + swing;
 }
 

@@ -1,11 +1,11 @@
 // The ball rolls until its throw is over.
 #pragma once
 #include "game/core/audio/AudioManager.h"
-#include "game/play/RegularPlay.h"
+#include "game/play/throwing/ThrowState.h"
 
 namespace game {
 
-class BowlingMovementState : public StateBase {
+class BowlingMovementState : public ThrowState {
 public:
     void SetPaused(bool paused); // only what is heard
 
@@ -13,9 +13,6 @@ protected:
     void OnEnter() override;
     void OnExit() override;
     void StopRollingSound();
-
-    RegularPlay& Play() const { return dynamic_cast<RegularPlay&>(*owner()); }
-    RegularBowlingScene& Lane() const { return Play().Lane(); }
 
 private:
     SoundHandle rolling;

@@ -2,29 +2,14 @@
 #include "game/core/boot/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/Neighbours.h"
-#include "game/play/RegularPlay.h"
 #include "game/play/throwing/EBowlingPlayState.h"
+#include "game/play/throwing/ThrowState.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
 
 namespace game {
 
-const std::string& GetString(EBowlingPlayState state) {
-    static const std::string names[] = {"SinglePrepareThrowState",
-                                        "MatchPrepareThrowState",
-                                        "RemotePrepareThrowState",
-                                        "SingleBallPullBackState",
-                                        "SimulateBallPullBackState",
-                                        "RealtimeBowlingMovementState",
-                                        "SimulateBowlingMovementState",
-                                        "TestPlayDataPrepareThrowState",
-                                        "StrikeReplayState",
-                                        "ChooseBallState",
-                                        "MatchChooseBallState"};
-    return names[int(state)];
-}
-
 // The player picks one of three balls.
-class ChooseBallState : public StateBase {
+class ChooseBallState : public ThrowState {
 protected:
     void OnEnter() override {
         auto* returned = std::any_cast<ChooseBowlingParam>(&param);
@@ -51,7 +36,6 @@ protected:
 
 private:
     static MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-    RegularBowlingScene& Lane() const { return dynamic_cast<RegularPlay&>(*owner()).Lane(); }
 
     void OnChooseBall(int ballIndex) {
         if (std::exchange(confirmed, true)) return;

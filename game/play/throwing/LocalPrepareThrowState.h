@@ -1,11 +1,11 @@
 // The player aims: slides the ball, draws the stick back and sees where the throw would go.
 #pragma once
 #include "engine/base/Event.h"
-#include "game/play/RegularPlay.h"
+#include "game/play/throwing/ThrowState.h"
 
 namespace game {
 
-class LocalPrepareThrowState : public StateBase {
+class LocalPrepareThrowState : public ThrowState {
 protected:
     void OnEnter() override;
     void OnUpdate() override;
@@ -14,8 +14,6 @@ protected:
     virtual void OnValidRelease() = 0; // throws with throwParam
     virtual void OnResetBowlingBall(); // another ball is wanted: notes in `param` which one goes back
 
-    RegularPlay& Play() const { return dynamic_cast<RegularPlay&>(*owner()); }
-    RegularBowlingScene& Lane() const { return Play().Lane(); }
     void EnableInput();
     void DisableInput();
 
