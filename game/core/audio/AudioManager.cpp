@@ -60,6 +60,11 @@ void AudioManager::StopSound(SoundHandle source) {
     std::erase_if(extra, [&](auto& playing) { return playing.get() == source.Get(); });
 }
 
+void AudioManager::EndSound(SoundHandle& source) {
+    if (source) StopSound(source);
+    source.Reset();
+}
+
 void AudioManager::SetMusicVolume(float volume) {
     music.SetVolume(volume);
     Preferences::musicVolume = volume;

@@ -22,8 +22,7 @@ void BowlingMovementState::SetPaused(bool paused) {
 }
 
 void BowlingMovementState::StopRollingSound() {
-    if (rolling) AudioManager::Instance().StopSound(rolling);
-    rolling.Reset();
+    AudioManager::Instance().EndSound(rolling);
     Lane().Balls().BallTrailTrigger(false);
     if (const BowlingBall* ball = Lane().Balls().bowlingBall(); ball && ball->ballTrail)
         ball->ballTrail->ShowRollFx(false);

@@ -56,8 +56,7 @@ void SwitchChild(const Object& object, std::string_view path, bool on) {
 void BallController::InitBall(const MatchInfoKeeper& keeper) {
     pictures.clear();
     for (const EquipItem& item : keeper.playerUseBallList())
-        if (const auto* config = FindRow<EquipmentData>(item.id))
-            pictures.push_back(LoadTexture(*config));
+        if (const auto* config = FindRow<EquipmentData>(item.id)) pictures.push_back(LoadTexture(*config));
     LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
     BallSetup(lineUp, keeper.playerUseBallList());
     if (lineUp.empty()) return;
@@ -185,10 +184,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
     if (isLocal) SignalMgr::Raise(EGameEvent::ChooseBallConfirm);
 }
 
-void BallController::StopRollingSound() {
-    if (rolling) AudioManager::Instance().StopSound(rolling);
-    rolling.Reset();
-}
+void BallController::StopRollingSound() { AudioManager::Instance().EndSound(rolling); }
 
 void BallController::HideAllBall() {
     for (const LineUp& lineUp : lineUps)

@@ -171,8 +171,7 @@ void BattleWindow::ShowCountdownAlert() {
 void BattleWindow::HideCountdownAlert() {
     Tween::KillAll(*alert);
     alert->Owner().SetActive(false);
-    if (ticking) AudioManager::Instance().StopSound(ticking);
-    ticking.Reset();
+    AudioManager::Instance().EndSound(ticking);
 }
 
 void BattleWindow::ShowOpponentTurnTip() {
