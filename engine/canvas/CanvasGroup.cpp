@@ -7,4 +7,9 @@ DEFINE_FIELDS(CanvasGroup, alpha, tone, interactable, blocksTouches)
 REGISTER_COMPONENT(Mask)
 DEFINE_FIELDS(Mask, shaped, showsGraphic)
 
+CanvasGroup& CanvasGroup::Of(Object& object) {
+    CanvasGroup* group = object.Get<CanvasGroup>();
+    return group ? *group : object.Add<CanvasGroup>();
+}
+
 }

@@ -6,6 +6,8 @@ namespace engine {
 
 class CanvasGroup final : public Component {
 public:
+    static CanvasGroup& Of(Object& object); // adds one where there is none
+
     COMPONENT_FIELDS()
     float alpha = 1;
     float tone = 0;            // 1 is grey

@@ -14,7 +14,6 @@ REGISTER_COMPONENT(EquipItemView)
 
 namespace {
 constexpr int kNoQuality = -1;
-std::string Times(std::int64_t num) { return "x" + GameUtil::FormatCurrency(num); }
 }
 
 void EquipItemView::Show(const Assets::Sprite& picture, std::string name, std::string num, int quality) {
@@ -38,7 +37,7 @@ void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
     Show(GameResManager::GetEquipSprite(row->id), LocalizeKey::Get(row->name), "", int(row->equipQuality));
 }
 
-void EquipItemView::SetNum(int num) { numTxt->SetText(Times(num)); }
+void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(num)); }
 
 void EquipItemView::ShowTopInfo() {
     if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
@@ -49,10 +48,10 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     switch (reward.type) {
     case ERewardItemType::Coin:
         return Show(GameResManager::GetCurrencySprite(CurrencyType::Coin),
-                    LocalizeKey::Get(LocalizeKey::COIN), Times(reward.num), kNoQuality);
+                    LocalizeKey::Get(LocalizeKey::COIN), GameUtil::GetCountString(reward.num), kNoQuality);
     case ERewardItemType::Cash:
         return Show(GameResManager::GetCurrencySprite(CurrencyType::Cash),
-                    LocalizeKey::Get(LocalizeKey::CASH), Times(reward.num), kNoQuality);
+                    LocalizeKey::Get(LocalizeKey::CASH), GameUtil::GetCountString(reward.num), kNoQuality);
     case ERewardItemType::Equip: {
         auto* row = FindRow<EquipmentData>(reward.itemId);
         SetNewEquipmentData(row);
@@ -62,20 +61,19 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
             SetNum(reward.num);
         } else {
             std::int64_t left = reward.equipItem ? reward.equipItem->remainDuration : -1;
-            numTxt->SetText(left < 0 ? LocalizeKey::Get("duration_infinite")
-                                     : Util::GetShortTimeString(left));
+            numTxt->SetText(left < 0 ? LocalizeKey::durationInfinite() : Util::GetShortTimeString(left));
         }
         return;
     }
     case ERewardItemType::Material:
         if (auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
-            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
-                 int(row->quality));
+            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name),
+                 GameUtil::GetCountString(reward.num), int(row->quality));
         return;
     case ERewardItemType::Fragment:
         if (auto* row = FindRow<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
-            Show(GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name), Times(reward.num),
-                 int(row->equipQuality));
+            Show(GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name),
+                 GameUtil::GetCountString(reward.num), int(row->equipQuality));
         return;
     }
 }

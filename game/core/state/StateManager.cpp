@@ -27,10 +27,7 @@ bool detail::RegisterState(std::string fullName, std::shared_ptr<StateBase> (*cr
 }
 
 const std::string& StateBase::Name() const {
-    if (name.empty()) {
-        name = TypeName(typeid(*this));
-        name.erase(0, name.rfind(':') + 1);
-    }
+    if (name.empty()) name = SimpleTypeName(typeid(*this));
     return name;
 }
 

@@ -11,4 +11,9 @@ std::string TypeName(const std::type_info& type) {
     return name ? name.get() : type.name();
 }
 
+std::string SimpleTypeName(const std::type_info& type) {
+    std::string name = TypeName(type);
+    return name.substr(name.rfind(':') + 1);
+}
+
 }

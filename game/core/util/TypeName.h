@@ -5,10 +5,7 @@
 namespace game {
 
 std::string TypeName(const std::type_info& type); // with its namespaces
-
-template <class T> std::string SimpleTypeName() {
-    std::string name = TypeName(typeid(T));
-    return name.substr(name.rfind(':') + 1);
-}
+std::string SimpleTypeName(const std::type_info& type);
+template <class T> std::string SimpleTypeName() { return SimpleTypeName(typeid(T)); }
 
 }

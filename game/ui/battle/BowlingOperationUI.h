@@ -48,7 +48,6 @@ private:
     void OnTouchHold(Touch& touch);
     void OnTouchEnd(Touch& touch);
     void BeginDrag(engine::Vec2 finger);
-    void ShowStick(engine::Vec2 fromCentre);
     void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
     void ShowPower(float power);
 

@@ -13,15 +13,11 @@ REGISTER_COMPONENT(BubblePopupWindow)
 
 namespace {
 constexpr float kSeconds = 0.2f;
-CanvasGroup& GroupOf(Object& object) {
-    CanvasGroup* group = object.Get<CanvasGroup>();
-    return group ? *group : object.Add<CanvasGroup>();
-}
 }
 
 void BubblePopupWindow::Show() {
     Object& object = Owner();
-    CanvasGroup& group = GroupOf(object);
+    CanvasGroup& group = CanvasGroup::Of(object);
     Tween::KillAll(object);
     object.SetActive(true);
     object.SetLocalScale({});
@@ -37,7 +33,7 @@ void BubblePopupWindow::Show() {
 
 void BubblePopupWindow::Close(std::function<void()> closeFinish) {
     Object& object = Owner();
-    CanvasGroup& group = GroupOf(object);
+    CanvasGroup& group = CanvasGroup::Of(object);
     showing = false;
     group.interactable = false;
     Tween::KillAll(object);

@@ -124,6 +124,7 @@ void LeaveBattleToMainPage() {
 // ---- texts
 
 std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
+std::string GetCountString(std::int64_t count) { return "x" + FormatCurrency(count); }
 std::string GetEloScoreString(int score) { return std::to_string(score); }
 std::string GetLevelString(int level) { return Concat("LV", level); }
 

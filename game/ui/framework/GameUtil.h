@@ -33,6 +33,7 @@ void LeaveBattleToMainPage();
 
 // ---- texts
 std::string FormatCurrency(std::int64_t amount); // "1,234,567"
+std::string GetCountString(std::int64_t count);  // "x1,200"
 std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "LV3"
 std::string CancelColor(std::string_view text); // what stands inside its first tag

@@ -11,8 +11,7 @@ namespace game {
 namespace {
 
 std::string Describe(const char* path, const std::type_info& type) {
-    std::string name = TypeName(type);
-    return Concat(name.substr(name.rfind(':') + 1), " \"", path, '"');
+    return Concat(SimpleTypeName(type), " \"", path, '"');
 }
 
 Object* FindBelow(const Object& object, std::string_view name) {

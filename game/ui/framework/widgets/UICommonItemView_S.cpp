@@ -11,15 +11,6 @@ namespace game {
 
 REGISTER_COMPONENT(UICommonItemView_S)
 
-namespace {
-template <class T> const T* Row(int id) {
-    const T* row = FindRow<T>(id);
-    if (!row) LogError("a reward has the unknown id ", id);
-    return row;
-}
-std::string Times(std::int64_t num) { return "x" + GameUtil::FormatCurrency(num); }
-}
-
 void UICommonItemView_S::Show(const Assets::Sprite& picture, const std::string& text) {
     icon->SetSprite(picture);
     nameTxt->SetText(text);
@@ -31,17 +22,17 @@ void UICommonItemView_S::SetOwned(bool owned) {
 }
 
 void UICommonItemView_S::SetCurrency(CurrencyType type, std::int64_t num) {
-    Show(GameResManager::GetCurrencySprite(type), Times(num));
+    Show(GameResManager::GetCurrencySprite(type), GameUtil::GetCountString(num));
 }
 void UICommonItemView_S::SetCard(int qualityId, int num) {
-    Show(GameResManager::GetQualityCard(qualityId), Times(num));
+    Show(GameResManager::GetQualityCard(qualityId), GameUtil::GetCountString(num));
 }
 void UICommonItemView_S::SetFragment(int qualityId, int num) {
-    Show(GameResManager::GetCommonFragmentSprite(qualityId), Times(num));
+    Show(GameResManager::GetCommonFragmentSprite(qualityId), GameUtil::GetCountString(num));
 }
 
 void UICommonItemView_S::SetEquip(int id) {
-    if (auto* row = Row<EquipmentData>(id))
+    if (auto* row = FindRow<EquipmentData>(id))
         Show(GameResManager::GetEquipSprite(id), LocalizeKey::Get(row->name));
 }
 
@@ -54,13 +45,13 @@ void UICommonItemView_S::SetRewardItem(const RewardItem& reward) {
     case ERewardItemType::Equip:
         return SetEquip(reward.itemId);
     case ERewardItemType::Material:
-        if (Row<UpgradeMaterialData>(reward.itemId))
-            Show(GameResManager::GetMaterialSprite(reward.itemId), Times(reward.num));
+        if (FindRow<UpgradeMaterialData>(reward.itemId))
+            Show(GameResManager::GetMaterialSprite(reward.itemId), GameUtil::GetCountString(reward.num));
         return;
     case ERewardItemType::Fragment:
-        if (auto* row = Row<FragmentData>(reward.itemId))
+        if (auto* row = FindRow<FragmentData>(reward.itemId))
             Show(GameResManager::GetFragmentSprite(reward.itemId),
-                 LocalizeKey::Get(row->name) + Times(reward.num));
+                 LocalizeKey::Get(row->name) + GameUtil::GetCountString(reward.num));
         return;
     }
 }
