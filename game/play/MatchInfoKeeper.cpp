@@ -1,6 +1,7 @@
 #include "game/play/MatchInfoKeeper.h"
 
 #include "engine/base/Guard.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/simulation/ThrowRecords.h"
@@ -87,7 +88,7 @@ void MatchInfoKeeper::InitializeTutorial(int pins, int scene, const std::vector<
 
 void MatchInfoKeeper::InitializeTestPlay(const std::vector<EquipItem>& balls) {
     totalRound = kTestRounds;
-    battleSceneName = "bl_newscene_01";
+    battleSceneName = GameConstDefine::TOTURIAL_SCENE_NAME;
     ResetBallQueue(balls);
 }
 

@@ -1,9 +1,12 @@
 #include "game/simulation/LaneGround.h"
 
 #include "engine/physics/Colliders.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/simulation/LanePhysics.h"
 
 namespace game {
+
+using namespace GameConstDefine;
 
 REGISTER_COMPONENT(LaneGround)
 REGISTER_COMPONENT(DeactivateTrigger)
@@ -32,7 +35,7 @@ void LaneGround::OnAwake() {
 }
 
 void DeactivateTrigger::OnTriggerEnter(engine::Object& other) {
-    if (other.tag == "Ball" || other.tag == "Pin") other.SetActive(false);
+    if (other.tag == BOWLING_BALL_TAG || other.tag == PIN_TAG) other.SetActive(false);
 }
 
 }

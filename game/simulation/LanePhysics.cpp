@@ -1,6 +1,10 @@
 #include "game/simulation/LanePhysics.h"
 
+#include "game/core/boot/GameConstDefine.h"
+
 namespace game {
+
+using namespace GameConstDefine;
 
 using engine::PhysicsShape;
 using engine::Vec3;
@@ -24,16 +28,16 @@ std::vector<PhysicsShape> PinShapes() {
 }
 
 void SetLaneFriction(engine::PhysicsWorld& world) {
-    world.SetFriction("Pin", "Floor", 0.3f, 0.003f);
+    world.SetFriction(PIN_TAG, FLOOR_TAG, 0.3f, 0.003f);
     // None at all: until the first pin, playback draws the ball by formula.
-    world.SetFriction("Ball", "Floor", 0);
+    world.SetFriction(BOWLING_BALL_TAG, FLOOR_TAG, 0);
 }
 
 std::vector<LaneBox> LaneBoxes(const LaneSize& size) {
     using Use = LaneBox::Use;
     const float start = -size.length, end = size.deckLength, curtain = end + kPitLength;
     std::vector<LaneBox> boxes{
-        {Use::Solid, "Floor", {-size.halfWidth, -kThickness, start}, {size.halfWidth, 0, end}},
+        {Use::Solid, FLOOR_TAG, {-size.halfWidth, -kThickness, start}, {size.halfWidth, 0, end}},
         {Use::Solid, "", {-2, -kPitDepth - kThickness, end}, {2, -kPitDepth, curtain}},
         {Use::Solid, "", {-2, -kPitDepth, curtain}, {2, kWallHeight, curtain + kThickness}},
         {Use::Pit, "", {-2, -kPitDepth, end + 0.05f}, {2, -kGutterDepth, curtain}},
@@ -43,8 +47,9 @@ std::vector<LaneBox> LaneBoxes(const LaneSize& size) {
         boxes.push_back({use, tag, {-high.x, low.y, low.z}, {-low.x, high.y, high.z}, bounce});
     };
     const float edge = size.halfWidth, side = edge + kGutterWidth;
-    addOnBothSides(Use::Solid, "Floor", {edge, -kThickness, start}, {side, -kGutterDepth, end}, kWallBounce);
-    addOnBothSides(Use::Gutter, "Gutter", {edge, -kGutterDepth, start}, {side, -0.02f, end}, 0);
+    addOnBothSides(Use::Solid, FLOOR_TAG, {edge, -kThickness, start}, {side, -kGutterDepth, end},
+                   kWallBounce);
+    addOnBothSides(Use::Gutter, GUTTER_TAG, {edge, -kGutterDepth, start}, {side, -0.02f, end}, 0);
     addOnBothSides(Use::Solid, "", {side, -kThickness, start}, {side + 0.3f, 0, -size.sideLength},
                    kWallBounce);
     addOnBothSides(Use::Solid, "", {side, -1, -size.sideLength}, {side + 0.3f, kWallHeight, curtain},

@@ -5,7 +5,6 @@
 
 namespace game {
 
-inline constexpr float kPhysicsStep = 0.02f;
 inline constexpr float kBallRadius = 0.126f; // at scale 1
 
 // A pin stands on its origin, 0.38 high.

@@ -1,17 +1,18 @@
 #include "game/simulation/PinSpots.h"
 
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 
 namespace game {
 
 std::vector<engine::Vec3> InitPinsPos(float pinInterval) {
     constexpr int kRows = 9, kMiddle = 4;
-    constexpr float kRackCentre = 10.7f, kRowStep = 0.8660254f;
+    constexpr float kRackCentre = 10.7f;
     std::vector<engine::Vec3> spots;
     for (int row = 0; row < kRows; row++) {
         const int fromMiddle = std::abs(row - kMiddle);
         const float left = (0.5f * float(fromMiddle) - kMiddle) * pinInterval;
-        const float z = kRackCentre + kRowStep * float(row - kMiddle) * pinInterval;
+        const float z = kRackCentre + GameConstDefine::COS_30 * float(row - kMiddle) * pinInterval;
         for (int i = 0; i < kRows - fromMiddle; i++) spots.push_back({left + float(i) * pinInterval, 0, z});
     }
     return spots;

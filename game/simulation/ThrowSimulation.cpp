@@ -1,8 +1,12 @@
 #include "game/simulation/ThrowSimulation.h"
 
+#include "engine/physics/Physics.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/simulation/ThrowUtil.h"
 
 namespace game {
+
+using namespace GameConstDefine;
 
 using engine::PhysicsBody;
 using engine::PhysicsShape;
@@ -37,17 +41,17 @@ ThrowSimulation::ThrowSimulation(float pinMass) {
         body.SetTrigger(box.use != LaneBox::Use::Solid);
         if (box.use == LaneBox::Use::Pit) pits.push_back(&body);
     }
-    for (int i = 0; i < kPins; i++) {
+    for (int i = 0; i < kPinCount; i++) {
         pins[i].spot = GameUtil::GetPinPosition({}, {}, i, kPinGap);
         pins[i].body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
         PhysicsBody& body = *pins[i].body;
-        body.SetTag("Pin");
+        body.SetTag(PIN_TAG);
         body.SetBounce(kPinBounce);
         body.SetCenterOfMass(kPinCenterOfMass);
         body.SetInertia(kPinInertia);
     }
     ball = std::make_unique<PhysicsBody>(world, std::vector{PhysicsShape::Sphere(kBallRadius)}, 1.f);
-    ball->SetTag("Ball");
+    ball->SetTag(BOWLING_BALL_TAG);
     ball->SetBounce(kBallBounce);
     ball->SetCanSleep(false);
     world.onContact = [this](const engine::PhysicsContact& contact) { OnContact(contact); };
@@ -68,7 +72,7 @@ void ThrowSimulation::OnContact(const engine::PhysicsContact& contact) {
         if (std::find(pits.begin(), pits.end(), other) != pits.end()) self->SetActive(false);
         if (pin && (other == ball.get() || FindPin(other))) pin->touched = true;
         if (pin && other == ball.get()) ballHitPin = true;
-        if (!pin && other->Tag() == "Gutter") ballInGutter = true;
+        if (!pin && other->Tag() == GUTTER_TAG) ballInGutter = true;
     }
 }
 
@@ -102,9 +106,9 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
     Reset(thrown);
     SimulatedResult result;
     auto isAtRest = [](const Pin& pin) { return !pin.body->IsActive() || pin.body->IsAsleep(); };
-    for (float time = kPhysicsStep; time < kLongestRoll; time += kPhysicsStep) {
+    for (float time = engine::Physics::kStep; time < kLongestRoll; time += engine::Physics::kStep) {
         if (!ballInGutter) ball->AddForce({thrown.ballMass * thrown.acceleration, 0, 0});
-        world.Step(kPhysicsStep);
+        world.Step(engine::Physics::kStep);
         result.steps++;
         if (result.hitTime < 0 && !ballHitPin) {
             if (ballInGutter || !ball->IsActive()) break;
@@ -120,7 +124,7 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
             break;
         }
     }
-    for (int i = 0; i < kPins; i++) {
+    for (int i = 0; i < kPinCount; i++) {
         if (IsFallen(pins[i])) result.pinStatus |= 1 << i;
         if (!pins[i].touched)
             result.untouchedDrift =
@@ -129,9 +133,9 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
     return result;
 }
 
-std::array<engine::PhysicsPose, ThrowSimulation::kPins> ThrowSimulation::PinPoses() const {
-    std::array<engine::PhysicsPose, kPins> poses;
-    for (int i = 0; i < kPins; i++) poses[i] = pins[i].body->Pose();
+std::array<engine::PhysicsPose, kPinCount> ThrowSimulation::PinPoses() const {
+    std::array<engine::PhysicsPose, kPinCount> poses;
+    for (int i = 0; i < kPinCount; i++) poses[i] = pins[i].body->Pose();
     return poses;
 }
 

@@ -2,6 +2,7 @@
 // thread; the same throw gives the same bits.
 #pragma once
 #include "game/simulation/LanePhysics.h"
+#include "game/simulation/ThrowRecords.h"
 
 #include <array>
 
@@ -29,7 +30,6 @@ struct SimulatedResult {
 
 class ThrowSimulation {
 public:
-    static constexpr int kPins = 10;
     struct Pin {
         std::unique_ptr<engine::PhysicsBody> body;
         engine::Vec3 spot;
@@ -40,12 +40,12 @@ public:
     ~ThrowSimulation();
 
     SimulatedResult Run(const SimulatedThrow& thrown);
-    std::array<engine::PhysicsPose, kPins> PinPoses() const; // as the last throw left them
+    std::array<engine::PhysicsPose, kPinCount> PinPoses() const; // as the last throw left them
     engine::PhysicsWorld& World() { return world; }
 
     // After each step from the ball's first touch on, with the seconds since the release.
     std::function<void(float time)> onStep;
-    const std::array<Pin, kPins>& Pins() const { return pins; }
+    const std::array<Pin, kPinCount>& Pins() const { return pins; }
     const engine::PhysicsBody& Ball() const { return *ball; }
 
 private:
@@ -57,7 +57,7 @@ private:
     engine::PhysicsWorld world;
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
     std::vector<const engine::PhysicsBody*> pits;
-    std::array<Pin, kPins> pins;
+    std::array<Pin, kPinCount> pins;
     std::unique_ptr<engine::PhysicsBody> ball;
     bool ballHitPin = false, ballInGutter = false;
 };

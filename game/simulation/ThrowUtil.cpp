@@ -1,5 +1,6 @@
 #include "game/simulation/ThrowUtil.h"
 
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 
 #include <bit>
@@ -9,7 +10,6 @@ namespace game::GameUtil {
 using engine::Vec3;
 
 namespace {
-constexpr float kRowStep = 0.8660254f; // of an equilateral triangle
 constexpr int kDominoGridPins = 90, kDominoColumns = 5, kDominoRows = 18;
 constexpr std::uint32_t kPinBits = (1u << kPinCount) - 1;
 }
@@ -45,12 +45,12 @@ Vec3 GetPinPosition(Vec3 centre, const LaneAxes& lane, int index, float gap) {
         return centre;
     }
     const engine::Vec2 spot = kSpots[index];
-    return centre + lane.forward * (spot.y * gap * kRowStep) + lane.right * (spot.x * gap);
+    return centre + lane.forward * (spot.y * gap * GameConstDefine::COS_30) + lane.right * (spot.x * gap);
 }
 
 Vec3 DominoPinPosition(Vec3 end, const LaneAxes& lane, int index, float gap, float hGap, float vGap) {
     if (index >= kDominoGridPins) {
-        const float rackDistance = (kDominoRows - 1) * vGap + gap * kRowStep;
+        const float rackDistance = (kDominoRows - 1) * vGap + gap * GameConstDefine::COS_30;
         return GetPinPosition(end - lane.forward * rackDistance, lane,
                               kDominoGridPins + kPinCount - 1 - index, gap);
     }

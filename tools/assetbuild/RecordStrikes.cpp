@@ -23,11 +23,11 @@ std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const Simu
     record.acceleration = thrown.acceleration;
     record.ballRadius = thrown.ballRadius;
     record.ballThrowPos = kRackCentre + Vec3{thrown.position.x, thrown.ballRadius, thrown.position.z};
-    record.pinMovementData.resize(ThrowSimulation::kPins);
+    record.pinMovementData.resize(kPinCount);
     lane.onStep = [&](float time) {
         if (lane.Ball().IsActive())
             record.ballMoveData.push_back({kRackCentre + lane.Ball().Position(), time});
-        for (int i = 0; i < ThrowSimulation::kPins; i++) {
+        for (int i = 0; i < kPinCount; i++) {
             const auto& pin = lane.Pins()[i];
             if (!pin.touched || !pin.body->IsActive()) continue;
             PinMovement& movement = record.pinMovementData[i];
@@ -37,9 +37,9 @@ std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const Simu
         }
     };
     const SimulatedResult result = lane.Run(thrown);
-    if (result.pinStatus != (1 << ThrowSimulation::kPins) - 1) return {};
+    if (result.pinStatus != (1 << kPinCount) - 1) return {};
     record.ballActiveStatus = lane.Ball().IsActive();
-    for (int i = 0; i < ThrowSimulation::kPins; i++)
+    for (int i = 0; i < kPinCount; i++)
         if (lane.Pins()[i].body->IsActive()) record.pinActiveStatus |= 1 << i;
     record.finishTime = result.hitTime + kShownAfterHit;
     return record;

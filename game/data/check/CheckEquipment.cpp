@@ -1,5 +1,7 @@
 #include "game/data/check/ContentChecker.h"
 
+#include "game/core/boot/GameConstDefine.h"
+
 #include <numeric>
 #include <set>
 
@@ -7,7 +9,6 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 5;
 constexpr int kTestBall = 0, kTestPins = 30, kAnimatedBall = 70;
 // Models of these ids stand in a way of their own.
 constexpr int kTurnedModels[] = {54, 57, 65, 71, 72};
@@ -17,7 +18,7 @@ int Top(int show, const std::vector<int>& steps) { return std::accumulate(steps.
 void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalConfigData& config,
                int clubBonus) {
     std::size_t steps = std::size_t(ball.maxLevel - ball.baseLevel);
-    check.Expect(ball.maxLevel <= kTopLevel, "maxLevel is above 5");
+    check.Expect(ball.maxLevel <= GameConstDefine::MAX_BALL_LEVEL, "maxLevel is above 5");
     for (auto* list : {&ball.lvlupWeight, &ball.lvlupSpeed, &ball.lvlupSize, &ball.lvlupTrail, &ball.lvlupNum,
                        &ball.lvlupCoin})
         check.Expect(list->size() == steps, "a lvlup list doesn't have one entry for each level step");
@@ -81,7 +82,8 @@ void CheckEquipment(ContentChecker& check) {
     check.ForEach<EquipmentUpgradeData>("EquipmentUpgrade", [&](const EquipmentUpgradeData& row, int place) {
         check.Expect(int(row.quality) == place, "there must be one row for each quality, in order");
         for (auto* list : {&row.xpOffer, &row.xpRequire, &row.levelUpCoin, &row.attrAdd})
-            check.Expect(list->size() == kTopLevel, "a list doesn't have one entry for each level");
+            check.Expect(list->size() == GameConstDefine::MAX_BALL_LEVEL,
+                         "a list doesn't have one entry for each level");
         check.Row<UpgradeMaterialData>("UpgradeMaterial", row.materialId);
     });
     check.ForEach<QualityData>("Quality", [&](const QualityData& row, int place) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Guard.h"
 #include "engine/scene/Layout.h"
+#include "game/core/boot/GameConstDefine.h"
 
 namespace game {
 
@@ -16,7 +17,7 @@ engine::LineRenderer* MakeLine(const char* layout) {
 }
 
 void AimDisplay::Build(bool withHand) {
-    line = MakeLine("BallArc");
+    line = MakeLine(GameConstDefine::BALL_ARC_PREFAB_PATH);
     if (!line) throw engine::Fault("Missing BallArc: a lane can't do without its aim line");
     if (withHand) band = MakeLine("Prefab/UI/DragHand");
 }

@@ -4,12 +4,15 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/simulation/lane/BallTrail.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
 
 namespace game {
+
+using namespace GameConstDefine;
 
 using engine::Quat;
 using engine::Vec3;
@@ -114,12 +117,12 @@ void BowlingBall::OnDisable() {
 }
 
 void BowlingBall::OnTriggerEnter(engine::Object& other) {
-    if (other.tag == "Gutter") gutter = &other;
+    if (other.tag == GUTTER_TAG) gutter = &other;
 }
 
 void BowlingBall::OnCollisionEnter(const engine::Collision& collision) {
-    if (collision.other.tag == "Pin") hitPin = true;
-    if (collision.other.tag == "Obstacle" && !hitObstacle) {
+    if (collision.other.tag == PIN_TAG) hitPin = true;
+    if (collision.other.tag == OBSTACLE_TAG && !hitObstacle) {
         GameLog::LogFormat("Hit obstacle");
         AudioManager::Instance().PlayEffect(AudioEnum::obstacle);
         hitObstacle = true;

@@ -3,10 +3,13 @@
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/util/Random.h"
 #include "game/simulation/lane/BowlingSceneBase.h"
 
 namespace game {
+
+using namespace GameConstDefine;
 
 using engine::Quat;
 using engine::Vec3;
@@ -53,7 +56,7 @@ void BowlingPin::SetBounciness(float bounce) {
 void BowlingPin::SetCenterOfMass(Vec3 center) { Owner().Need<engine::RigidBody>().SetCenterOfMass(center); }
 
 void BowlingPin::OnCollisionEnter(const engine::Collision& collision) {
-    const bool byBall = collision.other.tag == "Ball", byPin = collision.other.tag == "Pin";
+    const bool byBall = collision.other.tag == BOWLING_BALL_TAG, byPin = collision.other.tag == PIN_TAG;
     const bool isFirst = !isTouched && (byBall || byPin);
     isTouched |= isFirst;
     if (engine::Physics::IsAutomatic()) {
@@ -69,9 +72,9 @@ void BowlingPin::PlaySounds(std::string_view other, bool isFirst) const {
     // Some of the pins are heard again, as they drop into the pit.
     if (isFirst && RandomBelow(2) == 1)
         audio.PlayEffectDelay(AudioEnum::pinFallGround, 0.5f + 0.75f * float(RandomBelow(1000)) / 1000);
-    if (other == "Pin") audio.PlayEffect(AudioEnum::pinHitPin);
-    if (other == "Ball") audio.PlayEffect(AudioEnum::ballHitPin);
-    if (other == "Floor" && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
+    if (other == PIN_TAG) audio.PlayEffect(AudioEnum::pinHitPin);
+    if (other == BOWLING_BALL_TAG) audio.PlayEffect(AudioEnum::ballHitPin);
+    if (other == FLOOR_TAG && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
 }
 
 }

@@ -1,9 +1,12 @@
 #include "game/simulation/lane/Obstacles.h"
 
 #include "engine/scene/Layout.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/simulation/config/LevelConfig.h"
 
 namespace game {
+
+using namespace GameConstDefine;
 
 using engine::Tween;
 using engine::Vec3;
@@ -36,7 +39,7 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
         config.obstaclePrefab.empty() ? nullptr : engine::Instantiate(config.obstaclePrefab);
     if (!object) return;
     objects.push_back(*object);
-    ApplyTag(*object, "Obstacle");
+    ApplyTag(*object, OBSTACLE_TAG);
     const Vec3 right = lane.axes.right, up = Vec3::Up(), forward = lane.axes.forward;
     const Vec3 place = lane.startPoint + right * config.xpos + up * config.ypos + forward * config.zpos;
     object->SetPosition(place);

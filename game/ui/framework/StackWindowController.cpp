@@ -1,6 +1,7 @@
 #include "game/ui/framework/StackWindowController.h"
 
 #include "engine/canvas/RectTransform.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 
 using namespace engine;
@@ -10,7 +11,7 @@ namespace game {
 REGISTER_COMPONENT(StackWindowController)
 
 namespace {
-void Log(const char* what, EWindow id) { GameLog::Log("UI", what, NameOf(id)); }
+void Log(const char* what, EWindow id) { GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, what, NameOf(id)); }
 }
 
 WindowBase* StackWindowController::Find(const WindowList& windows, EWindow id) {
@@ -99,7 +100,7 @@ void StackWindowController::HideNormalWindow() {
 }
 
 void StackWindowController::ClearWindow() {
-    GameLog::Log("UI", Owner().name, "clear window");
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "clear window");
     Handle<WindowBase> top = GetTop();
     WindowList all = std::exchange(stackWindows, {});
     cacheWindows.insert(cacheWindows.end(), all.begin(), all.end());

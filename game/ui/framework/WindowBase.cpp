@@ -4,6 +4,7 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/lobby/Guide.h"
@@ -28,7 +29,7 @@ Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); 
 
 WindowBase* Load(EWindow id, Object& parent) {
     const char* path = GetString(id);
-    std::string layout = Concat("Window/", path ? path : "");
+    std::string layout = Concat(GameConstDefine::WINDOW_PATH, path ? path : "");
     const ComponentType* type = KindOf(id).type;
     Object* object = path && type && Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
     if (!object) {
@@ -62,14 +63,8 @@ EWindow WindowBase::WindowId() const {
 StackWindowController* WindowBase::Controller() const { return controller.Get(); }
 void WindowBase::SetController(StackWindowController* shownBy) { controller = shownBy; }
 
-namespace {
-CanvasGroup& GroupOf(Object& window) {
-    CanvasGroup* group = window.Get<CanvasGroup>();
-    return group ? *group : window.Add<CanvasGroup>();
-}
-}
-bool WindowBase::IsInteractable() const { return GroupOf(Owner()).interactable; }
-void WindowBase::SetInteractable(bool takesTouches) { GroupOf(Owner()).interactable = takesTouches; }
+bool WindowBase::IsInteractable() const { return CanvasGroup::Of(Owner()).interactable; }
+void WindowBase::SetInteractable(bool takesTouches) { CanvasGroup::Of(Owner()).interactable = takesTouches; }
 
 void WindowBase::Start(Task task) {
     process.Stop();
@@ -152,13 +147,13 @@ void WindowBase::OnCloseClick() {
 }
 
 void WindowBase::Destroy() {
-    GameLog::Log("UI", "Destroy window", Owner().name);
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, "Destroy window", Owner().name);
     engine::Destroy(Owner());
 }
 
 void WindowBase::OnBack() {
     AudioManager::Instance().PlayEffect(AudioEnum::back);
-    GameLog::Log("UI", Owner().name, "on back");
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");
     Close();
 }
 

@@ -109,7 +109,7 @@ std::vector<Kind> AllKinds() {
 
 std::string LeaveOf(int pinStatus) {
     std::string leave;
-    for (int pin = 0; pin < ThrowSimulation::kPins; pin++)
+    for (int pin = 0; pin < game::kPinCount; pin++)
         if (!(pinStatus >> pin & 1)) leave += (leave.empty() ? "" : "-") + std::to_string(pin + 1);
     return leave;
 }
@@ -128,8 +128,8 @@ bool IsSplit(int pinStatus) {
     int reached = standing & -standing;
     for (int before = 0; before != reached;) {
         before = reached;
-        for (int pin = 0; pin < ThrowSimulation::kPins; pin++)
-            for (int other = 0; other < ThrowSimulation::kPins; other++)
+        for (int pin = 0; pin < game::kPinCount; pin++)
+            for (int other = 0; other < game::kPinCount; other++)
                 if ((reached >> pin & 1) && (standing >> other & 1) && AreNeighbours(pin, other))
                     reached |= 1 << other;
     }
