@@ -11,6 +11,7 @@
 #include "game/core/boot/GameBoot.h"
 #include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
+#include "game/core/services/PushService.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/MatchPlayState.h"
@@ -187,6 +188,28 @@ TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
     States().PopState();
     EXPECT_EQ(Preferences::TournamentCount, 1);
     EXPECT_EQ(Preferences::MainLadderCount, 0);
+}
+
+// Never has an id, and fails.
+class BrokenPushService : public PushService {
+public:
+    void RequestIds(IdsHandler answer) override {
+        asked++;
+        answer("", "");
+    }
+    void ClearNotifications() override { throw std::runtime_error("on purpose"); }
+    static inline int asked = 0;
+};
+
+TEST_F(BootTest, StartsWhateverThePushServiceDoes) {
+    World::Quit();
+    PushService::Provide(std::make_unique<BrokenPushService>());
+    engine::Scene::Load("Boot", engine::LoadMode::Single);
+    Frames(5);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    Frames(2000); // 40 seconds
+    EXPECT_EQ(BrokenPushService::asked, 50);
+    PushService::Provide(nullptr);
 }
 
 }
