@@ -61,7 +61,7 @@ void AudioManager::StopSound(SoundHandle source) {
 }
 
 void AudioManager::EndSound(SoundHandle& source) {
-    if (source) StopSound(source);
+    if (source) Instance().StopSound(source); // without one, nobody wakes the manager
     source.Reset();
 }
 

@@ -31,7 +31,7 @@ public:
     SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
     void StopSound(SoundHandle source);                 // an empty handle stops the shared source
-    void EndSound(SoundHandle& source);                 // lets go of it too; nothing for an empty one
+    static void EndSound(SoundHandle& source);          // lets go of it too; nothing for an empty one
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
         return configuration.GetAudioClip(audio);
     }

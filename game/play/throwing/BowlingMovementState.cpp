@@ -22,7 +22,7 @@ void BowlingMovementState::SetPaused(bool paused) {
 }
 
 void BowlingMovementState::StopRollingSound() {
-    AudioManager::Instance().EndSound(rolling);
+    AudioManager::EndSound(rolling);
     Lane().Balls().BallTrailTrigger(false);
     if (const BowlingBall* ball = Lane().Balls().bowlingBall(); ball && ball->ballTrail)
         ball->ballTrail->ShowRollFx(false);

@@ -184,7 +184,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
     if (isLocal) SignalMgr::Raise(EGameEvent::ChooseBallConfirm);
 }
 
-void BallController::StopRollingSound() { AudioManager::Instance().EndSound(rolling); }
+void BallController::StopRollingSound() { AudioManager::EndSound(rolling); }
 
 void BallController::HideAllBall() {
     for (const LineUp& lineUp : lineUps)

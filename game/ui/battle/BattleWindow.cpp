@@ -171,7 +171,7 @@ void BattleWindow::ShowCountdownAlert() {
 void BattleWindow::HideCountdownAlert() {
     Tween::KillAll(*alert);
     alert->Owner().SetActive(false);
-    AudioManager::Instance().EndSound(ticking);
+    AudioManager::EndSound(ticking);
 }
 
 void BattleWindow::ShowOpponentTurnTip() {
