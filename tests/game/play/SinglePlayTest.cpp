@@ -50,6 +50,7 @@ protected:
         Screen::SetSize(kWidth, kHeight);
         Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
         Until([] { return GameFramework::IsLoginSuccess; });
+        Localization::SetLanguage("English"); // whatever the device speaks
         // Whatever the game's own first level is, here it has three rounds to 18 points.
         auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
         level.completeScore = 18;
@@ -63,6 +64,7 @@ protected:
     }
     ~SinglePlayTest() override {
         MoPubAdManager::testVideos = false;
+        GameLog::filterLogType = ELogType::Log; // players' logs are short
         Localization::Clear();
         World::Quit();
         Frames(1);
