@@ -90,6 +90,12 @@ struct BatchProgram {
     }
 };
 
+void SetScissor(const Rect& pixels) {
+    int x = int(std::lround(pixels.x)), y = int(std::lround(pixels.y));
+    glScissor(x, y, std::max(0, int(std::lround(pixels.x + pixels.width)) - x),
+              std::max(0, int(std::lround(pixels.y + pixels.height)) - y));
+}
+
 }
 
 Batch::~Batch() {
@@ -186,11 +192,19 @@ void Batch::Clear() {
     fresh = true;
 }
 
-void Batch::Draw(RenderTarget& target) {
-    if (vertices.empty() || !HasGraphics()) return Clear();
-    if (spaces.empty()) throw Fault("a batch needs a space");
-    auto& shared = gl::Shared<BatchProgram>();
-    target.Begin();
+void Batch::SetStencil(Stencil stencil, int mask, bool samples) {
+    bool shape = stencil != Stencil::Test;
+    (mask || shape ? glEnable : glDisable)(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, mask, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, !shape ? GL_KEEP : stencil == Stencil::Raise ? GL_INCR : GL_DECR);
+    glColorMask(!shape, !shape, !shape, !shape);
+    // With samples, the shape's edge is smooth: its alpha decides how many of them it covers.
+    bool smooth = shape && samples;
+    (smooth ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glUniform1f(gl::Shared<BatchProgram>().cut, !shape ? 0.f : smooth ? 0.02f : 0.5f);
+}
+
+void Batch::Upload() {
     if (!vertexArray) {
         glGenVertexArrays(1, &vertexArray);
         glGenBuffers(1, &vertexBuffer);
@@ -214,6 +228,14 @@ void Batch::Draw(RenderTarget& target) {
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(BatchVertex), vertices.data(), GL_STREAM_DRAW);
+}
+
+void Batch::Draw(RenderTarget& target) {
+    if (vertices.empty() || !HasGraphics()) return Clear();
+    if (spaces.empty()) throw Fault("a batch needs a space");
+    auto& shared = gl::Shared<BatchProgram>();
+    target.Begin();
+    Upload();
     shared.BindIndices(std::uint32_t(vertices.size() / 4));
 
     shared.program.Use();
@@ -237,25 +259,12 @@ void Batch::Draw(RenderTarget& target) {
         if (call.clip != clip) {
             clip = call.clip;
             (clip ? glEnable : glDisable)(GL_SCISSOR_TEST);
-            if (clip) {
-                const Rect& r = clips[clip - 1];
-                int x = int(std::lround(r.x)), y = int(std::lround(r.y));
-                glScissor(x, y, std::max(0, int(std::lround(r.x + r.width)) - x),
-                          std::max(0, int(std::lround(r.y + r.height)) - y));
-            }
+            if (clip) SetScissor(clips[clip - 1]);
         }
         if (call.mask != mask || call.stencil != stencil) {
             mask = call.mask;
             stencil = call.stencil;
-            bool shape = stencil != Stencil::Test;
-            (mask || shape ? glEnable : glDisable)(GL_STENCIL_TEST);
-            glStencilFunc(GL_EQUAL, mask, 0xff);
-            glStencilOp(GL_KEEP, GL_KEEP, !shape ? GL_KEEP : stencil == Stencil::Raise ? GL_INCR : GL_DECR);
-            glColorMask(!shape, !shape, !shape, !shape);
-            // With samples, the shape's edge is smooth: its alpha decides how many of them it covers.
-            bool smooth = shape && target.Samples();
-            (smooth ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
-            glUniform1f(shared.cut, !shape ? 0.f : smooth ? 0.02f : 0.5f);
+            SetStencil(stencil, mask, target.Samples());
         }
         if (call.glyphs) {
             glActiveTexture(GL_TEXTURE1);

@@ -89,6 +89,8 @@ private:
 
     BatchVertex* Append(Texture* texture, int count, BatchVertex::Kind kind);
     void NextCall();
+    void Upload();
+    static void SetStencil(Stencil stencil, int mask, bool samples);
 
     std::vector<BatchVertex> vertices;
     std::vector<Call> calls;

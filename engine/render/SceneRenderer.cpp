@@ -46,6 +46,13 @@ Matrix MirrorAt(float height) { return {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0,
 void Set(GLint uniform, Vec3 v) { glUniform3f(uniform, v.x, v.y, v.z); }
 void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
 
+void BeginLit() {
+    gl::Shared<LitProgram>().program.Use();
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_CULL_FACE);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
 class ShadowMap {
 public:
     explicit ShadowMap(int size) : size(size) {
@@ -230,26 +237,52 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
-    const Environment& environment = frame.environment;
+// One way of looking at a frame: as it is, or into a floor that mirrors.
+struct SceneRenderer::View {
+    const Frame& frame;
+    RenderTarget& target;
+    bool mirrored;
+    Matrix mirror = MirrorAt(frame.environment.center.y);
     float aspect = float(target.Width()) / float(target.Height());
-    Matrix mirror = MirrorAt(environment.center.y), toClip = frame.from.ToClip(aspect);
-    Vec3 eye = frame.from.position;
-    if (mirrored) {
-        toClip = toClip * mirror;
-        eye = mirror.Point(eye);
-    }
-    bool screen = !target.HoldsLight();
+    Matrix toClip = mirrored ? frame.from.ToClip(aspect) * mirror : frame.from.ToClip(aspect);
+    Vec3 eye = mirrored ? mirror.Point(frame.from.position) : frame.from.position;
+};
 
+void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
+    const View view{frame, target, mirrored};
+    PutInOrder(view);
+    SetScene(view);
+    const Material* material = nullptr;
+    bool hallDrawn = !frame.hall;
+    for (const MeshItem* item : resources->order) {
+        if (item->material->renderQueue >= kFirstBlendQueue && !hallDrawn) {
+            DrawHall(view);
+            BeginLit();
+            hallDrawn = true;
+        }
+        if (item->material != material) SetMaterial(*item->material);
+        material = item->material;
+        DrawItem(view, *item);
+    }
+    if (!hallDrawn) DrawHall(view);
+    glFrontFace(GL_CCW);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
+}
+
+// What blends comes last, the furthest first.
+void SceneRenderer::PutInOrder(const View& view) {
     auto& order = resources->order;
     order.clear();
-    for (const MeshItem& item : frame.items) {
+    for (const MeshItem& item : view.frame.items) {
         bool floor = item.material->mirrors;
-        if (mirrored ? item.reflection != Reflection::Hidden && !floor : item.reflection != Reflection::Copy)
+        if (view.mirrored ? item.reflection != Reflection::Hidden && !floor
+                          : item.reflection != Reflection::Copy)
             order.push_back(&item);
     }
     auto distance = [&](const MeshItem* item) {
-        return (item->place.Point(item->mesh->Center()) - eye).Length();
+        return (item->place.Point(item->mesh->Center()) - view.eye).Length();
     };
     std::ranges::sort(order, [&](const MeshItem* a, const MeshItem* b) {
         int queueA = a->material->renderQueue, queueB = b->material->renderQueue;
@@ -257,28 +290,26 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
         if (queueA >= kFirstBlendQueue) return distance(a) > distance(b);
         return a->material < b->material;
     });
+}
 
+void SceneRenderer::SetScene(const View& view) {
+    const Frame& frame = view.frame;
+    const Environment& environment = frame.environment;
     auto& lit = gl::Shared<LitProgram>();
-    auto begin = [&] {
-        lit.program.Use();
-        glEnable(GL_DEPTH_TEST);
-        glEnable(GL_CULL_FACE);
-        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    };
-    begin();
+    BeginLit();
     glDepthFunc(GL_LEQUAL);
     lit.hall.Set(environment);
-    gl::Set(lit.toClip, toClip);
+    gl::Set(lit.toClip, view.toClip);
     gl::Set(lit.toShadow, frame.toShadow);
     glUniform2f(lit.shadowBlur, frame.shadowBlur.x, frame.shadowBlur.y);
-    Set(lit.eye, eye);
+    Set(lit.eye, view.eye);
     Set(lit.toSun, environment.toSun.Normalized());
     Set(lit.sun, environment.sun);
     Set(lit.above, environment.above);
     Set(lit.below, environment.below);
-    glUniform2f(lit.targetSize, float(target.Width()), float(target.Height()));
-    glUniform1f(lit.cutBelow, mirrored ? environment.center.y : -1e9f);
-    glUniform1i(lit.screen, screen);
+    glUniform2f(lit.targetSize, float(view.target.Width()), float(view.target.Height()));
+    glUniform1f(lit.cutBelow, view.mirrored ? environment.center.y : -1e9f);
+    glUniform1i(lit.screen, !view.target.HoldsLight());
     glUniform1i(lit.hasMirror, frame.mirror != nullptr);
     glActiveTexture(GL_TEXTURE0 + LitProgram::kShadowUnit);
     resources->shadows.Bind();
@@ -288,70 +319,59 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
     else
         resources->white.Bind();
     glActiveTexture(GL_TEXTURE0);
+}
 
-    const Material* material = nullptr;
-    bool hallDrawn = !frame.hall;
-    auto drawHall = [&] {
-        hallDrawn = true;
-        auto& program = gl::Shared<HallProgram>();
-        program.program.Use();
-        program.hall.Set(environment);
-        float reach = std::tan(ToRadians(frame.from.lens) / 2);
-        auto way = [&](Vec3 axis) {
-            axis = frame.from.rotation * axis;
-            return mirrored ? mirror.Direction(axis) : axis;
-        };
-        Set(program.eye, eye);
-        Set(program.right, way({reach * aspect, 0, 0}));
-        Set(program.up, way({0, reach, 0}));
-        Set(program.forward, way({0, 0, 1}));
-        glUniform1i(program.screen, screen);
-        glDisable(GL_CULL_FACE);
-        DrawWholeTarget();
-    };
-    for (const MeshItem* item : order) {
-        const Material& m = *item->material;
-        bool blends = m.renderQueue >= kFirstBlendQueue;
-        if (blends && !hallDrawn) {
-            drawHall();
-            begin();
-        }
-        if (&m != material) {
-            material = &m;
-            (m.texture ? *m.texture : resources->white).Bind();
-            glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
-            glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
-            glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x,
-                        m.textureOffset.y);
-            glUniform1i(lit.kind, m.unlit ? 2 : m.mirrors);
-            glUniform1i(lit.blends, blends);
-            (blends ? glEnable : glDisable)(GL_BLEND);
-            glDepthMask(!blends);
-        }
-        Matrix place = item->reflection == Reflection::Copy ? mirror * item->place : item->place;
-        Box3 box = BoxOf(*item);
-        Vec4 near[LitProgram::kOccluders];
-        int count = 0;
-        for (const Vec4& o : resources->occluders) {
-            Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
-            Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
-                     std::max(std::abs(way.z) - box.half.z, 0.f)};
-            bool itself = way.Length() < o.w * 2 && box.half.Length() < 0.5f;
-            if (itself || gap.Length() > o.w * 6) continue;
-            near[count++] = o;
-            if (count == LitProgram::kOccluders) break;
-        }
-        glUniform1i(lit.occluderCount, count);
-        if (count) glUniform4fv(lit.occluders, count, &near[0].x);
-        gl::Set(lit.model, place);
-        glFrontFace(IsMirroring(place) != mirrored ? GL_CW : GL_CCW);
-        item->mesh->Draw();
+void SceneRenderer::SetMaterial(const Material& m) {
+    auto& lit = gl::Shared<LitProgram>();
+    bool blends = m.renderQueue >= kFirstBlendQueue;
+    (m.texture ? *m.texture : resources->white).Bind();
+    glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
+    glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
+    glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x, m.textureOffset.y);
+    glUniform1i(lit.kind, m.unlit ? 2 : m.mirrors);
+    glUniform1i(lit.blends, blends);
+    (blends ? glEnable : glDisable)(GL_BLEND);
+    glDepthMask(!blends);
+}
+
+void SceneRenderer::DrawItem(const View& view, const MeshItem& item) {
+    auto& lit = gl::Shared<LitProgram>();
+    Matrix place = item.reflection == Reflection::Copy ? view.mirror * item.place : item.place;
+    Box3 box = BoxOf(item);
+    Vec4 near[LitProgram::kOccluders];
+    int count = 0;
+    for (const Vec4& o : resources->occluders) {
+        Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
+        Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
+                 std::max(std::abs(way.z) - box.half.z, 0.f)};
+        bool itself = way.Length() < o.w * 2 && box.half.Length() < 0.5f;
+        if (itself || gap.Length() > o.w * 6) continue;
+        near[count++] = o;
+        if (count == LitProgram::kOccluders) break;
     }
-    if (!hallDrawn) drawHall();
-    glFrontFace(GL_CCW);
+    glUniform1i(lit.occluderCount, count);
+    if (count) glUniform4fv(lit.occluders, count, &near[0].x);
+    gl::Set(lit.model, place);
+    glFrontFace(IsMirroring(place) != view.mirrored ? GL_CW : GL_CCW);
+    item.mesh->Draw();
+}
+
+void SceneRenderer::DrawHall(const View& view) {
+    auto& program = gl::Shared<HallProgram>();
+    program.program.Use();
+    program.hall.Set(view.frame.environment);
+    float reach = std::tan(ToRadians(view.frame.from.lens) / 2);
+    auto way = [&](Vec3 axis) {
+        axis = view.frame.from.rotation * axis;
+        return view.mirrored ? view.mirror.Direction(axis) : axis;
+    };
+    Set(program.eye, view.eye);
+    Set(program.right, way({reach * view.aspect, 0, 0}));
+    Set(program.up, way({0, reach, 0}));
+    Set(program.forward, way({0, 0, 1}));
+    glUniform1i(program.screen, !view.target.HoldsLight());
     glDisable(GL_CULL_FACE);
-    glDisable(GL_BLEND);
-    glDepthMask(GL_TRUE);
+    DrawWholeTarget();
 }
 
 }

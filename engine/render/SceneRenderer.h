@@ -3,7 +3,6 @@
 #pragma once
 #include "engine/math/Vectors.h"
 
-#include <functional>
 #include <memory>
 #include <span>
 
@@ -61,10 +60,16 @@ public:
 
 private:
     struct Frame;
+    struct View;
     struct Targets;
 
     void DrawShadows(Frame& frame);
     void DrawView(Frame& frame, RenderTarget& target, bool mirrored);
+    void PutInOrder(const View& view);
+    void SetScene(const View& view);
+    void SetMaterial(const Material& material);
+    void DrawItem(const View& view, const MeshItem& item);
+    void DrawHall(const View& view);
     Targets& TargetsFor(int width, int height);
 
     RenderQuality quality;
