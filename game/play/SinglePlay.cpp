@@ -1,8 +1,6 @@
 #include "game/play/SinglePlay.h"
 
 #include "engine/physics/Physics.h"
-#include "engine/scene/Layout.h"
-#include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/Module.h"
 #include "game/core/services/Reports.h"
 #include "game/core/util/LocalizeKey.h"
@@ -40,14 +38,7 @@ void SinglePlay::PrepareData() {
 }
 
 void SinglePlay::OnSceneLoadedSetup() {
-    engine::Object* setup = engine::Instantiate(GameConstDefine::REGULAR_SCENE_SETUP);
-    engine::Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
-    if (!setup || !cameras) throw engine::Fault("The lane has no set-up");
-    setup->name = "SinglePlay Scene Setup";
-    cameras->name = "Game Cameras";
-    auto& lane = setup->Need<RegularBowlingScene>();
-    lane.cameraController = cameras->GetInChildren<RegularCameraControl>();
-    lane.cameraController->bowlingScene = lane;
+    RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
 
     PlayerInfoInMatch player;
     player.Info = Module<UserInfoKeeper>::Instance()->playerInfo;

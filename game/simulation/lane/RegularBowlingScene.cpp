@@ -3,6 +3,8 @@
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/CameraRig.h"
+#include "engine/scene/Layout.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/core/state/Neighbours.h"
@@ -35,6 +37,17 @@ const EquipItem* PinOf(EPlayer player) {
     return info && info->Pin ? &*info->Pin : nullptr;
 }
 
+}
+
+RegularBowlingScene& RegularBowlingScene::Build() {
+    Object* ground = engine::Instantiate(GameConstDefine::REGULAR_SCENE_SETUP);
+    Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
+    if (!ground || !cameras) throw engine::Fault("The lane has no set-up");
+    cameras->name = "Game Cameras";
+    auto& lane = ground->Need<RegularBowlingScene>();
+    lane.cameraController = cameras->GetInChildren<RegularCameraControl>();
+    lane.cameraController->bowlingScene = lane;
+    return lane;
 }
 
 RegularBowlingScene::RegularBowlingScene() = default;

@@ -12,6 +12,8 @@ namespace game {
 
 class RegularBowlingScene : public BowlingSceneBase {
 public:
+    // A lane and its cameras from their layouts, in the active scene.
+    static RegularBowlingScene& Build();
     RegularBowlingScene();
     static RegularBowlingScene* Instance() {
         return dynamic_cast<RegularBowlingScene*>(BowlingSceneBase::Instance());

@@ -1,7 +1,6 @@
 #include "tools/src/levels/LevelLane.h"
 
 #include "engine/physics/Physics.h"
-#include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/core/boot/Module.h"
 #include "game/data/tables/GameDataHub.h"
@@ -25,10 +24,7 @@ LevelLane::LevelLane() {
     framework.gameStateManager()->PushState(GetString(EGameState::SinglePlay));
 
     engine::Physics::SetAutomatic(false);
-    lane = engine::Instantiate("SceneSetup/SceneSetup")->Need<RegularBowlingScene>();
-    lane->cameraController =
-        engine::Instantiate("SceneSetup/VirtualCams")->GetInChildren<RegularCameraControl>();
-    lane->cameraController->bowlingScene = lane;
+    lane = RegularBowlingScene::Build();
     bool ready = false;
     lane->Initialize([&] { ready = true; });
     while (!ready) engine::World::RunFrame(kStep, false);

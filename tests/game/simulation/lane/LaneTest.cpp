@@ -38,10 +38,7 @@ protected:
         framework.gameStateManager()->PushState(GetString(EGameState::SinglePlay));
 
         engine::Physics::SetAutomatic(false);
-        lane = engine::Instantiate("SceneSetup/SceneSetup")->Need<RegularBowlingScene>();
-        lane->cameraController =
-            engine::Instantiate("SceneSetup/VirtualCams")->GetInChildren<RegularCameraControl>();
-        lane->cameraController->bowlingScene = lane;
+        lane = RegularBowlingScene::Build();
         EXPECT_THAT(engine::Layout::TakeProblems(), ElementsAre());
         bool ready = false;
         lane->Initialize([&] { ready = true; });
