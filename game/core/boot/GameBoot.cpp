@@ -8,7 +8,6 @@
 #include "engine/scene/Scene.h"
 #include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
-#include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/services/MoPubAdManager.h"
 #include "game/core/services/NativeServices.h"

@@ -1,6 +1,6 @@
 #include "game/core/boot/GameFramework.h"
 #include "game/core/boot/Module.h"
-#include "game/core/state/Neighbours.h"
+#include "game/core/services/MoPubAdManager.h"
 
 namespace game {
 

@@ -9,6 +9,7 @@
 #include "game/core/state/Neighbours.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
+#include "game/equipment/EquipDataKeeper.h"
 #include "game/play/MatchInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 

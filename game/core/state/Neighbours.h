@@ -4,7 +4,6 @@
 #include "game/core/services/FacebookHelper.h"
 #include "game/core/services/MoPubAdManager.h"
 #include "game/data/tables/MatchTables.h"
-#include "game/equipment/EquipDataKeeper.h"
 #include "game/net/api/NetworkManager.h"
 #include "game/net/records/RewardRecords.h"
 

@@ -4,7 +4,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/render/Texture.h"
 #include "game/core/boot/Singleton.h"
-#include "game/net/records/CommonRecords.h"
 
 #include <list>
 

@@ -1,4 +1,3 @@
-#include "engine/base/Clock.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"

@@ -1,5 +1,4 @@
 #include "engine/scene/Scene.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Task.h"

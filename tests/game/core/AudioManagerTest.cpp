@@ -8,7 +8,6 @@
 #include "engine/canvas/RectTransform.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/engine/audio/Tone.h"
-#include "tests/engine/base/CaughtLog.h"
 
 #include <gmock/gmock.h>
 

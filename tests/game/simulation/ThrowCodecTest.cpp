@@ -9,8 +9,6 @@
 
 #include <gmock/gmock.h>
 
-#include <cstring>
-#include <limits>
 
 using namespace game;
 using engine::LogLevel;

@@ -6,7 +6,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/core/boot/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/lobby/OfflineStart.h"
 
