@@ -31,8 +31,8 @@ bool Particles::IsLocal() const { return follows || Owner().rect; }
 void Particles::OnEnable() {
     Renderer::OnEnable();
     particles.clear();
-    age = owed = 0;
-    for (int i = 0; i < burst; i++) Emit(0);
+    age = 0;
+    owed = float(burst); // its maker may still move the object
 }
 
 void Particles::Emit(float alreadyFlown) {
@@ -59,10 +59,9 @@ void Particles::OnLateUpdate() {
     age += step;
     if (loops && duration > 0 && age >= duration) {
         age = std::fmod(age, duration);
-        for (int i = 0; i < burst; i++) Emit(age);
+        owed += float(burst);
     }
-    if (!loops && before >= duration) return;
-    owed += rate * step;
+    if (loops || before < duration) owed += rate * step;
     for (; owed >= 1; owed--) Emit(Chance() * step);
 }
 

@@ -224,5 +224,27 @@ TEST_F(CameraTest, EffectsStartAnewWhenSwitchedOn) {
     EXPECT_FALSE(sparks.IsPlaying());
     object.SetActive(false);
     object.SetActive(true);
-    EXPECT_EQ(quads(), 20u);
+    Frames(1);
+    EXPECT_GE(quads(), 20u);
+}
+
+TEST_F(CameraTest, BurstsBeginWhereTheirMakerPutThem) {
+    std::string error;
+    auto window = Window::Open({.hidden = true}, error);
+    ASSERT_TRUE(window) << error;
+    Screen::SetSize(8, 8);
+    At({}).Add<Camera>().hall = false;
+    Object& object = At({0, 0, -5}); // behind the camera
+    auto& sparks = object.Add<Particles>();
+    sparks.rate = 0;
+    sparks.burst = 1;
+    sparks.speed = {};
+    sparks.size = {9, 9};
+    object.SetActive(false);
+    object.SetActive(true);
+    object.SetPosition({0, 0, 2});
+    Frames(1);
+    EXPECT_GT(Screen::Picture()->Read().pixels[(4 * 8 + 4) * 4], 100);
+    World::Quit();
+    Screen::Close();
 }
