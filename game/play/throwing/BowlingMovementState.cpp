@@ -28,6 +28,11 @@ void BowlingMovementState::StopRollingSound() {
         ball->ballTrail->ShowRollFx(false);
 }
 
+void BowlingMovementState::SparkAtHit() {
+    BowlingBall& ball = Lane().bowlingBall();
+    ball.SpawnHitPinEffect(ball.Owner().Position() + Lane().Axes().forward * ball.realRadius());
+}
+
 // A throw as physics has it.
 class RealtimeBowlingMovementState : public BowlingMovementState {
 protected:
@@ -88,7 +93,10 @@ private:
 
     void WatchPins(float delta) {
         const bool hit = Lane().bowlingBall().isHitPin();
-        if (hit) StopRollingSound();
+        if (hit && sinceHit == 0) {
+            StopRollingSound();
+            SparkAtHit();
+        }
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
         if (timer > (hit ? kPinsFallFor : kNothingHitFor)) {
@@ -108,9 +116,13 @@ private:
 
     void ShowAgain(float delta) {
         const float hitTime = recorded - sinceHit;
-        if (shown < hitTime && shown + delta >= hitTime) Lane().StrikeImpluse();
+        const bool hits = shown < hitTime && shown + delta >= hitTime;
         shown += delta;
         ShowHit(Lane(), record, shown);
+        if (hits) {
+            Lane().StrikeImpluse();
+            SparkAtHit();
+        }
         if (shown >= recorded) phase = Phase::WaitCheckScore;
     }
 

@@ -13,6 +13,7 @@ protected:
     void OnEnter() override;
     void OnExit() override;
     void StopRollingSound();
+    void SparkAtHit();
 
 private:
     SoundHandle rolling;

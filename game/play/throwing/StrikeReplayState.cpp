@@ -48,7 +48,7 @@ private:
 
     void ShowHit() {
         if (!std::exchange(hit, true)) {
-            Ball().SpawnHitPinEffect(Ball().Owner().Position() + Lane().Axes().forward * Ball().realRadius());
+            SparkAtHit();
             StopRollingSound();
             Play().BallEnterPinArea();
         }
