@@ -1,6 +1,7 @@
 #include "engine/render/Batch.h"
 #include "engine/base/Guard.h"
 #include "engine/render/Gl.h"
+#include "engine/render/LitShader.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
@@ -60,11 +61,15 @@ void main() {
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), vLook.x);
     color.rgb += 0.7 * color.a * smoothstep(1.0, 0.2, abs(vShine));
     if (color.a < uCut) discard;
+    if (uLight) {
+        float cover = max(mix(color.a, 1.0, vLook.z), 0.004); // light that is added has no share of the pixel
+        color.rgb = Fold(color.rgb / cover) * cover;
+    }
     oColor = vec4(color.rgb, color.a * (1.0 - vLook.z));
 })";
 
 struct BatchProgram {
-    gl::Program program{kVertexShader, kFragmentShader};
+    gl::Program program{kVertexShader, (std::string(kFilmCurve) + kFragmentShader).c_str()};
     GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"];
     GLuint quadIndices = 0;
     std::uint32_t quadCount = 0;

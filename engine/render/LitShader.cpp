@@ -8,6 +8,11 @@ const char* const kFilmCurve = R"(
 vec3 Film(vec3 light) {
     vec3 c = light * (2.51 * light + 0.03) / (light * (2.43 * light + 0.59) + 0.14);
     return pow(clamp(c, 0.0, 1.0), vec3(1.0 / 2.2));
+}
+vec3 Fold(vec3 light) { return sqrt(light / (1.0 + light)); }
+vec3 Unfold(vec3 folded) {
+    vec3 c = min(folded * folded, 0.95);
+    return c / (1.0 - c);
 })";
 
 const char* const kWholeTarget = R"(
@@ -90,7 +95,7 @@ float Sunlit() {
 
 vec3 MirrorAt(vec2 uv) {
     vec3 light = textureLod(uMirror, uv, 1.7).rgb;
-    return min(uScreen ? light * light : light, 2.0); // small lamps in a glossy ball would sparkle
+    return min(uScreen ? light * light : Unfold(light), 2.0); // small lamps in a glossy ball would sparkle
 }
 
 // Long soft streaks towards the viewer, as in oiled wood.
@@ -114,7 +119,9 @@ float Noise(vec3 p) {
     return mix(mix(x.x, x.y, t.y), mix(x.z, x.w, t.y), t.z);
 }
 
-void Show(vec3 light, float alpha) { oColor = vec4((uScreen ? Film(light) : light) * alpha, alpha * (1.0 - uSurface.w)); }
+void Show(vec3 light, float alpha) {
+    oColor = vec4((uScreen ? Film(light) : Fold(light)) * alpha, alpha * (1.0 - uSurface.w));
+}
 
 void main() {
     if (vPosition.y < uCutBelow) discard;
@@ -177,7 +184,7 @@ uniform bool uScreen;
 void main() {
     vec3 way = normalize(uForward + uRight * (vUv.x * 2.0 - 1.0) + uUp * (1.0 - vUv.y * 2.0));
     vec3 light = Hall(uEye, way, 0.02) * 0.55;
-    oColor = vec4(uScreen ? Film(light) : light, 1.0);
+    oColor = vec4(uScreen ? Film(light) : Fold(light), 1.0);
 })";
 
 void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }

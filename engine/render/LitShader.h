@@ -47,7 +47,10 @@ struct HallProgram {
     HallProgram();
 };
 
-extern const char* const kFilmCurve; // vec3 Film(vec3 light): from light to screen colours
+// vec3 Film(vec3 light): from light to screen colours. Targets that hold light hold Fold(light), about as
+// bright as it will look: the samples of a pixel then mix to a smooth edge, also where something bright meets
+// the dark.
+extern const char* const kFilmCurve;
 extern const char* const
     kWholeTarget; // a vertex shader for one triangle over everything; vUv from the top left
 void DrawWholeTarget();

@@ -12,7 +12,7 @@ class RenderTarget {
 public:
     struct Options {
         int samples = 0;      // for smooth edges
-        bool light = false;   // linear light above 1, where the card can; otherwise ordinary colours
+        bool light = false;   // folded light, where the card can; otherwise ordinary colours
         bool mipmaps = false; // made by Finish
         bool depth = true;    // depth and stencil
     };

@@ -13,11 +13,15 @@ out vec4 oColor;
 uniform sampler2D uPicture;
 uniform vec2 uPixel;
 uniform float uFirst;
+vec3 LightAt(vec2 uv) {
+    vec3 light = texture(uPicture, uv).rgb;
+    return uFirst > 0.0 ? Unfold(light) : light;
+}
 void main() {
-    vec3 light = texture(uPicture, vUv).rgb * 4.0;
+    vec3 light = LightAt(vUv) * 4.0;
     for (int i = 0; i < 4; i++) {
         vec2 corner = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
-        light += texture(uPicture, vUv + corner * uPixel).rgb;
+        light += LightAt(vUv + corner * uPixel);
     }
     light /= 8.0;
     // Only what outshines its surroundings glows; the limit keeps single sparks from flickering.
@@ -51,12 +55,12 @@ void main() {
     vec2 middle = vUv - 0.5;
     // Pictures with a clear ground keep their edges: the curve is applied to the colour under the alpha.
     float cover = max(light.a, 0.001);
-    vec3 color = Film((light.rgb / cover + glow) * uLook.x * (1.0 - uLook.z * dot(middle, middle)));
+    vec3 color = Film((Unfold(light.rgb / cover) + glow) * uLook.x * (1.0 - uLook.z * dot(middle, middle)));
     oColor = vec4(color * light.a, light.a);
 })";
 
 struct Shrink {
-    gl::Program program{kWholeTarget, kShrinkShader};
+    gl::Program program{kWholeTarget, (std::string(kFilmCurve) + kShrinkShader).c_str()};
     GLint pixel = program["uPixel"], first = program["uFirst"];
 };
 struct Spread {
