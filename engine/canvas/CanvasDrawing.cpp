@@ -35,10 +35,9 @@ struct Context {
 
 class Drawing {
 public:
-    Drawing(Batch& batch, const Canvas& canvas, Vec2 screen)
-        : painter(batch), canvas(canvas), screen(screen) {
+    Drawing(Batch& batch, const Canvas& canvas, Vec2 screen) : painter(batch) {
         const Matrix& world = canvas.Owner().WorldMatrix();
-        center = {world.m[12], world.m[13]};
+        const Vec2 center{world.m[12], world.m[13]};
         // From world places to -1..1.
         Vec2 half = screen * (world.m[0] / (2 * canvas.Scale()));
         Matrix toClip;
@@ -145,8 +144,6 @@ private:
     }
 
     Painter painter;
-    const Canvas& canvas;
-    Vec2 screen, center;
     float pixels; // to a unit of the world
     Box whole;
 };

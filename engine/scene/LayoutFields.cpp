@@ -1,10 +1,9 @@
 #include "engine/scene/LayoutFields.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/math/Curve.h"
 #include "engine/scene/Object.h"
-
-#include <charconv>
 
 namespace engine {
 
@@ -12,13 +11,10 @@ namespace {
 std::vector<std::string> problems;
 constexpr std::size_t kMostProblems = 1000;
 
-template <class T> bool ParseNumber(std::string_view text, T& value) {
-    T parsed{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), parsed);
-    if (error != std::errc() || end != text.data() + text.size()) return false;
-    if constexpr (std::is_floating_point_v<T>)
-        if (!std::isfinite(parsed)) return false;
-    value = parsed;
+template <class T> bool ParseFinite(std::string_view text, T& value) {
+    std::optional<T> parsed = ParseNumber<T>(text);
+    if (!parsed || !std::isfinite(double(*parsed))) return false;
+    value = *parsed;
     return true;
 }
 }
@@ -134,7 +130,7 @@ void LayoutFields::Report(const char* name, std::string_view text, std::string_v
 
 template <class T> void LayoutFields::ReadNumber(const char* name, T& value) {
     auto text = Take(name);
-    if (text && !ParseNumber(*text, value)) Report(name, *text, "a number in range");
+    if (text && !ParseFinite(*text, value)) Report(name, *text, "a number in range");
 }
 
 bool LayoutFields::ReadNumbers(const char* name, float* numbers, int least, int most) {
@@ -142,7 +138,7 @@ bool LayoutFields::ReadNumbers(const char* name, float* numbers, int least, int 
     if (!text) return false;
     auto words = SplitWords(*text);
     bool good = int(words.size()) >= least && int(words.size()) <= most;
-    for (std::size_t i = 0; good && i < words.size(); i++) good = ParseNumber(words[i], numbers[i]);
+    for (std::size_t i = 0; good && i < words.size(); i++) good = ParseFinite(words[i], numbers[i]);
     if (!good) Report(name, *text, Concat(most, " numbers"));
     return good;
 }
@@ -208,7 +204,7 @@ void LayoutFields::operator()(const char* name, Color& value) {
     auto entry = words.empty() ? std::nullopt : FindInTheme("color", words[0]);
     auto named = entry ? ParseColor(entry->node.attribute("value").value()) : std::nullopt;
     float alpha = 1;
-    if (named && words.size() <= 2 && (words.size() < 2 || ParseNumber(words[1], alpha)))
+    if (named && words.size() <= 2 && (words.size() < 2 || ParseFinite(words[1], alpha)))
         value = named->WithAlpha(named->a * alpha);
     else
         Report(name, *text, "a colour");
@@ -226,7 +222,7 @@ void LayoutFields::operator()(const char* name, Curve& value) {
         auto words = SplitWords(key);
         float n[4] = {};
         good = good && (words.size() == 2 || words.size() == 4);
-        for (std::size_t i = 0; good && i < words.size(); i++) good = ParseNumber(words[i], n[i]);
+        for (std::size_t i = 0; good && i < words.size(); i++) good = ParseFinite(words[i], n[i]);
         if (!good) break;
         if (words.size() == 2) points.push_back({n[0], n[1]});
         keys.push_back({n[0], n[1], n[2], n[3]});

@@ -1,6 +1,7 @@
 #include "tools/src/level/Aim.h"
 
 #include "engine/physics/Physics.h"
+#include "game/core/boot/GameConstDefine.h"
 #include "game/core/boot/Module.h"
 #include "game/simulation/BallAttributes.h"
 #include "game/simulation/lane/RegularBowlingScene.h"
@@ -19,7 +20,7 @@ bool IsBlocked(const RegularBowlingScene& lane, Vec3 from, const ThrowParam& thr
         if (std::abs(lane.Geometry().Across(b)) > lane.Geometry().halfWidth - radius) return true;
         for (const Vec3& edge : {side * -1, Vec3(), side}) {
             const Object* hit = Physics::Raycast(a + edge, b + edge).object;
-            if (hit && hit->tag == "Obstacle") return true;
+            if (hit && hit->tag == GameConstDefine::OBSTACLE_TAG) return true;
         }
     }
     return false;

@@ -1,13 +1,13 @@
 // Plays the single levels without a picture and counts who wins. See --help.
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "game/core/boot/Module.h"
 #include "game/core/table/LoadResource.h"
 #include "game/data/tables/GameDataHub.h"
 #include "game/simulation/ScoreKeeper.h"
 #include "tools/src/levels/LevelPlayer.h"
 
-#include <charconv>
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
@@ -133,10 +133,9 @@ void Print(const Json& report) {
 }
 
 template <class T> bool ReadNumber(const char* text, T& value) {
-    if (!text) return false;
-    const char* end = text + std::string_view(text).size();
-    auto [stop, error] = std::from_chars(text, end, value);
-    return error == std::errc() && stop == end && value > 0;
+    const auto number = text ? engine::ParseNumber<T>(text) : std::nullopt;
+    value = number.value_or(value);
+    return number && value > 0;
 }
 
 }

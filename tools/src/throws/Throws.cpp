@@ -1,4 +1,5 @@
 // Throws many balls at the rack and counts what falls. See --help.
+#include "engine/base/Text.h"
 #include "game/simulation/ThrowSimulation.h"
 #include "game/simulation/ThrowUtil.h"
 
@@ -6,7 +7,6 @@
 
 #include <atomic>
 #include <bit>
-#include <charconv>
 #include <cstdio>
 #include <ctime>
 #include <random>
@@ -279,10 +279,9 @@ poses. The same seed gives the same hash, whatever the threads.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
-    if (!text) return false;
-    const char* end = text + std::string_view(text).size();
-    auto [stop, error] = std::from_chars(text, end, value);
-    return error == std::errc() && stop == end;
+    const auto number = text ? engine::ParseNumber<T>(text) : std::nullopt;
+    value = number.value_or(value);
+    return number.has_value();
 }
 
 }
