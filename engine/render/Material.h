@@ -14,15 +14,15 @@ class Texture;
 
 class Material {
 public:
-    static constexpr int kOpaqueQueue = 2000, kBlendQueue = 3000;
+    static constexpr int kOpaqueQueue = 2000, kFirstBlendQueue = 2500;
 
     bool unlit = false;               // texture times tint, which may shine above 1
     bool mirrors = false;             // a floor that shows the mirrored view
     std::shared_ptr<Texture> texture; // none is white
     std::string textureName;          // an asset; SharedMaterial loads it
     Vec2 textureScale{1, 1}, textureOffset;
-    // Lower numbers first; from 2500 on surfaces blend, far ones first.
-    int renderQueue = kOpaqueQueue;
+    int renderQueue = kOpaqueQueue;                                 // lower numbers first
+    bool Blends() const { return renderQueue >= kFirstBlendQueue; } // far ones first
 
     // Named values: "_Tint", and for lit surfaces "_Smoothness", "_Metallic" and "_DissolvePercentage"
     // (0..1). Asking for one that Has denies throws.

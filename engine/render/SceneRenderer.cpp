@@ -11,8 +11,6 @@
 
 namespace engine {
 
-static constexpr int kFirstBlendQueue = 2500;
-
 Matrix Viewpoint::ToClip(float aspect) const {
     float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
     Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0, 0,
@@ -255,7 +253,7 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
     const Material* material = nullptr;
     bool hallDrawn = !frame.hall;
     for (const MeshItem* item : resources->order) {
-        if (item->material->renderQueue >= kFirstBlendQueue && !hallDrawn) {
+        if (item->material->Blends() && !hallDrawn) {
             DrawHall(view);
             BeginLit();
             hallDrawn = true;
@@ -287,7 +285,7 @@ void SceneRenderer::PutInOrder(const View& view) {
     std::ranges::sort(order, [&](const MeshItem* a, const MeshItem* b) {
         int queueA = a->material->renderQueue, queueB = b->material->renderQueue;
         if (queueA != queueB) return queueA < queueB;
-        if (queueA >= kFirstBlendQueue) return distance(a) > distance(b);
+        if (a->material->Blends()) return distance(a) > distance(b);
         return a->material < b->material;
     });
 }
@@ -323,7 +321,7 @@ void SceneRenderer::SetScene(const View& view) {
 
 void SceneRenderer::SetMaterial(const Material& m) {
     auto& lit = gl::Shared<LitProgram>();
-    bool blends = m.renderQueue >= kFirstBlendQueue;
+    bool blends = m.Blends();
     (m.texture ? *m.texture : resources->white).Bind();
     glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
     glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
