@@ -55,18 +55,6 @@ Quat Quat::LookRotation(Vec3 forward, Vec3 up) {
     return q.Normalized();
 }
 
-Quat Quat::FromTo(Vec3 from, Vec3 to) {
-    Vec3 a = from.Normalized(), b = to.Normalized();
-    float d = Dot(a, b);
-    if (d < -0.99999f) {
-        Vec3 axis = Cross({1, 0, 0}, a);
-        if (axis.Length() < 1e-3f) axis = Cross({0, 1, 0}, a);
-        return AngleAxis(180, axis);
-    }
-    Vec3 c = Cross(a, b);
-    return Quat{c.x, c.y, c.z, 1 + d}.Normalized();
-}
-
 Quat Quat::Slerp(const Quat& a, const Quat& b, float t) {
     float d = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w, sign = d < 0 ? -1.f : 1.f;
     d *= sign;
@@ -77,7 +65,8 @@ Quat Quat::Slerp(const Quat& a, const Quat& b, float t) {
         kb = std::sin(t * angle) / s;
     }
     kb *= sign;
-    return Quat{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}.Normalized();
+    return Quat{a.x * ka + b.x * kb, a.y * ka + b.y * kb, a.z * ka + b.z * kb, a.w * ka + b.w * kb}
+        .Normalized();
 }
 
 Vec3 Quat::ToEuler() const {
@@ -108,9 +97,7 @@ Matrix Matrix::operator*(const Matrix& o) const {
     return r;
 }
 
-Vec3 Matrix::Point(Vec3 p) const {
-    return Direction(p) + Vec3{m[12], m[13], m[14]};
-}
+Vec3 Matrix::Point(Vec3 p) const { return Direction(p) + Vec3{m[12], m[13], m[14]}; }
 
 Vec3 Matrix::Direction(Vec3 d) const {
     return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,

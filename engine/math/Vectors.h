@@ -77,7 +77,6 @@ struct Quat {
     static Quat Euler(Vec3 degrees);
     static Quat AngleAxis(float degrees, Vec3 axis);
     static Quat LookRotation(Vec3 forward, Vec3 up = Vec3::Up());
-    static Quat FromTo(Vec3 from, Vec3 to);
     static Quat Slerp(const Quat& a, const Quat& b, float t);
     Vec3 ToEuler() const; // each in 0..360
 };
