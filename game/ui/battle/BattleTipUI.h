@@ -4,10 +4,9 @@
 #include "game/core/audio/AudioEnum.h"
 #include "game/simulation/ScoreKeeper.h"
 #include "game/ui/framework/View.h"
+#include "game/ui/framework/transition/Transition.h"
 
 namespace game {
-
-class MonoTransition;
 
 class BattleTipUI final : public View {
 public:
