@@ -48,7 +48,8 @@ void Entity::Expire() {
 
 Entity* Entity::Find(EntityId id) {
     auto& slots = Table().slots;
-    return id.slot < slots.size() && slots[id.slot].generation == id.generation ? slots[id.slot].entity : nullptr;
+    return id.slot < slots.size() && slots[id.slot].generation == id.generation ? slots[id.slot].entity
+                                                                                : nullptr;
 }
 
 void ThrowEmptyHandle() { throw Fault("the object that this refers to has been destroyed"); }

@@ -35,9 +35,12 @@ public:
     Handle() = default;
     Handle(std::nullptr_t) {}
     Handle(T& target) : id(static_cast<const Entity&>(target).Id()) {}
-    Handle(T* target) { if (target) id = static_cast<const Entity&>(*target).Id(); }
-    template <class U> requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Handle(const Handle<U>& other) : id(other.Id()) {}
+    Handle(T* target) {
+        if (target) id = static_cast<const Entity&>(*target).Id();
+    }
+    template <class U>
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Handle(const Handle<U>& other)
+        : id(other.Id()) {}
 
     T* Get() const { return static_cast<T*>(Entity::Find(id)); }
     T* operator->() const { return Checked(); }
@@ -66,8 +69,8 @@ template <class T, class R, class... A> auto Guarded(T* self, R (T::*method)(A..
         if (T* alive = target.Get()) (alive->*method)(std::forward<A>(args)...);
     };
 }
-template <class T, class F> requires(!std::is_member_function_pointer_v<F>)
-auto Guarded(T* owner, F function) {
+template <class T, class F>
+requires(!std::is_member_function_pointer_v<F>) auto Guarded(T* owner, F function) {
     return [target = Handle<T>(owner), function = std::move(function)](auto&&... args) mutable {
         if (target) function(std::forward<decltype(args)>(args)...);
     };

@@ -31,9 +31,7 @@ std::string WriteJson(RecordRef value, bool readable);
 
 // Compact pure ASCII, keys in declared order, enumerations as numbers, an empty optional as null.
 // A number that JSON can't express (infinite, not a number) is a Fault.
-template <class T> std::string WriteJson(const T& value) {
-    return detail::WriteJson(JsonRef(value), false);
-}
+template <class T> std::string WriteJson(const T& value) { return detail::WriteJson(JsonRef(value), false); }
 
 // For files that people read: indented, texts in UTF-8.
 template <class T> std::string WriteReadableJson(const T& value) {

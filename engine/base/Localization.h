@@ -21,7 +21,7 @@ bool Has(const std::string& term);
 
 std::vector<std::string> Languages();
 const std::string& Language();
-std::string LanguageCode(); // of the current one, as its column says: "zh-Hant"
+std::string LanguageCode();              // of the current one, as its column says: "zh-Hant"
 void SetLanguage(std::string_view name); // also before its texts are there
 std::string DeviceLanguage();            // the sheet's language that suits this device best
 

@@ -10,7 +10,7 @@ namespace engine {
 enum class LogLevel { Info, Warning, Error };
 using LogSink = std::function<void(LogLevel, const std::string&)>;
 
-void SetLogSink(LogSink sink); // an empty sink restores stderr
+void SetLogSink(LogSink sink);                          // an empty sink restores stderr
 void WriteLog(LogLevel level, const std::string& line); // from any thread
 
 namespace detail {
@@ -19,9 +19,8 @@ inline void AppendText(std::string& out, char c) { out += c; }
 template <std::same_as<bool> T> void AppendText(std::string& out, T b) { out += b ? "true" : "false"; }
 void AppendText(std::string& out, double value);
 void AppendText(std::string& out, float value);
-template <std::integral T> requires(!std::same_as<T, bool>) void AppendText(std::string& out, T value) {
-    out += std::to_string(value);
-}
+template <std::integral T>
+requires(!std::same_as<T, bool>) void AppendText(std::string& out, T value) { out += std::to_string(value); }
 }
 
 // Joins texts and numbers without anything between.
@@ -35,6 +34,8 @@ template <class... Parts> void LogInfo(const Parts&... parts) { WriteLog(LogLeve
 template <class... Parts> void LogWarning(const Parts&... parts) {
     WriteLog(LogLevel::Warning, Concat(parts...));
 }
-template <class... Parts> void LogError(const Parts&... parts) { WriteLog(LogLevel::Error, Concat(parts...)); }
+template <class... Parts> void LogError(const Parts&... parts) {
+    WriteLog(LogLevel::Error, Concat(parts...));
+}
 
 }

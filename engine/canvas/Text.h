@@ -1,5 +1,6 @@
-// A text by term or as it stands. What doesn't fit its rectangle shrinks to 75 %, then wraps, and then shrinks
-// to half its size. On an axis without a size the text lies about the rectangle's anchor as it is aligned.
+// A text by term or as it stands. What doesn't fit its rectangle shrinks to 75 %, then wraps, and then
+// shrinks to half its size. On an axis without a size the text lies about the rectangle's anchor as it is
+// aligned.
 #pragma once
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"

@@ -25,12 +25,15 @@ Told next, current;
 Vec2 pointer;
 bool hovers = false;
 
-bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; }
+bool IsOver(const Touch& touch) {
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+}
 
 // False when the finger has had its phase for this frame.
 bool Take(const Change& change, std::vector<int>& settled) {
     if (std::find(settled.begin(), settled.end(), change.finger) != settled.end()) return false;
-    auto touch = std::find_if(touches.begin(), touches.end(), [&](auto& t) { return t.finger == change.finger; });
+    auto touch =
+        std::find_if(touches.begin(), touches.end(), [&](auto& t) { return t.finger == change.finger; });
     if (change.phase != TouchPhase::Moved) settled.push_back(change.finger);
     if (change.phase == TouchPhase::Began) {
         if (touch != touches.end()) return true; // pressed twice: keep the first

@@ -28,9 +28,9 @@ namespace Input {
 // Each finger has one entry a frame, with one phase: what follows too fast waits for the next frame.
 const std::vector<Touch>& Touches();
 const Touch* FindTouch(int finger);
-Vec2 Pointer(); // also while nothing is pressed
+Vec2 Pointer();    // also while nothing is pressed
 bool HasPointer(); // a mouse hovers; fingers don't
-float Wheel();  // steps since the last frame, up is positive
+float Wheel();     // steps since the last frame, up is positive
 
 const std::vector<KeyPress>& Keys();
 const std::string& Typed();     // UTF-8, finished characters

@@ -27,23 +27,39 @@ Vec2 FromWindow(Window& window, float x, float y) {
 Key ToKey(SDL_Keycode code) {
     switch (code) {
     case SDLK_ESCAPE:
-    case SDLK_AC_BACK: return Key::Back;
+    case SDLK_AC_BACK:
+        return Key::Back;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER: return Key::Enter;
-    case SDLK_TAB: return Key::Tab;
-    case SDLK_BACKSPACE: return Key::Backspace;
-    case SDLK_DELETE: return Key::Delete;
-    case SDLK_LEFT: return Key::Left;
-    case SDLK_RIGHT: return Key::Right;
-    case SDLK_UP: return Key::Up;
-    case SDLK_DOWN: return Key::Down;
-    case SDLK_HOME: return Key::Home;
-    case SDLK_END: return Key::End;
-    case SDLK_a: return Key::A;
-    case SDLK_c: return Key::C;
-    case SDLK_v: return Key::V;
-    case SDLK_x: return Key::X;
-    default: return Key::Other;
+    case SDLK_KP_ENTER:
+        return Key::Enter;
+    case SDLK_TAB:
+        return Key::Tab;
+    case SDLK_BACKSPACE:
+        return Key::Backspace;
+    case SDLK_DELETE:
+        return Key::Delete;
+    case SDLK_LEFT:
+        return Key::Left;
+    case SDLK_RIGHT:
+        return Key::Right;
+    case SDLK_UP:
+        return Key::Up;
+    case SDLK_DOWN:
+        return Key::Down;
+    case SDLK_HOME:
+        return Key::Home;
+    case SDLK_END:
+        return Key::End;
+    case SDLK_a:
+        return Key::A;
+    case SDLK_c:
+        return Key::C;
+    case SDLK_v:
+        return Key::V;
+    case SDLK_x:
+        return Key::X;
+    default:
+        return Key::Other;
     }
 }
 
@@ -61,7 +77,9 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
         Input::Cancel(0); // the release may go to another window
         World::Focus(false);
         break;
-    case SDL_WINDOWEVENT_FOCUS_GAINED: World::Focus(true); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        World::Focus(true);
+        break;
     }
 }
 
@@ -72,8 +90,12 @@ void Handle(const SDL_Event& event, Window& window, bool& visible) {
         return Vec2{touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
     };
     switch (event.type) {
-    case SDL_QUIT: quitting = true; break;
-    case SDL_WINDOWEVENT: HandleWindow(event.window, visible); break;
+    case SDL_QUIT:
+        quitting = true;
+        break;
+    case SDL_WINDOWEVENT:
+        HandleWindow(event.window, visible);
+        break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT && isMouse(event.button.which))
             Input::Press(0, FromWindow(window, float(event.button.x), float(event.button.y)));
@@ -87,10 +109,18 @@ void Handle(const SDL_Event& event, Window& window, bool& visible) {
         Input::Hover(FromWindow(window, float(event.motion.x), float(event.motion.y)));
         if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(0, Input::Pointer());
         break;
-    case SDL_MOUSEWHEEL: Input::Scroll(event.wheel.preciseY); break;
-    case SDL_FINGERDOWN: Input::Press(int(event.tfinger.fingerId), finger(event.tfinger)); break;
-    case SDL_FINGERMOTION: Input::Move(int(event.tfinger.fingerId), finger(event.tfinger)); break;
-    case SDL_FINGERUP: Input::Release(int(event.tfinger.fingerId), finger(event.tfinger)); break;
+    case SDL_MOUSEWHEEL:
+        Input::Scroll(event.wheel.preciseY);
+        break;
+    case SDL_FINGERDOWN:
+        Input::Press(int(event.tfinger.fingerId), finger(event.tfinger));
+        break;
+    case SDL_FINGERMOTION:
+        Input::Move(int(event.tfinger.fingerId), finger(event.tfinger));
+        break;
+    case SDL_FINGERUP:
+        Input::Release(int(event.tfinger.fingerId), finger(event.tfinger));
+        break;
     case SDL_KEYDOWN:
         Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
                          (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0});
@@ -99,7 +129,9 @@ void Handle(const SDL_Event& event, Window& window, bool& visible) {
         Input::Type(event.text.text);
         Input::Compose({});
         break;
-    case SDL_TEXTEDITING: Input::Compose(event.edit.text); break;
+    case SDL_TEXTEDITING:
+        Input::Compose(event.edit.text);
+        break;
     }
 }
 

@@ -82,7 +82,8 @@ void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, flo
                 x = (right * seen.y - up * seen.x) * (half / length);
             }
         }
-        std::uint32_t color = PackColor(Lerp(startColor, endColor, t) * material.tint * Color{1, 1, 1, alpha});
+        std::uint32_t color =
+            PackColor(Lerp(startColor, endColor, t) * material.tint * Color{1, 1, 1, alpha});
         for (Vec2 corner : {Vec2{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}) {
             vertex->position = at + x * corner.x + y * corner.y;
             vertex->uv = {corner.x / 2 + 0.5f, 0.5f - corner.y / 2};

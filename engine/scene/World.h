@@ -15,7 +15,7 @@ enum class Phase {
     Layout, // canvas rectangles and texts
     Render, // cameras
     Canvas, // drawn over what they show
-    End, // "end of frame" tasks; then what was destroyed is freed
+    End,    // "end of frame" tasks; then what was destroyed is freed
 };
 
 class World {

@@ -122,7 +122,6 @@ RichText ParseMarkup(std::string_view text, const TextStyle& style) {
     return plain;
 }
 
-
 std::string EscapeMarkup(std::string_view text) {
     constexpr const char* kWordJoiner = "\u2060"; // takes no room
     return ReplaceAll(text, "<", Concat('<', kWordJoiner));

@@ -1,5 +1,5 @@
-// draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places to
-// OUTPUT.index. LIST has a line "name file" for each; 0x0 draws each at its own size.
+// draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places
+// to OUTPUT.index. LIST has a line "name file" for each; 0x0 draws each at its own size.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
 

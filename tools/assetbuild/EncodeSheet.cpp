@@ -1,4 +1,5 @@
-// encode-sheet SOURCE OUTPUT: the table of texts in the encoding in which the game and its server exchange it.
+// encode-sheet SOURCE OUTPUT: the table of texts in the encoding in which the game and its server exchange
+// it.
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"

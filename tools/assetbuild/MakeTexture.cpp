@@ -1,5 +1,5 @@
-// make-texture SOURCE OUTPUT DEPENDENCIES: computes a texture from formulas (see Formula.h). The last value called `color`
-// counts.
+// make-texture SOURCE OUTPUT DEPENDENCIES: computes a texture from formulas (see Formula.h). The last value
+// called `color` counts.
 //   ball DIRECTION        a bowling ball of 1024 by 512, its finger holes towards x, -x, y, z or -z
 //   round WIDTH HEIGHT    a turned body: a pin, a cup
 //   flat WIDTH HEIGHT     a plane

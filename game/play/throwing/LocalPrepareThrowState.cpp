@@ -41,7 +41,8 @@ void LocalPrepareThrowState::OnExit() {
     Play().HideChangeEquip();
     Lane().Balls().SetTrailVisible();
     DisableInput();
-    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall, &touchEnd}) subscription->Reset();
+    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall, &touchEnd})
+        subscription->Reset();
     ShowChangeButton(false);
 }
 

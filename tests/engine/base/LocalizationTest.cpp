@@ -50,8 +50,7 @@ TEST(Localization, KeepsItsTermsWhenASheetIsWrong) {
 
 TEST(Culture, FindsTheNearestLanguage) {
     const std::vector<std::string> languages = {"en", "zh-Hans", "zh-Hant", "pt", ""};
-    for (auto [wanted, best] :
-         {std::pair{"zh-CN", 1}, {"zh-HK", 2}, {"pt-BR", 3}, {"en-GB", 0}, {"sw", 0}})
+    for (auto [wanted, best] : {std::pair{"zh-CN", 1}, {"zh-HK", 2}, {"pt-BR", 3}, {"en-GB", 0}, {"sw", 0}})
         EXPECT_EQ(Culture::BestMatch(wanted, languages), std::size_t(best)) << wanted;
 }
 

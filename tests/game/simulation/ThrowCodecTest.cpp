@@ -9,7 +9,6 @@
 
 #include <gmock/gmock.h>
 
-
 using namespace game;
 using engine::LogLevel;
 
