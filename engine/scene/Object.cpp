@@ -239,6 +239,13 @@ void DestroyAfter(Object& object, double gameSeconds) {
     });
 }
 
+void DestroyChildren(const Object& object) {
+    std::vector<Handle<Object>> children; // one may take others with it
+    for (auto& child : object.Children()) children.push_back(*child);
+    for (auto& child : children)
+        if (child) Destroy(*child);
+}
+
 void World::FreeDestroyed() {
     // Destructors may destroy more.
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) {

@@ -129,6 +129,7 @@ private:
 void Destroy(Object& object);
 void Destroy(Component& component);
 void DestroyAfter(Object& object, double gameSeconds);
+void DestroyChildren(const Object& object); // before a list is filled anew
 
 // Lets field lists refer to objects and components; see FieldVisitor.
 template <class T> Entity* FindComponent(Object& object, T*) {

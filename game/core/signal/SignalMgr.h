@@ -23,7 +23,8 @@ public:
     }
     // Each is called at once, in the order of subscription.
     template <class... Args> static void Raise(EGameEvent signal, Args... args) {
-        Listeners<Args...>(signal)->event.Raise(std::move(args)...);
+        if (const auto& slot = SlotOf(signal); slot && slot->IsUsed())
+            Listeners<Args...>(signal)->event.Raise(std::move(args)...);
     }
 
 private:

@@ -36,7 +36,7 @@ void ScrollViewShape::Build(int sceneId) {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
     const auto* scene = hub.GetData<SceneConfigData>(sceneId);
     shapes = scene ? scene->pinShape : std::vector<int>();
-    while (!Owner().Children().empty()) Destroy(*Owner().Children().back());
+    DestroyChildren(Owner());
     for (int id : shapes) {
         Object* cell = Instantiate("Cell/PinShape", &Owner());
         if (!cell) return;

@@ -17,7 +17,7 @@ void UIRoundPanel::SetupPanel() {
     const int rounds = keeper.totalRound;
     ApplyStyle(Owner(), keeper.isSingleLevel() ? "card-single" : "card-match");
     const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
-    while (!labels->Children().empty()) Destroy(*labels->Children().back());
+    DestroyChildren(*labels);
     for (int round = 1; round <= rounds; round++) {
         Object* label = Instantiate("Cell/RoundLabel", labels.Get());
         if (!label) return;

@@ -22,7 +22,7 @@ constexpr const char* kTotal = "total";
 
 void UIScoreRow::Build(int rounds, float cellWidth) {
     animating.Stop();
-    while (!cells->Children().empty()) Destroy(*cells->Children().back());
+    DestroyChildren(*cells);
     for (int round = 1; round <= rounds; round++) {
         Object* cell = Instantiate(round < rounds ? "Cell/Round" : "Cell/LastRound", cells.Get());
         if (!cell) return;

@@ -21,7 +21,7 @@ private:
     void OnEnterBegin(const std::any& opened) override {
         auto* data = std::any_cast<RewardWindowData>(&opened);
         if (!data) return;
-        while (!items->Children().empty()) engine::Destroy(*items->Children().back());
+        engine::DestroyChildren(*items);
         for (const RewardItem& reward : data->rewardList)
             engine::Instantiate("Cell/CommonItem", &*items)->Need<UICommonItemView_S>().SetRewardItem(reward);
     }
