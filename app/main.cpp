@@ -1,6 +1,6 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
-#include "game/lobby/OfflineStart.h"
+#include "game/boot/OfflineStart.h"
 
 // Given the name of a scene, it opens that instead of the game.
 int main(int count, char** words) {

@@ -1,2 +1,2 @@
 add_storey(game)
-target_link_libraries(game PUBLIC $<LINK_LIBRARY:WHOLE_ARCHIVE,engine>)
+target_link_libraries(game PUBLIC $<LINK_LIBRARY:WHOLE_ARCHIVE,common>)

@@ -1,19 +1,19 @@
 #include "game/events/ChooseLevelWindow.h"
 
 #include "engine/scene/Layout.h"
+#include "game/api/NetworkManager.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/Reports.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/events/SingleLevelWindowData.h"
-#include "game/net/api/NetworkManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/SingleLevelWindowData.h"
 
 using namespace engine;
 
@@ -62,7 +62,7 @@ void ChooseLevelWindow::OnEnterBegin(const std::any&) {
     panel->Owner().SetActive(false);
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
     RefreshView();
-    clickLevel = SignalMgr::Subscribe(EGameEvent::ChooseLevelNode, this, &ChooseLevelWindow::OnClickLevel);
+    clickLevel = SignalMgr::Subscribe<EGameEvent::ChooseLevelNode>(this, &ChooseLevelWindow::OnClickLevel);
 }
 
 void ChooseLevelWindow::OnEnterEnd(const std::any& data) {

@@ -1,13 +1,13 @@
 // The map of single levels: blocks on different lanes, from the bottom up. A tapped level shows its rules.
 #pragma once
+#include "common/records/CommonRecords.h"
+#include "common/records/ErrorCode.h"
+#include "common/tables/LevelConfig.h"
 #include "engine/base/Event.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
-#include "game/net/api/ErrorCode.h"
-#include "game/net/records/CommonRecords.h"
-#include "game/simulation/config/LevelConfig.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/TempWindow.h"
 

@@ -1,7 +1,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/MoPubAdManager.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/events/ChooseLevelWindow.h"
@@ -52,7 +52,7 @@ void LevelNodeItemView::OnUpdate() {
 
 void LevelNodeItemView::OnClickNode() {
     AudioManager::Instance().PlayEffect(AudioEnum::click);
-    SignalMgr::Raise(EGameEvent::ChooseLevelNode, level);
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(level);
 }
 
 }

@@ -1,12 +1,12 @@
 #include "game/play/BowlingGameBase.h"
 
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
 #include "game/core/log/GameException.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/play/MatchInfoKeeper.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -40,10 +40,17 @@ void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
     OnSceneLoadedSetup();
     lane = Scenes().ConvertScene<RegularBowlingScene>(scene);
     if (!lane) throw GameException("Scene[" + scene->name + "] is missing BowlingSceneBase component!");
-    lane->Initialize(engine::Guarded(this, [this] {
-        sceneReady = true;
-        if (sceneReadyHandler) sceneReadyHandler();
-    }));
+    lane->Initialize(DescribeLane(), engine::Guarded(this, [this] {
+                         sceneReady = true;
+                         if (sceneReadyHandler) sceneReadyHandler();
+                     }));
+}
+
+LaneSetup BowlingGameBase::DescribeLane() const {
+    const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    LaneSetup setup = LaneSetup::Of(match.sceneConfig);
+    setup.pinCount = match.pinCount;
+    return setup;
 }
 
 void BowlingGameBase::GiveUp() {

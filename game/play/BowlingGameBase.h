@@ -4,6 +4,8 @@
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"
 
+#include "game/simulation/LaneSetup.h"
+
 namespace game {
 
 class RegularBowlingScene;
@@ -19,8 +21,9 @@ public:
     bool sceneReady = false;
 
 protected:
-    virtual void PrepareData() = 0;        // from MatchInfoKeeper
-    virtual void OnSceneLoadedSetup() = 0; // builds what the play needs; new objects belong to its lane
+    virtual void PrepareData() = 0;         // from MatchInfoKeeper
+    virtual LaneSetup DescribeLane() const; // as the hall has it
+    virtual void OnSceneLoadedSetup() = 0;  // builds what the play needs; new objects belong to its lane
     virtual void BeginPlay() = 0;
 
 private:

@@ -1,16 +1,16 @@
 #include "game/play/RegularPlay.h"
 
+#include "common/GameConstDefine.h"
+#include "common/rules/ScoreKeeper.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
-#include "game/core/boot/GameConstDefine.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/equipment/EquipDataKeeper.h"
-#include "game/simulation/ScoreKeeper.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
-#include "game/ui/battle/BattleTipUI.h"
-#include "game/ui/battle/BattleWindow.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/play/battle/BattleTipUI.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -21,11 +21,12 @@ RegularPlay::RegularPlay() {
         object->SetSiblingIndex(0); // a pause covers it
         tips = object->Get<BattleTipUI>();
     }
-    changeEquip = SignalMgr::Subscribe(EGameEvent::ChangeEquip, this, &RegularPlay::OnChangeEquip);
+    changeEquip = SignalMgr::Subscribe<EGameEvent::ChangeEquip>(this, &RegularPlay::OnChangeEquip);
 }
 
 void RegularPlay::Dispose() {
     BowlingGameBase::Dispose();
+    engine::Physics::SetAutomatic(false);
     changeEquip.Reset();
     UIManager::Instance().DestroyUserOperationUI();
     if (tips) Destroy(tips->Owner());
@@ -37,11 +38,21 @@ void RegularPlay::OnChangeEquip() {
     if (const auto& pin = Module<EquipDataKeeper>::Instance()->currentPin) Lane().PlayerChangePin(pin->id);
 }
 
+void RegularPlay::RunPhysics(bool run) {
+    physicsRuns = run;
+    engine::Physics::SetAutomatic(physicsRuns && !physicsPaused);
+}
+
+void RegularPlay::PausePhysics(bool pause) {
+    physicsPaused = pause;
+    RunPhysics(physicsRuns);
+}
+
 void RegularPlay::ShootBall() { Lane().bowlingBall().Throw(throwParam); }
 
 void RegularPlay::BallEnterGutter() {
     GameLog::Log("Ball enter gutter");
-    engine::Physics::SetAutomatic(true);
+    RunPhysics(true);
     BowlingBall& ball = Lane().bowlingBall();
     ball.GutterMove(ball.Body().Velocity());
     Lane().Pins().SetNotCollidable();
@@ -75,12 +86,15 @@ bool RegularPlay::LookAgain() {
 
 void RegularPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
-    fallenPins = 0;
-    for (auto& pin : startPins)
-        if (pin->isFallen()) fallenPins |= 1 << pin->pinIndex;
+    fallenPins = fallenCount = 0;
+    for (auto& pin : startPins) {
+        if (!pin->isFallen()) continue;
+        fallenCount++;
+        fallenPins |= GameUtil::PinBit(pin->pinIndex);
+    }
 }
 
-void RegularPlay::DisplayThrowResult() { SignalMgr::Raise(EGameEvent::CheckThrowScore); }
+void RegularPlay::DisplayThrowResult() { SignalMgr::Raise<EGameEvent::CheckThrowScore>(); }
 
 void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
     const PinList& pins = Lane().Pins().bowlingPins();

@@ -1,10 +1,10 @@
 // What all plays on a lane of pins share: who throws, which round and throw it is, and which pins stand.
 #pragma once
+#include "common/lane/ThrowRecords.h"
 #include "engine/base/Event.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/play/BowlingGameBase.h"
-#include "game/play/MatchInfoKeeper.h"
-#include "game/simulation/ThrowRecords.h"
-#include "game/simulation/lane/PinController.h"
+#include "game/simulation/PinController.h"
 
 namespace game {
 
@@ -32,6 +32,7 @@ public:
     void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
+    void RunPhysics(bool run); // as time passes; a pause holds it. Off, throws step it by hand
     virtual void ShowChangeEquip() {}
     virtual void HideChangeEquip() {}
     // A recorded strike to be shown in place of the throw; empty for a real one.
@@ -44,13 +45,17 @@ protected:
 
     engine::Handle<BattleWindow> battleWindow;
     int totalRound = 0;
-    PinList startPins;  // that stood when the throw began
-    int fallenPins = 0; // mask of those that it knocked down
+    PinList startPins;   // that stood when the throw began
+    int fallenPins = 0;  // mask of those that it knocked down; of a rack, not of larger fields
+    int fallenCount = 0; // all of them
     bool isCurrentThrowEnd = false;
+
+    void PausePhysics(bool pause);
 
 private:
     void OnChangeEquip();
 
+    bool physicsRuns = false, physicsPaused = false;
     engine::Handle<BattleTipUI> tips;
     engine::Subscription changeEquip;
 };

@@ -1,22 +1,21 @@
 #include "game/play/SinglePlay.h"
 
-#include "engine/physics/Physics.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/Reports.h"
+#include "game/api/NetworkManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/equipment/EquipDataKeeper.h"
-#include "game/events/SingleLevelWindowData.h"
-#include "game/net/api/NetworkManager.h"
+#include "game/play/battle/BattleTipUI.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/EBowlingPlayState.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
-#include "game/ui/battle/BattleTipUI.h"
-#include "game/ui/battle/BattleWindow.h"
-#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/SingleLevelWindowData.h"
 
 namespace game {
 
@@ -35,6 +34,12 @@ void SinglePlay::Dispose() {
 void SinglePlay::PrepareData() {
     totalRound = Keeper().totalRound;
     scores = BowlingScoreKeeper(totalRound);
+}
+
+LaneSetup SinglePlay::DescribeLane() const {
+    LaneSetup setup = RegularPlay::DescribeLane();
+    setup.startOffset = 0;
+    return setup;
 }
 
 void SinglePlay::OnSceneLoadedSetup() {
@@ -65,11 +70,11 @@ void SinglePlay::Update() {
 
 void SinglePlay::SetPaused(bool pause) {
     paused = Lane().paused = pause;
-    engine::Physics::SetAutomatic(!pause);
+    PausePhysics(pause);
     Lane().PauseObstacles(pause);
     if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
         moving->SetPaused(pause);
-    BowlingOperationUI* gesture = UIManager::Instance().userOperationUI();
+    BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
         return;
     if (!pause) return gesture->Enable();
@@ -84,6 +89,7 @@ void SinglePlay::Resume() { SetPaused(false); }
 
 void SinglePlay::Reset() {
     paused = Lane().paused = false;
+    PausePhysics(false);
     if (battleWindow) {
         battleWindow->ClearScorePanel();
         ShowGoal();
@@ -108,7 +114,7 @@ void SinglePlay::NewRound() {
 }
 
 void SinglePlay::NewThrow() {
-    engine::Physics::SetAutomatic(false);
+    RunPhysics(false);
     currentThrow++;
     ResetPins(scores);
     GameLog::Log(engine::Concat("New throw [", currentRound, "/", currentThrow, "]"));

@@ -1,10 +1,10 @@
 // A single level: one player against the level's obstacles and its score. The timed modes derive from it and
 // change how rounds go on.
 #pragma once
+#include "common/records/ErrorCode.h"
+#include "common/rules/ScoreKeeper.h"
 #include "game/core/state/StateManager.h"
-#include "game/net/api/ErrorCode.h"
 #include "game/play/RegularPlay.h"
-#include "game/simulation/ScoreKeeper.h"
 
 namespace game {
 
@@ -28,6 +28,7 @@ public:
 
 protected:
     void PrepareData() override;
+    LaneSetup DescribeLane() const override;
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
 

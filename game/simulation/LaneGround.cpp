@@ -1,8 +1,8 @@
 #include "game/simulation/LaneGround.h"
 
+#include "common/GameConstDefine.h"
+#include "common/lane/LanePhysics.h"
 #include "engine/physics/Colliders.h"
-#include "game/core/boot/GameConstDefine.h"
-#include "game/simulation/LanePhysics.h"
 
 namespace game {
 

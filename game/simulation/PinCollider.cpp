@@ -1,6 +1,6 @@
 #include "game/simulation/PinCollider.h"
 
-#include "game/simulation/LanePhysics.h"
+#include "common/lane/LanePhysics.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "game/core/log/GameException.h"
-#include "game/core/table/LoadResource.h"
+#include "game/core/util/LoadResource.h"
 
 namespace game {
 

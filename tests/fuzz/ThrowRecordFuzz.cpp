@@ -1,11 +1,11 @@
 // The throw record comes from an opponent: whatever it holds must be refused or read, and read the same
 // again.
+#include "common/lane/MatchThrowRecords.h"
+#include "common/wire/ThrowCodec.h"
 #include "engine/base/Compress.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Log.h"
-#include "game/simulation/MatchThrowRecords.h"
-#include "game/simulation/ThrowCodec.h"
-#include "tests/game/simulation/ForeignRecords.h"
+#include "tests/common/wire/ForeignRecords.h"
 
 #include <cstring>
 
@@ -15,11 +15,11 @@ extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, st
 
 namespace {
 template <class T> void Try(const std::string& packed) {
-    const auto record = GameUtil::GetThrowData<T>(packed);
+    const auto record = GameUtil::UnpackThrowData<T>(packed);
     if (!record) return;
-    const std::string again = GameUtil::GetThrowData(*record);
-    const auto second = GameUtil::GetThrowData<T>(again);
-    if (!second || GameUtil::GetThrowData(*second) != again) std::abort();
+    const std::string again = GameUtil::PackThrowData(*record);
+    const auto second = GameUtil::UnpackThrowData<T>(again);
+    if (!second || GameUtil::PackThrowData(*second) != again) std::abort();
 }
 }
 

@@ -1,7 +1,7 @@
 // make-levels SOURCE OUTPUT: turns the texts in assets/levels/ into one asset for each single level.
+#include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "game/simulation/config/LevelConfig.h"
 #include "tools/assetbuild/TableText.h"
 
 #include <fstream>

@@ -1,8 +1,8 @@
 // make-tables SOURCE OUTPUT: turns the texts in assets/tables/ into the JSON tables of the game. What a
 // ball's row leaves open follows from its class and type; those rules are in assets/tables/rules/.
+#include "common/tables/AllTables.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "game/data/tables/AllTables.h"
 #include "tools/assetbuild/TableText.h"
 
 #include <fstream>

@@ -1,9 +1,9 @@
 // record-strikes FOLDER: the two throws that the tutorial shows, StraightStrike and CurveStrike. It throws
 // until all pins fall, and records that as the test play would.
+#include "common/lane/ThrowRecords.h"
+#include "common/lane/ThrowSimulation.h"
+#include "common/wire/ThrowCodec.h"
 #include "engine/base/Files.h"
-#include "game/simulation/ThrowCodec.h"
-#include "game/simulation/ThrowRecords.h"
-#include "game/simulation/ThrowSimulation.h"
 #include "game/simulation/TuningAssets.h"
 
 #include <cstdio>

@@ -3,7 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/table/LoadResource.h"
+#include "game/core/util/LoadResource.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include "engine/scene/Task.h"
 #include "game/core/audio/GameAudioConfiguration.h"
 #include "game/core/audio/MusicPlayer.h"
-#include "game/core/boot/Singleton.h"
+#include "game/core/service/Singleton.h"
 
 namespace engine {
 class Button;

@@ -1,7 +1,7 @@
 // Faults of the game's own code: they end the callback that throws them, and the game goes on.
 #pragma once
+#include "common/records/ErrorCode.h"
 #include "engine/base/Guard.h"
-#include "game/net/api/ErrorCode.h"
 
 namespace game {
 

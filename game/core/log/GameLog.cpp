@@ -1,7 +1,7 @@
 #include "game/core/log/GameLog.h"
 
+#include "engine/base/TypeName.h"
 #include "game/core/util/Extensions.h"
-#include "game/core/util/TypeName.h"
 
 #include <ctime>
 #include <fstream>
@@ -89,7 +89,7 @@ void GameLog::WriteLine(ELogType type, const std::string& line) {
 
 void GameLog::LogException(const std::exception& error) {
     isError = true;
-    WriteLine(ELogType::Exception, TypeName(typeid(error)) + ": " + error.what());
+    WriteLine(ELogType::Exception, engine::TypeName(typeid(error)) + ": " + error.what());
 }
 
 }

@@ -6,9 +6,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Localization.h"
-#include "game/core/boot/Module.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game::Preferences {
 
@@ -48,13 +47,10 @@ void LanguagePreference::operator=(std::string_view language) const {
     engine::Localization::SetLanguage(language);
 }
 
-int characterId() {
+int characterId(const std::vector<int>& choices) {
     int saved = Settings::GetInt(kCharacter, -1);
     if (saved >= 0) return saved;
-    auto* keeper = Module<UserInfoKeeper>::Instance();
-    bool isChoice = keeper && !keeper->characterIds.empty();
-    int drawn =
-        isChoice ? keeper->characterIds[std::size_t(RandomBelow(int(keeper->characterIds.size())))] : 0;
+    const int drawn = choices.empty() ? 0 : choices[std::size_t(RandomBelow(int(choices.size())))];
     Settings::SetInt(kCharacter, drawn);
     Settings::Save();
     return drawn;

@@ -79,7 +79,8 @@ inline constexpr Preference<bool, Flush::Later> licenseAgreed{"license_agree", f
 inline constexpr TextPreference defaultBackgroundTexture{"default_background"};
 inline constexpr Preference<int> packageDayIndex{"package_popup_day", 0};
 inline constexpr Preference<int> packagePopupCount{"package_popup_count", 0};
-int characterId(); // drawn from the player's pictures when first asked for, then kept
+int characterId(
+    const std::vector<int>& choices); // the player's picture: drawn when first asked for, then kept
 
 inline constexpr Preference<bool> pushAuthorization{"push_authorization", false};
 inline constexpr TextPreference pushNotificationToken{"push_notification_token"};

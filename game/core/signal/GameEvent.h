@@ -1,130 +1,164 @@
-// Everything that parts of the game tell each other. The numbers count: add new ones before Max.
+// Everything that parts of the game tell each other, with what each signal carries. The numbers count: add
+// new ones at the end.
 #pragma once
+#include "engine/base/Entity.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+class RectTransform;
+}
 
 namespace game {
 
+class BowlingBall;
+class BowlingScoreKeeper;
+class TokenSingleAwardItem;
+struct EquipItem;
+struct LevelConfig;
+struct WebAdjustResponse;
+enum class CurrencyType;
+enum class EErrorCode;
+enum class EModeType;
+enum class EmojiPlayerType;
+enum class EPlayer;
+
+// clang-format off
+#define GAME_SIGNALS(SIGNAL) \
+    SIGNAL(SceneInitialized) \
+    SIGNAL(SwitchToBackground) \
+    SIGNAL(SwitchToGame) \
+    SIGNAL(LoginSuccess) \
+    SIGNAL(EquipmentUpdate) \
+    SIGNAL(ChangeBall) \
+    SIGNAL(WheelSpinFinish) \
+    SIGNAL(RefreshShopInfo) \
+    SIGNAL(PlayerRoundEnter, EPlayer player) \
+    SIGNAL(CheckThrowScore) \
+    SIGNAL(CoinChanged, bool instant) \
+    SIGNAL(CashChanged, bool instant) \
+    SIGNAL(SyncMailList) \
+    SIGNAL(GoToShopCurrencyPage, CurrencyType) \
+    SIGNAL(RoundScored, const BowlingScoreKeeper*, int round) \
+    SIGNAL(ChooseMainMode, EModeType) \
+    SIGNAL(ChooseLevelNode, const LevelConfig*) \
+    SIGNAL(TestPlayDataThrow) \
+    SIGNAL(TestPlayDataUpdated) \
+    SIGNAL(FriendListRefresh) \
+    SIGNAL(FriendChallenge) \
+    SIGNAL(EnterMainLobby) \
+    SIGNAL(LeaveMainLobby) \
+    SIGNAL(SoloToMap) \
+    SIGNAL(HideBottom) \
+    SIGNAL(ShowBottom) \
+    SIGNAL(OnBuyPinDuration) \
+    SIGNAL(OnObtainMaterial) \
+    SIGNAL(OnChangeNation) \
+    SIGNAL(OnChangeAvatar) \
+    SIGNAL(UpdateAchievement) \
+    SIGNAL(UpdateMailDot) \
+    SIGNAL(ChangeTopBarInteractable, bool) \
+    SIGNAL(UpdateMail) \
+    SIGNAL(UpdateFreeRewardInfo) \
+    SIGNAL(UpdateBonusDot) \
+    SIGNAL(UpdateWheelDot) \
+    SIGNAL(OnGetFriendList) \
+    SIGNAL(OnNewEquipmentViewed) \
+    SIGNAL(OnGetNewEquipment) \
+    SIGNAL(OnGetPlayerFacebookAvatar) \
+    SIGNAL(OnBallLevelUp) \
+    SIGNAL(OnBallChangePos, int step) \
+    SIGNAL(OnClickLink, std::string id) \
+    SIGNAL(GuidePVP) \
+    SIGNAL(GuideOpenFreeChest) \
+    SIGNAL(OnClickGuideMask) \
+    SIGNAL(OnGetShopInfo) \
+    SIGNAL(OnSyncData) \
+    SIGNAL(LicenseAgree) \
+    SIGNAL(LoadResourceLength, float megabytes) \
+    SIGNAL(OnCloseBonus, bool sevenRewarded) \
+    SIGNAL(EnterLobbyPage) \
+    SIGNAL(EnableHold, bool) \
+    SIGNAL(OnTutorialSevenDayAnimFinish) \
+    SIGNAL(GuidePinToggle) \
+    SIGNAL(GuideShopChest) \
+    SIGNAL(ShopPackageChanged) \
+    SIGNAL(DisplayPackagePopup) \
+    SIGNAL(PackageAnimation, engine::Handle<engine::RectTransform> package) \
+    SIGNAL(SevenDayCardAnimation, engine::Handle<engine::RectTransform> card) \
+    SIGNAL(ChangeEquip) \
+    SIGNAL(ChangeLanguage) \
+    SIGNAL(OnSetting) \
+    SIGNAL(OnMapClicked, int scene) \
+    SIGNAL(MatchChangeEquipShow) \
+    SIGNAL(MatchChangeEquipHide) \
+    SIGNAL(GetSevenDayReward, bool isWatchAd) \
+    SIGNAL(ClickSevenRewardItem) \
+    SIGNAL(ShopDotPackageChanged) \
+    SIGNAL(WatchAdSuccess) \
+    SIGNAL(OnCloseSettingPop) \
+    SIGNAL(OnWndClose) \
+    SIGNAL(OnWndOpen) \
+    SIGNAL(GiftBagTimeRefesh) \
+    SIGNAL(TokenRefresh) \
+    SIGNAL(SubscriptionSyncData) \
+    SIGNAL(SubscriptionQuery) \
+    SIGNAL(TokenGuide) \
+    SIGNAL(OnCloseOpenBox) \
+    SIGNAL(BoxRefreshCount) \
+    SIGNAL(LeaveLuckyReward) \
+    SIGNAL(ChangeEquipBall, EquipItem) \
+    SIGNAL(ExchangeEquipBall) \
+    SIGNAL(ChooseBallClick, int ball) \
+    SIGNAL(ChooseBallComplete) \
+    SIGNAL(ChooseBallEnter, std::vector<EquipItem>, std::vector<BowlingBall*>) \
+    SIGNAL(ChooseBallConfirm) \
+    SIGNAL(ChooseBallLate) \
+    SIGNAL(WebMatchSuccess, EErrorCode) \
+    SIGNAL(WebPrepareAdjust, const WebAdjustResponse&) \
+    SIGNAL(TriggerBattleChangeBtn, bool on) \
+    SIGNAL(ShowPausePanel) \
+    SIGNAL(EmojiCallBack, int id, EmojiPlayerType) \
+    SIGNAL(TriggerChatBtn, bool on) \
+    SIGNAL(ResetBowlingBall) \
+    SIGNAL(DisplayPopupMask, bool show) \
+    SIGNAL(OnTouchEnd) \
+    SIGNAL(AutoArchiveGetReward, int id, int value) \
+    SIGNAL(AntiLoginSuccess) \
+    SIGNAL(AnitLoginFail) \
+    SIGNAL(AntiRefreshPreice) \
+    SIGNAL(AntiRefreshTime, int left, int leftToday) \
+    SIGNAL(ActivityRefresh) \
+    SIGNAL(ActivityTimer) \
+    SIGNAL(ActivityFindAward, const TokenSingleAwardItem&) \
+    SIGNAL(OnEquipSceneLoad) \
+    SIGNAL(OnPopGiftBag) \
+    SIGNAL(OnCloseGiftBag, int index) \
+    SIGNAL(OnActiveClicked) \
+    SIGNAL(RefreshLimitDot) \
+    SIGNAL(SyncChatList) \
+    SIGNAL(ClubDataRefresh) \
+    SIGNAL(ClubChangeIcon, int id) \
+    SIGNAL(InviteRefresh) \
+    SIGNAL(ON_COIN_ANIM_FIRST_REACH) \
+    SIGNAL(ConnectionError) \
+    SIGNAL(OnConnectionOpen) \
+    SIGNAL(UnlockBowlingRace) \
+    SIGNAL(SetCanFreeEdit, bool)
+// clang-format on
+
 enum class EGameEvent {
-    SceneInitialized,
-    SwitchToBackground,
-    SwitchToGame,
-    LoginSuccess,
-    EquipmentUpdate,
-    ChangeBall,
-    WheelSpinFinish,
-    RefreshShopInfo,
-    PlayerRoundEnter,
-    CheckThrowScore,
-    CoinChanged,
-    CashChanged,
-    SyncMailList,
-    GoToShopCurrencyPage,
-    RoundScored,
-    ChooseMainMode,
-    ChooseLevelNode,
-    TestPlayDataThrow,
-    TestPlayDataUpdated,
-    FriendListRefresh,
-    FriendChallenge,
-    EnterMainLobby,
-    LeaveMainLobby,
-    SoloToMap,
-    HideBottom,
-    ShowBottom,
-    OnBuyPinDuration,
-    OnObtainMaterial,
-    OnChangeNation,
-    OnChangeAvatar,
-    UpdateAchievement,
-    UpdateMailDot,
-    ChangeTopBarInteractable,
-    UpdateMail,
-    UpdateFreeRewardInfo,
-    UpdateBonusDot,
-    UpdateWheelDot,
-    OnGetFriendList,
-    OnNewEquipmentViewed,
-    OnGetNewEquipment,
-    OnGetPlayerFacebookAvatar,
-    OnBallLevelUp,
-    OnBallChangePos,
-    OnClickLink,
-    GuidePVP,
-    GuideOpenFreeChest,
-    OnClickGuideMask,
-    OnGetShopInfo,
-    OnSyncData,
-    LicenseAgree,
-    LoadResourceLength,
-    OnCloseBonus,
-    EnterLobbyPage,
-    EnableHold,
-    OnTutorialSevenDayAnimFinish,
-    GuidePinToggle,
-    GuideShopChest,
-    ShopPackageChanged,
-    DisplayPackagePopup,
-    PackageAnimation,
-    SevenDayCardAnimation,
-    ChangeEquip,
-    ChangeLanguage,
-    OnSetting,
-    OnMapClicked,
-    MatchChangeEquipShow,
-    MatchChangeEquipHide,
-    GetSevenDayReward,
-    ClickSevenRewardItem,
-    ShopDotPackageChanged,
-    WatchAdSuccess,
-    OnCloseSettingPop,
-    OnWndClose,
-    OnWndOpen,
-    GiftBagTimeRefesh,
-    TokenRefresh,
-    SubscriptionSyncData,
-    SubscriptionQuery,
-    TokenGuide,
-    OnCloseOpenBox,
-    BoxRefreshCount,
-    LeaveLuckyReward,
-    ChangeEquipBall,
-    ExchangeEquipBall,
-    ChooseBallClick,
-    ChooseBallComplete,
-    ChooseBallEnter,
-    ChooseBallConfirm,
-    ChooseBallLate,
-    WebMatchSuccess,
-    WebPrepareAdjust,
-    TriggerBattleChangeBtn,
-    ShowPausePanel,
-    EmojiCallBack,
-    TriggerChatBtn,
-    ResetBowlingBall,
-    DisplayPopupMask,
-    OnTouchEnd,
-    AutoArchiveGetReward,
-    AntiLoginSuccess,
-    AnitLoginFail,
-    AntiRefreshPreice,
-    AntiRefreshTime,
-    ActivityRefresh,
-    ActivityTimer,
-    ActivityFindAward,
-    OnEquipSceneLoad,
-    OnPopGiftBag,
-    OnCloseGiftBag,
-    OnActiveClicked,
-    RefreshLimitDot,
-    SyncChatList,
-    ClubDataRefresh,
-    ClubChangeIcon,
-    InviteRefresh,
-    ON_COIN_ANIM_FIRST_REACH,
-    ConnectionError,
-    OnConnectionOpen,
-    UnlockBowlingRace,
-    SetCanFreeEdit,
-    Max
+#define SIGNAL(name, ...) name,
+    GAME_SIGNALS(SIGNAL)
+#undef SIGNAL
+        Max
 };
+
+template <EGameEvent> struct SignalType;
+#define SIGNAL(name, ...)                                                                                    \
+    template <> struct SignalType<EGameEvent::name> { using Call = void(__VA_ARGS__); };
+GAME_SIGNALS(SIGNAL)
+#undef SIGNAL
 
 }

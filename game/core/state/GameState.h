@@ -1,24 +1,25 @@
 // What the program is doing: the state on top of the application's stack.
 #pragma once
-#include <string>
+#include "engine/base/EnumTexts.h"
 
 namespace game {
 
-enum class EGameState {
-    Initialize,
-    Running,
-    SinglePlay,
-    MatchPlay,
-    RTMatchPlay,
-    Toturial,
-    DrunkBowling,
-    DominoBowling,
-    StrikeMaster,
-    TestDataPlay,
-    BowlingChallenge
-};
+// clang-format off
+#define GAME_STATES(STATE) /* with the name of its class */ \
+    STATE(Initialize, "GameInitializeState") \
+    STATE(Running, "GameRunningState") \
+    STATE(SinglePlay, "SinglePlayState") \
+    STATE(MatchPlay, "MatchPlayState") \
+    STATE(RTMatchPlay, "RTMatchPlayState") \
+    STATE(Toturial, "ToturialPlayState") \
+    STATE(DrunkBowling, "DrunkBowlingState") \
+    STATE(DominoBowling, "DominoBowlingState") \
+    STATE(StrikeMaster, "StrikeMasterState") \
+    STATE(TestDataPlay, "TestDataPlayState") \
+    STATE(BowlingChallenge, "BowlingChallengeState")
+// clang-format on
+ENUM_WITH_TEXTS(EGameState, GAME_STATES)
 
-const std::string& GetString(EGameState state); // the name of its class
-bool IsGameState(EGameState state);             // on top now
+bool IsGameState(EGameState state); // on top now
 
 }

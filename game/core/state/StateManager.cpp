@@ -1,9 +1,9 @@
 #include "game/core/state/StateManager.h"
 
+#include "engine/base/TypeName.h"
 #include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/FreeLater.h"
-#include "game/core/util/TypeName.h"
 #include "game/core/util/Util.h"
 
 namespace game {
@@ -27,7 +27,7 @@ bool detail::RegisterState(std::string fullName, std::shared_ptr<StateBase> (*cr
 }
 
 const std::string& StateBase::Name() const {
-    if (name.empty()) name = SimpleTypeName(typeid(*this));
+    if (name.empty()) name = engine::SimpleTypeName(typeid(*this));
     return name;
 }
 

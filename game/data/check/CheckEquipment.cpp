@@ -1,6 +1,6 @@
 #include "game/data/check/ContentChecker.h"
 
-#include "game/core/boot/GameConstDefine.h"
+#include "common/GameConstDefine.h"
 
 #include <numeric>
 #include <set>

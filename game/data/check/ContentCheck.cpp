@@ -5,8 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameResManager.h"
 #include "game/data/check/ContentChecker.h"
-#include "game/data/resources/GameResManager.h"
 
 #include <regex>
 #include <set>

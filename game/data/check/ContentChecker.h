@@ -1,6 +1,6 @@
 // What the checks of single tables share. Only for ContentCheck.
 #pragma once
-#include "game/data/tables/GameDataHub.h"
+#include "game/data/GameDataHub.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 // The signed-in player's state, as the server last told it.
 #pragma once
-#include "game/net/records/CommonRecords.h"
+#include "common/records/CommonRecords.h"
 
 #include <cstdint>
 #include <vector>

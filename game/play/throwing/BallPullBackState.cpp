@@ -1,9 +1,9 @@
 #include "game/play/throwing/BallPullBackState.h"
+#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Clock.h"
-#include "engine/physics/Physics.h"
 #include "game/play/throwing/EBowlingPlayState.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 
@@ -30,7 +30,7 @@ protected:
 private:
     void ShootBall() {
         GameLog::Log("Shoot ball");
-        engine::Physics::SetAutomatic(true);
+        Play().RunPhysics(true);
         AudioManager::Instance().PlayEffect(AudioEnum::ballHitGround);
         Play().ShootBall();
         changeToState = GetString(Play().ScriptedStrike().empty() ? EBowlingPlayState::RealtimeBowlingMovement

@@ -1,10 +1,10 @@
 #include "game/play/throwing/BowlingMovementState.h"
+#include "game/simulation/TuningAssets.h"
 
 #include "engine/base/Clock.h"
-#include "engine/physics/Physics.h"
 #include "game/play/throwing/RecordedHit.h"
-#include "game/simulation/lane/BallTrail.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/BallTrail.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 
@@ -13,7 +13,7 @@ void BowlingMovementState::OnEnter() {
 }
 
 void BowlingMovementState::OnExit() {
-    engine::Physics::SetAutomatic(false);
+    Play().RunPhysics(false);
     StopRollingSound();
 }
 
@@ -38,7 +38,7 @@ class RealtimeBowlingMovementState : public BowlingMovementState {
 protected:
     void OnEnter() override {
         BowlingMovementState::OnEnter();
-        engine::Physics::SetAutomatic(true);
+        Play().RunPhysics(true);
         Lane().Balls().BallTrailTrigger(true);
         if (auto& trail = Lane().bowlingBall().ballTrail) trail->ShowRollFx(true);
     }

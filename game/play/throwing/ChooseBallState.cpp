@@ -1,10 +1,10 @@
 #include "engine/base/Clock.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/Neighbours.h"
+#include "game/play/ToturialPlay.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/ThrowState.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 
@@ -16,17 +16,17 @@ protected:
         Lane().Balls().OnChooseBallEnter(EPlayer::LocalPlayer, Keeper(), {},
                                          returned ? std::optional(*returned) : std::nullopt);
         Lane().CameraChooseBall();
-        SignalMgr::Raise(EGameEvent::PlayerRoundEnter, EPlayer::LocalPlayer);
-        click = SignalMgr::Subscribe(EGameEvent::ChooseBallClick, this, &ChooseBallState::OnChooseBall);
-        complete = SignalMgr::Subscribe(EGameEvent::ChooseBallComplete, this,
-                                        &ChooseBallState::OnChooseBallComplete);
+        SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
+        click = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(this, &ChooseBallState::OnChooseBall);
+        complete = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
+            this, &ChooseBallState::OnChooseBallComplete);
     }
 
     void OnUpdate() override {
         constexpr float kPatience = 5;
         const float before = std::exchange(waited, waited + engine::Clock::FrameDelta());
         if (!confirmed && before <= kPatience && waited > kPatience)
-            SignalMgr::Raise(EGameEvent::ChooseBallLate);
+            SignalMgr::Raise<EGameEvent::ChooseBallLate>();
     }
 
     void OnExit() override {

@@ -1,25 +1,25 @@
 // The states that a throw goes through, on the state machine of its play.
 #pragma once
-#include <string>
+#include "engine/base/EnumTexts.h"
 
 namespace game {
 
 inline constexpr const char* kThrowStates = "GameLogic.State.BowlingPlayState";
 
-enum class EBowlingPlayState {
-    SingleLocalPrepare,
-    MatchLocalPrepare,
-    RemotePrepare,
-    SingleBallPullBack,
-    MatchBallPullBack,
-    RealtimeBowlingMovement,
-    SimulateBowlingMovement,
-    TestPlayDataPrepareThrow,
-    StrikeReplay,
-    ChooseBall,
-    MatchChooseBall
-};
-
-const std::string& GetString(EBowlingPlayState state); // the name of its class
+// clang-format off
+#define THROW_STATES(STATE) /* with the name of its class */ \
+    STATE(SingleLocalPrepare, "SinglePrepareThrowState") \
+    STATE(MatchLocalPrepare, "MatchPrepareThrowState") \
+    STATE(RemotePrepare, "RemotePrepareThrowState") \
+    STATE(SingleBallPullBack, "SingleBallPullBackState") \
+    STATE(MatchBallPullBack, "SimulateBallPullBackState") \
+    STATE(RealtimeBowlingMovement, "RealtimeBowlingMovementState") \
+    STATE(SimulateBowlingMovement, "SimulateBowlingMovementState") \
+    STATE(TestPlayDataPrepareThrow, "TestPlayDataPrepareThrowState") \
+    STATE(StrikeReplay, "StrikeReplayState") \
+    STATE(ChooseBall, "ChooseBallState") \
+    STATE(MatchChooseBall, "MatchChooseBallState")
+// clang-format on
+ENUM_WITH_TEXTS(EBowlingPlayState, THROW_STATES)
 
 }

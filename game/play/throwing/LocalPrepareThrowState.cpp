@@ -1,19 +1,19 @@
 #include "game/play/throwing/LocalPrepareThrowState.h"
+#include "game/simulation/TuningAssets.h"
 
 #include "engine/platform/Screen.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/simulation/BallAttributes.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
-#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/data/EquipValues.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
 
 namespace {
 MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-BowlingOperationUI* Gesture() { return UIManager::Instance().userOperationUI(); }
-void ShowChangeButton(bool show) { SignalMgr::Raise(EGameEvent::TriggerBattleChangeBtn, show); }
+void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(show); }
 }
 
 void LocalPrepareThrowState::OnEnter() {
@@ -21,16 +21,16 @@ void LocalPrepareThrowState::OnEnter() {
     velocityZMax = GameUtil::GetBallSpeed(ball.RealSpeed());
     ballTrailLength = GameUtil::GetBallTrail(ball.RealTrail());
     using Self = LocalPrepareThrowState;
-    changeEquipShow = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipShow, this, &Self::DisableInput);
-    changeEquipHide = SignalMgr::Subscribe(EGameEvent::MatchChangeEquipHide, this, &Self::EnableInput);
-    resetBall = SignalMgr::Subscribe(EGameEvent::ResetBowlingBall, this, &Self::OnResetBowlingBall);
+    changeEquipShow = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipShow>(this, &Self::DisableInput);
+    changeEquipHide = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipHide>(this, &Self::EnableInput);
+    resetBall = SignalMgr::Subscribe<EGameEvent::ResetBowlingBall>(this, &Self::OnResetBowlingBall);
     // A touch hides the button. If it doesn't throw, the player can still change his mind.
-    touchEnd = SignalMgr::Subscribe<>(EGameEvent::OnTouchEnd, [] { ShowChangeButton(true); });
+    touchEnd = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([] { ShowChangeButton(true); });
     ShowChangeButton(true);
 }
 
 void LocalPrepareThrowState::OnUpdate() {
-    BowlingOperationUI* gesture = Gesture();
+    BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture) return;
     if (gesture->showing()) return Play().HideChangeEquip();
     Lane().HideBallArcLine();
@@ -48,7 +48,7 @@ void LocalPrepareThrowState::OnExit() {
 
 void LocalPrepareThrowState::EnableInput() {
     using Self = LocalPrepareThrowState;
-    BowlingOperationUI* gesture = Gesture();
+    BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture) return;
     gesture->SetupParameter({Guarded(this, &Self::OnTouchStart), Guarded(this, &Self::OnHorizonSlice),
                              Guarded(this, &Self::OnDrag), Guarded(this, &Self::OnRelease)});
@@ -56,7 +56,7 @@ void LocalPrepareThrowState::EnableInput() {
 }
 
 void LocalPrepareThrowState::DisableInput() {
-    if (BowlingOperationUI* gesture = Gesture()) gesture->Disable();
+    if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) gesture->Disable();
     Lane().HideBallArcLine();
 }
 

@@ -1,7 +1,7 @@
 #include "game/play/throwing/RecordedHit.h"
 
 #include "game/core/audio/AudioManager.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 

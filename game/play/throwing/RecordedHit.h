@@ -1,6 +1,6 @@
 // A throw on the lane as a record: kept while it happens, and shown again without physics.
 #pragma once
-#include "game/simulation/ThrowRecords.h"
+#include "common/lane/ThrowRecords.h"
 
 namespace game {
 

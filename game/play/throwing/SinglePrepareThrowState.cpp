@@ -1,6 +1,6 @@
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/LocalPrepareThrowState.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 

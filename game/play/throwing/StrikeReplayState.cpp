@@ -1,11 +1,10 @@
+#include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/physics/Physics.h"
 #include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/RecordedHit.h"
-#include "game/simulation/ThrowCodec.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 
@@ -20,7 +19,7 @@ protected:
         const auto bytes = engine::ReadFile(engine::Assets::PackageFolder() / name);
         if (!bytes) throw engine::Fault("The recorded strike is missing: " + name);
         record = GameUtil::GetStrikeData(*bytes);
-        engine::Physics::SetAutomatic(false);
+        Play().RunPhysics(false);
         throwPos = record.ballThrowPos;
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
     }

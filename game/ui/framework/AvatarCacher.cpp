@@ -1,8 +1,8 @@
 #include "game/ui/framework/AvatarCacher.h"
 
 #include "engine/canvas/Image.h"
-#include "game/core/services/FacebookHelper.h"
-#include "game/data/resources/GameResManager.h"
+#include "game/core/providers/FacebookHelper.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/assets/Assets.h"
 #include "engine/render/Texture.h"
-#include "game/core/boot/Singleton.h"
+#include "game/core/service/Singleton.h"
 
 #include <list>
 

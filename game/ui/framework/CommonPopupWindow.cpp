@@ -1,17 +1,17 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "game/api/NetworkManager.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/Reports.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/lobby/Guide.h"
-#include "game/net/api/NetworkManager.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -109,8 +109,8 @@ private:
     void OnFreeReward(EErrorCode code, const std::optional<RewardItem>& reward, const std::string& info) {
         if (code != EErrorCode::None) return GameUtil::ErrorTryLaterTip({}, code, info);
         if (reward) UIManager::Instance().ShowReward(*reward);
-        SignalMgr::Raise(EGameEvent::CoinChanged, false);
-        SignalMgr::Raise(EGameEvent::CashChanged, false);
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
     }
 };
 

@@ -3,7 +3,7 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/LayoutGroup.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/equipment/EquipItemView.h"
+#include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/PoolManager.h"
 
 using namespace engine;

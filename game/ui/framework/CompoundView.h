@@ -1,7 +1,7 @@
 // A batch of rewards: they appear one after another; or they gather into one, which flies to a target.
 #pragma once
+#include "common/records/CommonRecords.h"
 #include "engine/tween/Tween.h"
-#include "game/net/records/CommonRecords.h"
 #include "game/ui/framework/View.h"
 
 namespace game {

@@ -1,17 +1,17 @@
 #include "game/ui/framework/GameUtil.h"
 
+#include "common/GameConstDefine.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Worker.h"
 #include "engine/net/Http.h"
-#include "game/core/boot/GameConstDefine.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/services/Reports.h"
+#include "game/api/NetworkManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/providers/SDKHelper.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/net/api/NetworkManager.h"
-#include "game/shop/SDKHelper.h"
+#include "game/data/GameDataHub.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

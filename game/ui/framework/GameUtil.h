@@ -1,10 +1,10 @@
 // What all windows do alike: answer errors, and write numbers, prices and qualities.
 #pragma once
+#include "common/records/CommonRecords.h"
+#include "common/records/ErrorCode.h"
+#include "common/tables/EquipmentTables.h"
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
-#include "game/data/tables/EquipmentTables.h"
-#include "game/net/api/ErrorCode.h"
-#include "game/net/records/CommonRecords.h"
 #include "game/ui/framework/CommonPopup.h"
 
 #include <functional>

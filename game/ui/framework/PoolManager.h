@@ -1,7 +1,7 @@
 // Keeps cells that are out of use, so that a list can be filled anew without building them again.
 #pragma once
 #include "engine/scene/Object.h"
-#include "game/core/boot/Singleton.h"
+#include "game/core/service/Singleton.h"
 
 namespace game {
 

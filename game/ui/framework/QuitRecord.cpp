@@ -1,8 +1,8 @@
 // Which window each player quit on, kept as a setting until the server has been told.
 #include "engine/base/Json.h"
 #include "engine/base/Settings.h"
-#include "game/core/boot/GameFramework.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -2,12 +2,12 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/services/Reports.h"
+#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/lobby/UICoinAnimation.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/ui/cells/UICoinAnimation.h"
 
 using namespace engine;
 
@@ -157,9 +157,9 @@ void RewardPanel::OnClick() {
     case Mode::Guide:
         audio.PlayEffect(AudioEnum::seasonRewardCup);
         GAHelper::TutorialLog("fte_16");
-        SignalMgr::Raise(EGameEvent::SevenDayCardAnimation, Handle<RectTransform>(ball->Owner().rect));
+        SignalMgr::Raise<EGameEvent::SevenDayCardAnimation>(Handle<RectTransform>(ball->Owner().rect));
         CallAfter(*this, kCardFlight, [this] {
-            SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
+            SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
             if (mode == Mode::Guide) GoOn(); // else another reward has come
         });
         return;

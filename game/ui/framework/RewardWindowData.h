@@ -1,5 +1,5 @@
 #pragma once
-#include "game/net/records/CommonRecords.h"
+#include "common/records/CommonRecords.h"
 
 namespace game {
 

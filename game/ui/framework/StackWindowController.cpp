@@ -1,7 +1,7 @@
 #include "game/ui/framework/StackWindowController.h"
 
+#include "common/GameConstDefine.h"
 #include "engine/canvas/RectTransform.h"
-#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 
 using namespace engine;

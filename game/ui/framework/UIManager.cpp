@@ -6,13 +6,12 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/lobby/MainLobbyWindowData.h"
-#include "game/rewards/AchievementPopupView.h"
-#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
 
@@ -37,7 +36,7 @@ UIManager& UIManager::Instance() {
 
 void UIManager::OnCreate() {
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
-    boxClosed = SignalMgr::Subscribe(EGameEvent::OnCloseOpenBox, this, &UIManager::OpenNextBox);
+    boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
 }
 
 Object& UIManager::WindowRoot() { return *normalRoot; }
@@ -54,7 +53,7 @@ void UIManager::GoToShop(CurrencyType currency) {
     CloseAllPopupWindow();
     WindowBase* top = GetTop();
     if (top && top->WindowId() == EWindow::MainPage)
-        SignalMgr::Raise(EGameEvent::GoToShopCurrencyPage, currency);
+        SignalMgr::Raise<EGameEvent::GoToShopCurrencyPage>(currency);
     else
         BackToMainPage(ShowOption::Data(
             MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{EShopPage::Currency, currency}}));
@@ -117,7 +116,7 @@ WindowBase* UIManager::ShowSample(EWindow id) {
 void UIManager::ShowPopupMask(bool show) {
     if (popupMask->IsActiveSelf() == show) return;
     popupMask->SetActive(show);
-    SignalMgr::Raise(EGameEvent::DisplayPopupMask, show);
+    SignalMgr::Raise<EGameEvent::DisplayPopupMask>(show);
 }
 
 void UIManager::LowerPopupMask() {
@@ -179,17 +178,12 @@ void UIManager::KeepBubble() { bubbles->keepsOpen = true; }
 
 void UIManager::LoadUserOperationUI() {
     if (operationUI) return;
-    Object* object = Instantiate("Prefab/BowlingOperationUI", &Owner());
-    if (!object) return;
-    object->SetSiblingIndex(0);
-    operationUI = object->Need<BowlingOperationUI>();
-    operationUI->Hide();
+    operationUI = Instantiate("Prefab/BowlingOperationUI", &Owner());
+    if (operationUI) operationUI->SetSiblingIndex(0);
 }
 
-BowlingOperationUI* UIManager::userOperationUI() const { return operationUI.Get(); }
-
 void UIManager::DestroyUserOperationUI() {
-    if (operationUI) Destroy(operationUI->Owner());
+    if (operationUI) Destroy(*operationUI);
 }
 
 // ---- waiting

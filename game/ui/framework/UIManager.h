@@ -1,7 +1,7 @@
 // The whole interface: the stack of full-screen windows, popups above them, notices, rewards and waiting.
 #pragma once
-#include "game/net/records/Enums.h"
-#include "game/net/records/RewardRecords.h"
+#include "common/records/Enums.h"
+#include "common/records/RewardRecords.h"
 #include "game/ui/framework/CommonPopup.h"
 #include "game/ui/framework/StackWindowController.h"
 
@@ -13,7 +13,6 @@ class RectTransform;
 
 namespace game {
 
-class BowlingOperationUI;
 class AchievementPopupView;
 class BubbleLayer;
 class BubblePopupWindow;
@@ -66,7 +65,7 @@ public:
     // ---- the throw control, behind the windows
     void LoadUserOperationUI(); // hidden at first; there is one at most
     void DestroyUserOperationUI();
-    BowlingOperationUI* userOperationUI() const;
+    engine::Object* userOperationUI() const { return operationUI.Get(); } // see BowlingOperationUI
 
     // ---- rewards, above all windows
     void ShowReward(const RewardItem& reward) { ShowReward(std::vector{reward}, {}); }
@@ -106,7 +105,7 @@ private:
     Part<RewardPanel> rewards;
     Part<AchievementPopupView> achievements;
     WindowList popupWindows; // in the order in which they were opened
-    engine::Handle<BowlingOperationUI> operationUI;
+    engine::Handle<engine::Object> operationUI;
     std::deque<BoxItem> boxes;
     engine::Subscription boxClosed;
 };

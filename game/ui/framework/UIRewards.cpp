@@ -1,17 +1,19 @@
 // The part of UIManager that shows rewards and offers them.
-#include "game/core/boot/Module.h"
-#include "game/core/services/MoPubAdManager.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/Neighbours.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/lobby/Guide.h"
-#include "game/lobby/MainLobbyWindowData.h"
-#include "game/rewards/AchievementPopupView.h"
-#include "game/rewards/BonusWindowData.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/BonusWindowData.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
 
@@ -31,7 +33,7 @@ void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {
 
 namespace {
 const SevenDayInfo* SevenDays() {
-    auto* keeper = Module<BonusWheelDataKeeper>::Instance();
+    auto keeper = Module<BonusWheelDataKeeper>::Instance();
     return keeper && keeper->bonusInfo ? &keeper->bonusInfo->sevenDayInfo : nullptr;
 }
 }
@@ -43,7 +45,7 @@ void UIManager::ShowSevenDayGuideBall() {
     if (last && last->rewardType == EItemType::Equip)
         rewards->ShowSevenDayGuideBall(last->numOrId);
     else
-        SignalMgr::Raise(EGameEvent::OnTutorialSevenDayAnimFinish);
+        SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
 }
 
 void UIManager::ShowBoxReward(const std::vector<BoxItem>& list) {

@@ -1,8 +1,8 @@
 #include "game/ui/framework/View.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
 #include "game/core/log/GameException.h"
-#include "game/core/util/TypeName.h"
 
 using namespace engine;
 
@@ -11,7 +11,7 @@ namespace game {
 namespace {
 
 std::string Describe(const char* path, const std::type_info& type) {
-    return Concat(SimpleTypeName(type), " \"", path, '"');
+    return Concat(engine::SimpleTypeName(type), " \"", path, '"');
 }
 
 Object* FindBelow(const Object& object, std::string_view name) {

@@ -1,15 +1,15 @@
 #include "game/ui/framework/WindowBase.h"
 
+#include "common/GameConstDefine.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/boot/GameConstDefine.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/lobby/Guide.h"
 #include "game/ui/framework/StackWindowController.h"
 #include "game/ui/framework/transition/Transition.h"
+#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -97,7 +97,7 @@ Task WindowBase::Enter(std::any data) {
         LogCaught("EnterAnim");
     }
     RunGuarded("OnEnterEnd", [&] { OnEnterEnd(data); });
-    SignalMgr::Raise(EGameEvent::OnWndOpen);
+    SignalMgr::Raise<EGameEvent::OnWndOpen>();
     if (number != run) co_return;
     if (auto* guided = dynamic_cast<IGuide*>(this)) {
         auto kinds = guided->GetGuideType();
@@ -122,7 +122,7 @@ Task WindowBase::Leave() {
     }
     Owner().SetActive(false);
     RunGuarded("OnLeaveEnd", [&] { OnLeaveEnd(); });
-    SignalMgr::Raise(EGameEvent::OnWndClose);
+    SignalMgr::Raise<EGameEvent::OnWndClose>();
 }
 
 Task WindowBase::EnterAnim() {

@@ -8,16 +8,20 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/GameBoot.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/PushService.h"
+#include "game/api/NetworkManager.h"
+#include "game/boot/GameBoot.h"
+#include "game/boot/states/MatchPlayState.h"
+#include "game/core/providers/PushService.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/MatchPlayState.h"
-#include "game/core/state/Neighbours.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/state/SceneManager.h"
-#include "game/play/MatchInfoKeeper.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -90,7 +94,7 @@ TEST_F(BootTest, RestartsFromAnywhere) {
     EXPECT_FALSE(GameFramework::IsLoginSuccess);
 
     int restarts = 0;
-    auto restart = SignalMgr::Subscribe(EGameEvent::OnEquipSceneLoad, [&] {
+    auto restart = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>([&] {
         if (restarts++ < 10) GameFramework::ReloadGame();
     });
     for (int i = 0; i < 100 && restarts <= 10; i++) Frames(1);
@@ -152,18 +156,18 @@ TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
     auto pop = [] { States().PopToState(GetString(EGameState::Running)); };
     States().PushState(GetString(EGameState::SinglePlay));
     pop();
-    SignalMgr::Raise(EGameEvent::EnterMainLobby); // before the old one has gone
+    SignalMgr::Raise<EGameEvent::EnterMainLobby>(); // before the old one has gone
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
     States().PushState(GetString(EGameState::SinglePlay));
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
     pop();
-    SignalMgr::Raise(EGameEvent::EnterMainLobby);
+    SignalMgr::Raise<EGameEvent::EnterMainLobby>();
     States().PushState(GetString(EGameState::SinglePlay)); // before it has loaded
     Frames(2);
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
     pop();
-    SignalMgr::Raise(EGameEvent::EnterMainLobby);
+    SignalMgr::Raise<EGameEvent::EnterMainLobby>();
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
 }

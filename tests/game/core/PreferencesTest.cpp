@@ -4,7 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/TempFolder.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/engine/base/CaughtLog.h"
 
@@ -63,13 +63,10 @@ TEST_F(PreferencesTest, TheLanguageIsTheDevicesUntilChosen) {
 }
 
 TEST_F(PreferencesTest, TheCharacterIsDrawnOnce) {
-    Module<UserInfoKeeper>::Create().characterIds = {12};
-    EXPECT_EQ(Preferences::characterId(), 12);
-    Module<UserInfoKeeper>::Instance()->characterIds = {13};
-    EXPECT_EQ(Preferences::characterId(), 12);
-    Module<UserInfoKeeper>::Destroy();
+    EXPECT_EQ(Preferences::characterId({12}), 12);
+    EXPECT_EQ(Preferences::characterId({13}), 12);
     engine::Settings::RemoveAll();
-    EXPECT_EQ(Preferences::characterId(), 0);
+    EXPECT_EQ(Preferences::characterId({}), 0);
 }
 
 TEST_F(PreferencesTest, RememberTheFacebookProfile) {

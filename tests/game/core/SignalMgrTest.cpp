@@ -16,17 +16,17 @@ struct Listener : engine::Entity {
 
 TEST(SignalMgr, ReachesListenersWhileTheyCare) {
     auto listener = std::make_unique<Listener>();
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     {
         auto subscription =
-            SignalMgr::Subscribe(EGameEvent::ChooseBallClick, listener.get(), &Listener::OnClick);
-        SignalMgr::Raise(EGameEvent::ChooseBallClick, 2);
+            SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(listener.get(), &Listener::OnClick);
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(2);
     }
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 3);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(3);
     EXPECT_EQ(listener->clicks, std::vector{2});
-    auto subscription = SignalMgr::Subscribe(EGameEvent::ChooseBallClick, listener.get(), &Listener::OnClick);
+    auto subscription = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(listener.get(), &Listener::OnClick);
     listener.reset();
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 4);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(4);
 }
 
 TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
@@ -35,7 +35,7 @@ TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
     auto listener = std::make_unique<Listener>();
     engine::Subscription once;
     auto listen = [](std::function<void()> call) {
-        return SignalMgr::Subscribe(EGameEvent::OnSyncData, call);
+        return SignalMgr::Subscribe<EGameEvent::OnSyncData>(call);
     };
     auto failing = listen([] { throw std::runtime_error("on purpose"); });
     once = listen([&] {
@@ -44,26 +44,24 @@ TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
         calls += "still ";
     });
     auto ending = listen([&] { listener.reset(); });
-    auto ended = SignalMgr::Subscribe(EGameEvent::OnSyncData, listener.get(), &Listener::OnSync);
+    auto ended = SignalMgr::Subscribe<EGameEvent::OnSyncData>(listener.get(), &Listener::OnSync);
     auto last = listen([&] { calls += "last "; });
-    SignalMgr::Raise(EGameEvent::OnSyncData);
-    SignalMgr::Raise(EGameEvent::OnSyncData);
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
     EXPECT_EQ(calls, "once still last last ");
     EXPECT_NE(log.faults.find("on purpose"), std::string::npos);
 }
 
-TEST(SignalMgr, RefusesOtherArguments) {
-    SignalMgr::Raise(EGameEvent::CashChanged, "to nobody");
-    auto subscription = SignalMgr::Subscribe<bool>(EGameEvent::CashChanged, [](bool) { FAIL(); });
-    EXPECT_THROW(SignalMgr::Raise(EGameEvent::CashChanged), engine::Fault);
-    EXPECT_THROW((void)SignalMgr::Subscribe<int>(EGameEvent::CashChanged, [](int) {}), engine::Fault);
-    subscription.Reset();
-    SignalMgr::Raise(EGameEvent::CashChanged); // to nobody again
+TEST(SignalMgr, TurnsWhatIsRaisedIntoWhatItCarries) {
+    std::string told;
+    auto subscription = SignalMgr::Subscribe<EGameEvent::OnClickLink>([&](std::string id) { told = id; });
+    SignalMgr::Raise<EGameEvent::OnClickLink>("a literal");
+    EXPECT_EQ(told, "a literal");
 }
 
 TEST(SignalMgr, KeepsNothingOfThoseWhoHaveLeft) {
     auto held = std::make_shared<int>();
     for (int i = 0; i < 100; i++)
-        auto left = SignalMgr::Subscribe(EGameEvent::SwitchToBackground, [held] { (void)*held; });
+        auto left = SignalMgr::Subscribe<EGameEvent::SwitchToBackground>([held] { (void)*held; });
     EXPECT_LE(held.use_count(), 2) << "although nobody has raised it";
 }

@@ -1,5 +1,5 @@
-#include "game/core/boot/Singleton.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Singleton.h"
+#include "game/core/service/Module.h"
 
 #include "engine/base/MainThread.h"
 #include "tests/engine/base/CaughtLog.h"

@@ -1,4 +1,4 @@
-#include "game/core/services/SysInfo.h"
+#include "game/core/providers/SysInfo.h"
 
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"

@@ -6,9 +6,9 @@
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
-#include "game/core/boot/Module.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 
 #include <gmock/gmock.h>
 

@@ -28,9 +28,7 @@ TEST_F(TableFolder, LoadsLadderRewardsOnlyForTheLeague) {
     ASSERT_TRUE(hub.LoadGameData(0));
     EXPECT_EQ(hub.GetDataManager<LadderRewardData>(), nullptr);
     ASSERT_TRUE(hub.LoadGameData(1));
-    auto first = hub.GetKeyList<LadderRewardData>();
-    ASSERT_TRUE(hub.LoadGameData(1));
-    EXPECT_THAT(hub.GetKeyList<LadderRewardData>(), ElementsAre(first[0] + 2, first[0] + 3));
+    EXPECT_THAT(hub.GetKeyList<LadderRewardData>(), ElementsAre(0, 1)) << "their places";
 }
 
 TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {

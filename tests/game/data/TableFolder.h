@@ -1,9 +1,9 @@
 #pragma once
+#include "common/tables/AllTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
-#include "game/core/boot/Module.h"
-#include "game/data/tables/AllTables.h"
-#include "game/data/tables/GameDataHub.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
 
 #include <fstream>
 #include <gtest/gtest.h>

@@ -16,18 +16,17 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/MoPubAdManager.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/Neighbours.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/equipment/EquipDataKeeper.h"
 #include "game/events/ChooseLevelWindow.h"
-#include "game/lobby/OfflineStart.h"
 #include "game/play/throwing/EBowlingPlayState.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -154,7 +153,7 @@ TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
 TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
     for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
         const_cast<SceneConfigData&>(scene).scenePath = "Nowhere";
-    SignalMgr::Raise(EGameEvent::ChooseLevelNode, Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
     Frames(60);
     Find("start").Need<Button>().Click();
     Frames(60);
@@ -333,7 +332,7 @@ TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {
 TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
     StartLevel(0);
     Frames(60);
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Frames(60);
     Input::Press(0, {270, 300});
     Frames(10);
@@ -361,7 +360,7 @@ TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
 TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     StartLevel(0);
     Frames(60);
-    SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Frames(60);
     Input::Press(0, {270, 300});
     Frames(1);
@@ -410,7 +409,7 @@ public:
         Lesson& play = Module<Lesson>::Create();
         play.PrepareScene([&] { play.StartPlay(); });
         until([&] { return play.Updated().currentThrow == 1; });
-        SignalMgr::Raise(EGameEvent::ChooseBallClick, 0);
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(0);
         int frames = 60;
         until([&] { return frames-- <= 0; });
         return play.Updated();
@@ -459,7 +458,7 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
     const auto goTo = [](int moment) {
         Frames(60);
         if (moment == 0) return;
-        SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
         Frames(moment == 1 ? 5 : 60);
         if (moment < 3) return;
         Input::Press(0, {270, 300});
@@ -503,13 +502,12 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
     EXPECT_EQ(left.size(), 1) << "something stays behind";
 }
 
-TEST_F(SinglePlayTest, TheTutorialOffersOneBall) {
+TEST_F(SinglePlayTest, CanOfferOneBallOnly) {
     StartLevel(0);
     Frames(100);
-    Module<ToturialPlay>::Create();
+    Lane().offeredBall = 1;
     std::vector<int> chosen;
-    auto click =
-        SignalMgr::Subscribe<int>(EGameEvent::ChooseBallClick, [&](int ball) { chosen.push_back(ball); });
+    auto click = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>([&](int ball) { chosen.push_back(ball); });
     const auto& camera = Lane().cameraController->Owner().Need<Camera>();
     for (int slot : {0, 2, 1}) {
         const Vec3 spot = Lane().GetBallStartPosition() + Vec3{0.3f * float(slot - 1), 0.1f, -0.8f};
@@ -518,6 +516,5 @@ TEST_F(SinglePlayTest, TheTutorialOffersOneBall) {
         Input::Release(0, camera.WorldToScreen(spot).XY());
         Frames(1);
     }
-    Module<ToturialPlay>::Destroy();
     EXPECT_EQ(chosen, std::vector{1});
 }

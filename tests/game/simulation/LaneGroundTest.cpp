@@ -1,11 +1,11 @@
 #include "game/simulation/LaneGround.h"
+#include "common/lane/ThrowSimulation.h"
+#include "common/lane/ThrowUtil.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Scene.h"
 #include "game/simulation/PinCollider.h"
-#include "game/simulation/ThrowSimulation.h"
-#include "game/simulation/ThrowUtil.h"
 
 #include <gtest/gtest.h>
 

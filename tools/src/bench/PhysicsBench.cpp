@@ -1,4 +1,4 @@
-#include "game/simulation/ThrowSimulation.h"
+#include "common/lane/ThrowSimulation.h"
 
 #include <benchmark/benchmark.h>
 

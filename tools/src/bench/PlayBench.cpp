@@ -5,12 +5,12 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/lobby/OfflineStart.h"
+#include "game/core/state/GameFramework.h"
 #include "game/play/SinglePlay.h"
-#include "game/simulation/lane/BowlingBall.h"
+#include "game/simulation/BowlingBall.h"
 
 #include <benchmark/benchmark.h>
 #include <time.h>
@@ -37,16 +37,15 @@ void Frame() {
 class Bowler {
 public:
     Bowler() {
-        using Balls = std::vector<BowlingBall*>;
-        choose = SignalMgr::Subscribe<std::vector<EquipItem>, Balls>(
-            EGameEvent::ChooseBallEnter, [this](const auto&, const auto&) { frame = 0; });
-        aim = SignalMgr::Subscribe<>(EGameEvent::ChooseBallComplete, [this] { frame = 100; });
+        choose = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
+            [this](const auto&, const auto&) { frame = 0; });
+        aim = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { frame = 100; });
     }
     void NextFrame() {
         const Vec2 pull{300, 200}, drawn{290, 20};
         switch (frame++) {
         case 60:
-            SignalMgr::Raise(EGameEvent::ChooseBallClick, 1);
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
             break;
         case 120:
             Input::Press(0, pull);

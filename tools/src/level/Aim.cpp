@@ -1,10 +1,11 @@
 #include "tools/src/level/Aim.h"
 
+#include "common/GameConstDefine.h"
 #include "engine/physics/Physics.h"
-#include "game/core/boot/GameConstDefine.h"
-#include "game/core/boot/Module.h"
-#include "game/simulation/BallAttributes.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "game/core/service/Module.h"
+#include "game/data/EquipValues.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 using namespace engine;
 using namespace game;

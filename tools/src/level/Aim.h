@@ -1,6 +1,6 @@
 // Where a player would throw: at the pins that stand, around what is in the way.
 #pragma once
-#include "game/simulation/ThrowRecords.h"
+#include "common/lane/ThrowRecords.h"
 
 namespace game {
 class RegularBowlingScene;

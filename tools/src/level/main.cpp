@@ -3,14 +3,15 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/lobby/OfflineStart.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
-#include "game/ui/battle/BowlingOperationUI.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/level/Aim.h"
 #include "tools/src/level/Stage.h"
@@ -35,10 +36,10 @@ WindowBase* Shown(EWindow id) {
 class Bowler {
 public:
     Bowler(Stage& stage, bool pictures) : stage(stage), pictures(pictures) {
-        choice = SignalMgr::Subscribe<std::vector<EquipItem>, std::vector<BowlingBall*>>(
-            EGameEvent::ChooseBallEnter, [this](const auto&, const auto& offered) { ball = *offered.at(0); });
-        chosen = SignalMgr::Subscribe<>(EGameEvent::ChooseBallComplete, [this] { ball.Reset(); });
-        counted = SignalMgr::Subscribe<>(EGameEvent::CheckThrowScore, [this] { throws++; });
+        choice = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
+            [this](const auto&, const auto& offered) { ball = *offered.at(0); });
+        chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { ball.Reset(); });
+        counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] { throws++; });
     }
 
     bool IsAsked() const { return bool(ball); }
@@ -56,7 +57,7 @@ public:
 
         const Aim aim = FindAim(lane);
         const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
-        const auto& gesture = *UIManager::Instance().userOperationUI();
+        const auto& gesture = *BowlingOperationUI::Current();
         const float line = gesture.Owner().rect->AnchorMax().y * screen.y;
         // Slide the ball with the finger above the line ...
         const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
@@ -111,7 +112,7 @@ bool Play(Stage& stage, int level) {
     if (!stage.RunUntil([] { return Shown(EWindow::ChooseLevel); }, 5)) return false;
     stage.TakePicture("map");
     WindowBase& map = *Shown(EWindow::ChooseLevel);
-    SignalMgr::Raise(EGameEvent::ChooseLevelNode, Module<GameDataHub>::Instance()->GetLevelConfig(level));
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(level));
     stage.Run(0.5f);
     stage.TakePicture("level");
     stage.Tap(*map.Owner().FindDeep("start"));

@@ -2,9 +2,10 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
-#include "game/core/boot/Module.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/simulation/BallAttributes.h"
+#include "game/core/service/Module.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/simulation/TuningAssets.h"
 
 using namespace game;
 using engine::Vec3;
@@ -21,12 +22,13 @@ LevelLane::LevelLane() {
     auto& keeper = Module<MatchInfoKeeper>::Create();
     keeper.selfPlayer = PlayerInfoInMatch{.Pin = EquipItem{.id = config.initPinId.at(0)}};
     keeper.InitializeTutorial(kPinCount, 0, {ball}); // the lanes of all levels roll alike
-    framework.gameStateManager()->PushState(GetString(EGameState::SinglePlay));
 
     engine::Physics::SetAutomatic(false);
     lane = RegularBowlingScene::Build();
     bool ready = false;
-    lane->Initialize([&] { ready = true; });
+    LaneSetup setup = LaneSetup::Of(keeper.sceneConfig);
+    setup.startOffset = 0;
+    lane->Initialize(setup, [&] { ready = true; });
     while (!ready) engine::World::RunFrame(kStep, false);
 }
 

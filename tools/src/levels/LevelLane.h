@@ -1,8 +1,8 @@
 // The game's own lane with the obstacles of a level, on which throws take no longer than their computing.
 #pragma once
-#include "game/core/boot/GameFramework.h"
-#include "game/simulation/config/LevelConfig.h"
-#include "game/simulation/lane/RegularBowlingScene.h"
+#include "common/tables/LevelConfig.h"
+#include "game/core/state/GameFramework.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 // What a player decides, or what becomes of it.
 struct Plan {

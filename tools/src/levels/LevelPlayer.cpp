@@ -1,6 +1,6 @@
 #include "tools/src/levels/LevelPlayer.h"
 
-#include "game/simulation/ThrowSimulation.h"
+#include "common/lane/ThrowSimulation.h"
 
 using namespace game;
 

@@ -1,11 +1,11 @@
 // Plays the single levels without a picture and counts who wins. See --help.
+#include "common/rules/ScoreKeeper.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "game/core/boot/Module.h"
-#include "game/core/table/LoadResource.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/simulation/ScoreKeeper.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LoadResource.h"
+#include "game/data/GameDataHub.h"
 #include "tools/src/levels/LevelPlayer.h"
 
 #include <cstdio>

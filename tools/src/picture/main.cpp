@@ -7,9 +7,9 @@
 #include "engine/platform/Offscreen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/core/boot/Module.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/lobby/OfflineStart.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <atomic>

@@ -1,7 +1,7 @@
 // Throws many balls at the rack and counts what falls. See --help.
+#include "common/lane/ThrowSimulation.h"
+#include "common/lane/ThrowUtil.h"
 #include "engine/base/Text.h"
-#include "game/simulation/ThrowSimulation.h"
-#include "game/simulation/ThrowUtil.h"
 
 #include <nlohmann/json.hpp>
 

@@ -10,12 +10,12 @@
 #include "engine/platform/Offscreen.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Texture.h"
-#include "game/core/boot/Module.h"
-#include "game/core/services/MoPubAdManager.h"
-#include "game/core/state/Neighbours.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/lobby/OfflineStart.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>

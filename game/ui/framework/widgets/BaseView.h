@@ -1,6 +1,6 @@
 // A page of a window that has code of its own, such as one behind a tab. Its window tells it what to do.
 #pragma once
-#include "game/net/records/CommonRecords.h"
+#include "common/records/CommonRecords.h"
 #include "game/ui/framework/WindowBase.h"
 
 namespace game {

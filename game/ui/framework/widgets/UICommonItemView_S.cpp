@@ -1,8 +1,8 @@
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/resources/GameResManager.h"
-#include "game/data/tables/GameDataHub.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;

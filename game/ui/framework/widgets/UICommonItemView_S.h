@@ -1,8 +1,8 @@
 // A small cell for one reward.
 #pragma once
+#include "common/records/CommonRecords.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/net/records/CommonRecords.h"
 #include "game/ui/framework/View.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "game/ui/framework/widgets/UICostButton.h"
 
 #include "game/core/audio/AudioManager.h"
-#include "game/data/resources/GameResManager.h"
+#include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;

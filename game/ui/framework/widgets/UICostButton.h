@@ -1,9 +1,9 @@
 // A buy button with its price: coins, cash or real money. A discount shows what it was before, struck out.
 #pragma once
+#include "common/records/CommonRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/net/records/CommonRecords.h"
 #include "game/ui/framework/View.h"
 
 namespace game {

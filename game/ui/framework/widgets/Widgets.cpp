@@ -23,7 +23,7 @@ private:
         if (link.id == "url")
             OpenInBrowser(link.text);
         else
-            SignalMgr::Raise(EGameEvent::OnClickLink, link.id);
+            SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
     }
 };
 REGISTER_COMPONENT(TextSelector)

@@ -5,9 +5,9 @@
 #include "engine/base/Culture.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Text.h"
-#include "game/core/boot/Module.h"
-#include "game/data/tables/GameDataHub.h"
-#include "game/shop/SDKHelper.h"
+#include "game/core/providers/SDKHelper.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
 
 using namespace engine;
 

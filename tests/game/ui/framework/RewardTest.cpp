@@ -1,13 +1,14 @@
 #include "WindowTest.h"
 
 #include "engine/canvas/Text.h"
-#include "game/core/boot/GameFramework.h"
-#include "game/core/boot/Module.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/Neighbours.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/lobby/MainLobbyWindowData.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
 

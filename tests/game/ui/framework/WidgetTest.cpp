@@ -146,8 +146,7 @@ TEST_F(WidgetTest, LinksAreToldToWhoListens) {
     Build("<text name='mail' size='600 60' text='&lt;link=club7>Join the club "
           "today&lt;/link>'><TextSelector/></text>");
     std::string told;
-    auto signal =
-        SignalMgr::Subscribe<std::string>(EGameEvent::OnClickLink, [&](std::string id) { told += id; });
+    auto signal = SignalMgr::Subscribe<EGameEvent::OnClickLink>([&](std::string id) { told += id; });
     Click("mail");
     EXPECT_EQ(told, "club7");
     for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "--help", "ftp://host/"})

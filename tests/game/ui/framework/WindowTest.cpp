@@ -80,8 +80,8 @@ TEST_F(WindowTest, TakesNoTouchesWhileItEnters) {
 TEST_F(WindowTest, PopupsShareOneMask) {
     ui->ShowWindow(kA);
     std::string mask;
-    auto signal = SignalMgr::Subscribe<bool>(EGameEvent::DisplayPopupMask,
-                                             [&](bool on) { mask += on ? "on " : "off "; });
+    auto signal =
+        SignalMgr::Subscribe<EGameEvent::DisplayPopupMask>([&](bool on) { mask += on ? "on " : "off "; });
     WindowBase* b = ui->ShowPopupWindow(kB);
     WindowBase* c = ui->ShowPopupWindow(kC);
     EXPECT_GT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());

@@ -51,8 +51,8 @@ WindowTest::WindowTest() {
     });
     ui = &UIManager::Instance();
     story.clear();
-    opened = SignalMgr::Subscribe<>(EGameEvent::OnWndOpen, [this] { opens++; });
-    closed = SignalMgr::Subscribe<>(EGameEvent::OnWndClose, [this] { closes++; });
+    opened = SignalMgr::Subscribe<EGameEvent::OnWndOpen>([this] { opens++; });
+    closed = SignalMgr::Subscribe<EGameEvent::OnWndClose>([this] { closes++; });
 }
 
 WindowTest::~WindowTest() {

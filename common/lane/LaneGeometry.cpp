@@ -1,0 +1,39 @@
+#include "common/lane/LaneGeometry.h"
+
+namespace game {
+
+using engine::Vec3;
+
+Vec3 LaneGeometry::PathPoint(Vec3 from, const ThrowParam& thrown, float seconds) const {
+    const float across = thrown.velocityX * seconds + 0.5f * thrown.acceleration * seconds * seconds;
+    return from + axes.right * across + axes.forward * (thrown.velocityZ * seconds);
+}
+
+AimPreview PreviewThrow(const LaneGeometry& lane, Vec3 ball, float radius, const ThrowParam& thrown,
+                        int resolution) {
+    constexpr float kAboveFloor = 0.01f;
+    const Vec3 from = ball - Vec3::Up() * (radius - kAboveFloor);
+    const float duration = thrown.lineLength / thrown.velocityZ;
+    const auto pointAt = [&](int i) {
+        return lane.PathPoint(from, thrown, duration * float(i) / float(resolution));
+    };
+    AimPreview preview;
+    Vec3 exit, direction; // where and how it leaves the lane; straight on from there
+    for (int i = 0; i < resolution; i++) {
+        Vec3 point = pointAt(i);
+        if (lane.Along(point) < lane.Length() && !lane.WithinLaneRange(point)) preview.leavesLane = true;
+        if (preview.leavesLane) {
+            if (i > 0 && direction == Vec3{}) {
+                exit = pointAt(i - 1);
+                direction = (point - exit).Normalized();
+            }
+            if (direction != Vec3{}) point = exit + direction * Dot(point - exit, direction);
+            const float across = lane.Across(point);
+            point -= lane.axes.right * (across - std::clamp(across, -lane.gutterOffset, lane.gutterOffset));
+        }
+        preview.points.push_back(point);
+    }
+    return preview;
+}
+
+}

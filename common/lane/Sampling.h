@@ -1,0 +1,21 @@
+// Values between recorded samples, found by time.
+#pragma once
+#include "common/lane/ThrowRecords.h"
+
+namespace game {
+
+inline float Blend(float a, float b, float t) { return engine::Lerp(a, b, t); }
+inline XVector3 Blend(const XVector3& a, const XVector3& b, float t) { return engine::Lerp(a, b, t); }
+XQuaternion Blend(const XQuaternion& a, const XQuaternion& b, float t); // straight, then normalised
+
+// Clamped to the first and the last sample. There must be one.
+template <class T> T SampleAt(const std::vector<TimeStampParam<T>>& samples, float t) {
+    if (t < samples.front().t) return samples.front().v;
+    for (std::size_t i = 0; i + 1 < samples.size(); i++) {
+        const auto &from = samples[i], &to = samples[i + 1];
+        if (from.t <= t && t < to.t) return Blend(from.v, to.v, (t - from.t) / (to.t - from.t));
+    }
+    return samples.back().v;
+}
+
+}

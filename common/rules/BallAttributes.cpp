@@ -1,0 +1,37 @@
+#include "common/rules/BallAttributes.h"
+
+#include "common/tables/GlobalConfigData.h"
+
+namespace game {
+
+AttributeScales AttributeScales::Of(const GlobalConfigData& config) {
+    return {config.minWeight, config.minSpeed, config.minSize,
+            config.minTrail,  config.maxSpeed, config.maxTrail};
+}
+
+EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
+                                     const AttributeScales& scales) {
+    EquipAttributeInfo info;
+    info.scales = scales;
+    const int levels = config.maxLevel - config.baseLevel, done = std::min(level - config.baseLevel, levels);
+    const auto compute = [&](int show, const std::vector<int>& steps, int& base, int& now, int& max,
+                             int& next) {
+        base = show;
+        now = show + clubBonus;
+        max = show;
+        for (int i = 0; i < std::min(levels, int(steps.size())); i++) {
+            max += steps[i];
+            if (i < done) now += steps[i];
+            if (i == done) next = steps[i];
+        }
+    };
+    compute(config.weightShow, config.lvlupWeight, info.baseWeight, info.weight, info.maxWeight,
+            info.curWeightAdd);
+    compute(config.speedShow, config.lvlupSpeed, info.baseSpeed, info.speed, info.maxSpeed, info.curSpeedAdd);
+    compute(config.sizeShow, config.lvlupSize, info.baseSize, info.size, info.maxSize, info.curSizeAdd);
+    compute(config.trailShow, config.lvlupTrail, info.baseTrail, info.trail, info.maxTrail, info.curTrailAdd);
+    info.maxLevel = level >= config.maxLevel;
+    return info;
+}
+
+}

@@ -1,0 +1,144 @@
+#include "common/wire/ThrowCodec.h"
+
+#include "common/lane/MatchThrowRecords.h"
+#include "common/wire/ObjectGraphReader.h"
+#include "common/wire/ObjectGraphWriter.h"
+#include "engine/base/Compress.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+// Names and order of these lists are the wire's.
+namespace game::graph {
+
+template <> constexpr bool kInPlace<XVector2> = true;
+template <> constexpr bool kInPlace<XVector3> = true;
+template <> constexpr bool kInPlace<XQuaternion> = true;
+
+#define OBJECT_CLASS(Type, name, ...)                                                                        \
+    template <> struct ObjectClass<Type> {                                                                   \
+        using Self = Type;                                                                                   \
+        static std::string Name() { return "GameLogic.Data." name; }                                         \
+        static constexpr std::tuple members{__VA_ARGS__};                                                    \
+    }
+
+OBJECT_CLASS(XVector2, "XVector2", Member{"x", &Self::x}, Member{"y", &Self::y});
+OBJECT_CLASS(XVector3, "XVector3", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z});
+OBJECT_CLASS(XQuaternion, "XQuaternion", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z},
+             Member{"w", &Self::w});
+
+template <class T> struct ObjectClass<TimeStampParam<T>> {
+    static std::string Name() {
+        return engine::Concat("GameLogic.Data.TimeStampParam`1[[", QualifiedName<T>(), "]]");
+    }
+    static constexpr std::tuple members{Member{"v", &TimeStampParam<T>::v},
+                                        Member{"t", &TimeStampParam<T>::t}};
+};
+
+OBJECT_CLASS(SimulatePinMovementData, "SimulatePinMovementData", Member{"pinIndex", &Self::pinIndex},
+             Member{"<hitTime>k__BackingField", &Self::hitTime}, Member{"positionData", &Self::positionData},
+             Member{"rotationData", &Self::rotationData});
+
+OBJECT_CLASS(PlaybackData, "PlaybackData", Member{"releaseTime", &Self::releaseTime},
+             Member{"throwTime", &Self::throwTime}, Member{"velocityX", &Self::velocityX},
+             Member{"veloctyZ", &Self::veloctyZ}, Member{"acceleration", &Self::acceleration},
+             Member{"stickRatio", &Self::stickRatio}, Member{"pinMovementData", &Self::pinMovementData},
+             Member{"enterGutterTime", &Self::enterGutterTime}, Member{"ballMoveData", &Self::ballMoveData},
+             Member{"ballRadius", &Self::ballRadius}, Member{"touchPos", &Self::touchPos},
+             Member{"finishTime", &Self::finishTime},
+             Member{"<resultRecorded>k__BackingField", &Self::resultRecorded},
+             Member{"<pinStatus>k__BackingField", &Self::pinStatus},
+             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"_ballThrowPos", &Self::ballThrowPos});
+
+OBJECT_CLASS(TutorialStrikeData, "TutorialStrikeData", Member{"velocityX", &Self::velocityX},
+             Member{"velocityZ", &Self::velocityZ}, Member{"acceleration", &Self::acceleration},
+             Member{"pinMovementData", &Self::pinMovementData}, Member{"ballMoveData", &Self::ballMoveData},
+             Member{"ballActiveStatus", &Self::ballActiveStatus},
+             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"finishTime", &Self::finishTime},
+             Member{"ballThrowPos", &Self::ballThrowPos}, Member{"ballRadius", &Self::ballRadius});
+
+OBJECT_CLASS(EquipAttribute, "Net.EquipAttribute");
+OBJECT_CLASS(EquipItem, "Net.EquipItem", Member{"uuid", &Self::uuid}, Member{"id", &Self::id},
+             Member{"level", &Self::level}, Member{"exp", &Self::exp},
+             Member{"remainDuration", &Self::remainDuration}, Member{"locked", &Self::locked},
+             Member{"quality", &Self::quality}, Member{"volume", &Self::volume},
+             Member{"weight", &Self::weight}, Member{"speed", &Self::speed}, Member{"aim", &Self::aim},
+             Member{"trail", &Self::trail}, Member{"curAttr", &Self::curAttr},
+             Member{"curAttrValue", &Self::curAttrValue});
+OBJECT_CLASS(ChooseBowlingParam, "ChooseBowlingParam", Member{"id", &Self::id}, Member{"pos", &Self::pos},
+             Member{"deltaTime", &Self::deltaTime});
+OBJECT_CLASS(AdjustData, "AdjustData", Member{"ballAdjustData", &Self::ballAdjustData},
+             Member{"ballChangeData", &Self::ballChangeData});
+OBJECT_CLASS(ChooseData, "ChooseData", Member{"chooseIndex", &Self::chooseIndex},
+             Member{"chooseTime", &Self::chooseTime});
+
+OBJECT_CLASS(ThrowData, "ThrowData", Member{"roundEnterElapsedTime", &Self::roundEnterElapsedTime},
+             Member{"releaseTime", &Self::releaseTime}, Member{"throwTime", &Self::throwTime},
+             Member{"velocityX", &Self::velocityX}, Member{"veloctyZ", &Self::veloctyZ},
+             Member{"acceleration", &Self::acceleration}, Member{"stickRatio", &Self::stickRatio},
+             Member{"pinMovementData", &Self::pinMovementData},
+             Member{"enterGutterTime", &Self::enterGutterTime},
+             Member{"ballAdjustData", &Self::ballAdjustData}, Member{"ballChangeData", &Self::ballChangeData},
+             Member{"adjustDataList", &Self::adjustDataList}, Member{"ballMoveData", &Self::ballMoveData},
+             Member{"ballRadius", &Self::ballRadius}, Member{"finishTime", &Self::finishTime},
+             Member{"<resultRecorded>k__BackingField", &Self::resultRecorded},
+             Member{"<pinStatus>k__BackingField", &Self::pinStatus},
+             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"ball", &Self::ball},
+             Member{"pin", &Self::pin}, Member{"chooseBallIndexList", &Self::chooseBallIndexList},
+             Member{"chooseDataList", &Self::chooseDataList}, Member{"chooseIndex", &Self::chooseIndex},
+             Member{"chooseTime", &Self::chooseTime}, Member{"_ballThrowPos", &Self::ballThrowPos});
+
+#undef OBJECT_CLASS
+
+}
+
+namespace game::GameUtil {
+
+namespace {
+
+constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a long throw has a tenth of it
+
+template <class T> std::string Pack(const T& record) {
+    const std::string graph = graph::Writer::Write(record);
+    engine::LogInfo(engine::Format("压缩前数据大小 {0:F}KB", double(graph.size()) / 1024));
+    std::string packed = engine::Gzip(graph);
+    engine::LogInfo(engine::Format("压缩后数据大小 {0:F}KB", double(packed.size()) / 1024));
+    return packed;
+}
+
+template <class Pins> void CheckPins(const Pins& pins, int count) {
+    for (const PinMovement& pin : pins)
+        if (pin && (pin->pinIndex < 0 || pin->pinIndex >= count))
+            throw engine::Fault(engine::Concat("there is no pin ", pin->pinIndex));
+}
+
+}
+
+std::string PackThrowData(const PlaybackData& record) { return Pack(record); }
+std::string PackThrowData(const ThrowData& record) { return Pack(record); }
+
+template <class T> std::optional<T> UnpackThrowData(std::string_view bytes) {
+    if (bytes.empty()) return {};
+    try {
+        if (bytes.size() > kMaxPacked) throw engine::Fault("too much data");
+        const std::optional<std::string> graph = engine::Gunzip(bytes, kMaxGraph);
+        if (!graph) throw engine::Fault("not gzip, or too much of it");
+        T record = graph::Reader::Read<T>(*graph);
+        CheckPins(record.pinMovementData, kPinCount);
+        return record;
+    } catch (const std::exception& error) {
+        engine::LogError(engine::Format("Get throw data error {0}", error.what()));
+        return {};
+    }
+}
+template std::optional<PlaybackData> UnpackThrowData(std::string_view);
+template std::optional<ThrowData> UnpackThrowData(std::string_view);
+
+std::string GetStrikeData(const TutorialStrikeData& record) { return graph::Writer::Write(record); }
+
+TutorialStrikeData GetStrikeData(std::string_view bytes) {
+    auto record = graph::Reader::Read<TutorialStrikeData>(bytes);
+    CheckPins(record.pinMovementData, int(record.pinMovementData.size()));
+    return record;
+}
+
+}

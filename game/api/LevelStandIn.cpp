@@ -1,0 +1,63 @@
+// What the server does for single levels, until it can be reached.
+#include "engine/base/Settings.h"
+#include "game/api/NetworkManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game {
+
+namespace {
+constexpr const char* kLevel = "offline_level";
+constexpr const char* kCoin = "offline_coin";
+constexpr const char* kCash = "offline_cash";
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+void SaveProgress() {
+    engine::Settings::SetInt(kLevel, Player().currentLevel);
+    engine::Settings::SetInt(kCoin, int(Player().coin));
+    engine::Settings::SetInt(kCash, int(Player().cash));
+    engine::Settings::Save();
+}
+
+// The level's reward, which the player then has.
+std::optional<RewardItem> Grant(int levelId) {
+    const auto* row = FindRow<SingleGameRewardData>(levelId);
+    if (!row) return {};
+    const bool isCash = row->rewardType == CurrencyType::Cash;
+    (isCash ? Player().cash : Player().coin) += row->rewardNum;
+    if (isCash)
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    else
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    return RewardItem{.type = isCash ? ERewardItemType::Cash : ERewardItemType::Coin, .num = row->rewardNum};
+}
+}
+
+void NetworkManager::LoadProgress() {
+    Player().currentLevel = engine::Settings::GetInt(kLevel, -1);
+    Player().coin = engine::Settings::GetInt(kCoin, 0);
+    Player().cash = engine::Settings::GetInt(kCash, 0);
+}
+
+IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
+                                           Callback<const std::optional<RewardItem>&> callback) {
+    const bool isFirst = win && levelId > Player().currentLevel;
+    if (win) Player().PassLevel(levelId);
+    const auto reward = isFirst ? Grant(levelId) : std::nullopt;
+    SaveProgress();
+    if (callback) callback(EErrorCode::None, reward, "");
+    return nullptr;
+}
+
+IRequest* NetworkManager::SingleLevelDoubleReward(int levelId,
+                                                  Callback<const std::optional<RewardItem>&> callback) {
+    const auto reward = Grant(levelId);
+    SaveProgress();
+    if (callback) callback(EErrorCode::None, reward, "");
+    return nullptr;
+}
+
+}

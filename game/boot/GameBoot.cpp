@@ -1,0 +1,154 @@
+#include "game/boot/GameBoot.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/audio/Audio.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/base/Settings.h"
+#include "engine/scene/Scene.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/FacebookHelper.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/NativeServices.h"
+#include "game/core/providers/PushService.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/FreeLater.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Random.h"
+#include "game/data/managers/IAPManager.h"
+
+namespace game {
+
+DEFINE_FIELDS(GameBoot, debugLog, heartLog, testDataPlay, testVideos, matchWin, guideTutorial, guideChest,
+              guideEquip, guideOpenCard, guideEquipPin)
+REGISTER_COMPONENT(GameBoot)
+
+namespace {
+
+constexpr std::int64_t kRecallSeconds = 68 * 3600;
+constexpr int kMostIdAnswers = 50;
+
+engine::Handle<GameBoot> instance;
+
+// The texts that the game came with serve until sign-in brings newer ones.
+void LoadFirstTexts() {
+    auto file = engine::Assets::PackageFolder() / "Localization.txt";
+    auto sheet = engine::ReadFile(file);
+    std::string fault =
+        sheet ? engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE")) : "it can't be read";
+    if (!fault.empty()) GameLog::LogError(file.string() + ": " + fault);
+    engine::Localization::SetLanguage(Preferences::defaultLanguage.Get());
+}
+
+// Calls the player back after some days away.
+void PrepareRecall() {
+    NativeNotification::ClearAllNotifications();
+    Preferences::pushAuthorization = true;
+    std::string guest = engine::Format("Guest{0}", 10000 + RandomBelow(89999));
+    NativeNotification::Notify({LocalizeKey::Format("push_recall_title", guest),
+                                LocalizeKey::Get("push_recall_content"),
+                                engine::Clock::WallSeconds() + kRecallSeconds, kRecallSeconds});
+}
+
+}
+
+GameBoot* GameBoot::Get() { return instance.Get(); }
+
+void GameBoot::OnAwake() {
+    instance = *this;
+    MoPubAdManager::testVideos = testVideos;
+    GameLog::SetFile(engine::Assets::WritableFolder() / "log.txt");
+    GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
+    engine::Settings::Open(engine::Assets::WritableFolder() / "settings.json");
+    IAPManager::Instance(); // takes up unfinished purchases
+    LoadFirstTexts();
+}
+
+void GameBoot::StartFramework() {
+    framework = std::make_shared<GameFramework>();
+    engine::RunGuarded("framework", [this] { framework->Initialize(); });
+    GameFramework::gameStateManager()->PushState(GetString(EGameState::Initialize));
+}
+
+void GameBoot::OnStart() {
+    engine::Scene::Persistent().Adopt(Owner());
+    StartFramework(); // whatever the device's services do
+    PushService& push = PushService::Instance();
+    push.AskPermission([](bool accepted) {
+        GameLog::Log(std::string("OnPromptForPushNotification ") + (accepted ? "True" : "False"));
+    });
+    if (Preferences::pushUserId.Get().empty()) GetPushUserId();
+    push.ClearNotifications();
+    push.PauseInAppMessages(true);
+    PrepareRecall();
+    GAHelper::DesignEvent("open_game");
+}
+
+void GameBoot::OnUpdate() {
+    // A copy, as a restart may replace it meanwhile. There is none when the start has failed.
+    if (auto running = framework) running->Update();
+}
+
+void GameBoot::EndFramework() {
+    if (!framework) return;
+    framework->Dispose();
+    FreeLater(std::exchange(framework, nullptr)); // it may be updating
+}
+
+void GameBoot::Reload() {
+    EndFramework();
+    StartFramework();
+}
+
+void GameBoot::OnPause(bool paused) {
+    engine::PauseAudio(paused);
+    if (paused) engine::Settings::Save(); // a game in the background may be ended without a word
+    if (paused)
+        SignalMgr::Raise<EGameEvent::SwitchToBackground>();
+    else
+        SignalMgr::Raise<EGameEvent::SwitchToGame>();
+}
+
+void GameBoot::OnFocus(bool focused) {
+    if (auto facebook = Module<FacebookHelper>::Instance(); facebook && focused) facebook->HandleAppLink();
+    PushService::Instance().PauseInAppMessages(focused);
+}
+
+void GameBoot::OnQuit() {
+    AntiAddictionSdkManager::Instance().OnForceQuit();
+    engine::Settings::Save();
+}
+
+void GameBoot::OnDestroy() {
+    EndFramework();
+    GameLog::SetFile({});
+}
+
+void GameBoot::GetPushUserId() {
+    PushService::Instance().RequestIds(engine::Guarded(
+        this, [this](const std::string& id, const std::string& token) { OnIdsAvailable(id, token); }));
+}
+
+void GameBoot::OnIdsAvailable(const std::string& playerId, const std::string& pushToken) {
+    idAnswers++;
+    if (!playerId.empty()) {
+        Preferences::pushUserId = playerId;
+        Preferences::pushNotificationToken = pushToken;
+        GameLog::Log("Push service has given its ids");
+        return;
+    }
+    GameLog::Log("Get null push userId");
+    if (idAnswers < kMostIdAnswers) engine::CallAfter(*this, 0.5, [this] { GetPushUserId(); });
+}
+
+engine::Task DelayCall(float delay, std::function<void()> call) {
+    co_await engine::Seconds(delay);
+    if (call) call();
+}
+
+}

@@ -1,0 +1,92 @@
+#include "game/core/state/GameFramework.h"
+
+#include "engine/platform/Program.h"
+#include "game/api/NetworkManager.h"
+#include "game/boot/GameBoot.h"
+#include "game/core/log/GameException.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/SceneManager.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/GiftBagManager.h"
+#include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/AvatarCacher.h"
+#include "game/ui/framework/PoolManager.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+GameFramework* current = nullptr;
+}
+
+GameFramework::GameFramework() {
+    states.statesRoot = "GameLogic.State.GameState";
+    current = this;
+}
+
+GameFramework::~GameFramework() {
+    if (current == this) current = nullptr;
+}
+
+void GameFramework::Initialize() {
+    Module<SceneManager>::Create();
+    Module<GameResManager>::Create();
+    Module<NetworkManager>::Create();
+    Module<MoPubAdManager>::Create();
+    states.CacheState(GetString(EGameState::Initialize));
+    states.CacheState(GetString(EGameState::Running));
+    GameConfig(); // throws when it is missing: better now than at the first throw
+}
+
+void GameFramework::Update() {
+    states.Update();
+    if (auto network = Module<NetworkManager>::Instance()) network->Update();
+}
+
+void GameFramework::Dispose() {
+    IsLoginSuccess = false;
+    states.Dispose();
+    Module<SceneManager>::Destroy();
+    Module<GameResManager>::Destroy();
+    Module<NetworkManager>::Destroy();
+    Module<MoPubAdManager>::Destroy();
+}
+
+StateManager* GameFramework::gameStateManager() { return current ? &current->states : nullptr; }
+
+engine::TaskHandle GameFramework::RunTask(engine::Task task) {
+    GameBoot* boot = GameBoot::Get();
+    if (!boot) throw GameException("no task can run before the game has started");
+    return StartTask(*boot, std::move(task));
+}
+
+void GameFramework::ReloadGame() {
+    static bool isRestarting = false;
+    if (std::exchange(isRestarting, true)) return; // something that ends has asked for it again
+    void (*const steps[])() = {
+        [] { PoolManager::Instance().ClearData(); },
+        [] { AntiAddictionSdkManager::Instance().LogoutRs(); },
+        [] { AntiAddictionSdkManager::Instance().ClearData(); },
+        [] { UIManager::Instance().QuitGameUILog(); },
+        [] { IsLoginSuccess = false; },
+        [] { UIManager::Instance().ClearAll(); },
+        [] { AvatarCacher::Instance().Clear(); },
+        [] {
+            if (GameBoot* boot = GameBoot::Get()) boot->Reload();
+        },
+        [] { GiftBagManager::Instance().ClearData(); },
+    };
+    for (auto step : steps) engine::RunGuarded("restart", step);
+    isRestarting = false;
+}
+
+void GameFramework::QuitGame() { engine::QuitProgram(); }
+
+bool IsGameState(EGameState state) {
+    StateManager* states = GameFramework::gameStateManager();
+    return states && states->CurrentStateName() == GetString(state);
+}
+
+}

@@ -1,0 +1,91 @@
+#include "game/boot/OfflineStart.h"
+
+#include "game/api/NetworkManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kLoadoutSize = 6;
+
+EquipItem Own(int id) {
+    const auto* config = FindRow<EquipmentData>(id);
+    if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
+    return {.uuid = std::to_string(id),
+            .id = id,
+            .level = config->baseLevel,
+            .remainDuration = -1,
+            .quality = int(config->equipQuality)};
+}
+
+void FillKeepers() {
+    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    auto& equipment = *Module<EquipDataKeeper>::Instance();
+    for (int id : hub.GlobalConfig()->initBallId)
+        if (int(equipment.useEquipBallList.size()) < kLoadoutSize)
+            equipment.useEquipBallList.push_back(Own(id));
+    equipment.currentPin = Own(hub.GlobalConfig()->initPinId.at(0));
+}
+
+// False, and logged, when even the tables that came with the game can't be read.
+bool LoadPlayer() {
+    auto& resources = *Module<GameResManager>::Instance();
+    auto& hub = *Module<GameDataHub>::Instance();
+    resources.ReleaseResourceToDisk();
+    if (!hub.LoadGameData(0)) {
+        resources.ReleaseResourceToDisk(GameResManager::EKeep::Nothing);
+        if (!hub.LoadGameData(0)) return false;
+    }
+    if (!hub.GlobalConfig()) return false;
+    FillKeepers();
+    return true;
+}
+
+engine::Task EnterGame() {
+    co_await engine::Until([] { return IsGameState(EGameState::Running); });
+    UIManager& ui = UIManager::Instance();
+    ui.closeWindowNotifier.Connect(&ui, std::function([&ui](WindowBase&) {
+        if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
+    }));
+    while (LoadPlayer()) {
+        NetworkManager::LoadProgress();
+        GameFramework::IsLoginSuccess = true;
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+        // And again after a restart.
+        co_await engine::Until(
+            [] { return !GameFramework::IsLoginSuccess && IsGameState(EGameState::Running); });
+    }
+}
+
+}
+
+SampleGame::SampleGame() {
+    Module<GameResManager>::Create();
+    Module<UserInfoKeeper>::Create();
+    Module<EquipDataKeeper>::Create();
+    Module<GameDataHub>::Create();
+    Module<MatchInfoKeeper>::Create();
+    if (!LoadPlayer()) return;
+    Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
+        0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+}
+
+SampleGame::~SampleGame() {
+    Module<MatchInfoKeeper>::Destroy();
+    Module<GameDataHub>::Destroy();
+    Module<EquipDataKeeper>::Destroy();
+    Module<UserInfoKeeper>::Destroy();
+    Module<GameResManager>::Destroy();
+}
+
+void StartOffline() { GameFramework::RunTask(EnterGame()); }
+
+}

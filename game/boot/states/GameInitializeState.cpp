@@ -1,0 +1,26 @@
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+
+namespace game {
+
+namespace {
+
+engine::Task GoOn(engine::Handle<StateBase> state) {
+    co_await engine::NextFrame();
+    if (state) state->changeToState = GetString(EGameState::Running);
+}
+
+}
+
+// The first state after a start or restart.
+class GameInitializeState : public StateBase {
+protected:
+    void OnEnter() override {
+        if (auto videos = Module<MoPubAdManager>::Instance()) videos->Initialize();
+        GameFramework::RunTask(GoOn(*this));
+    }
+};
+REGISTER_STATE("GameLogic.State.GameState", GameInitializeState)
+
+}

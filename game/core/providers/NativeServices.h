@@ -1,0 +1,38 @@
+// What a phone's system does for the game. A port brings its own; the desktop has none of it.
+#pragma once
+#include "game/core/providers/Provided.h"
+
+#include <cstdint>
+#include <string>
+
+namespace game {
+
+struct LocalNotification {
+    std::string title, text;
+    std::int64_t fireTime = 0;       // seconds since 1970
+    std::int64_t repeatInterval = 0; // seconds
+};
+
+class NativeServices : public Provided<NativeServices> {
+public:
+    virtual ~NativeServices() = default;
+    virtual void Share(const std::string& title, const std::string& text);
+    virtual void OpenStorePage(); // where players rate the game and find its newest version
+    virtual void ClearAllNotifications() {}
+    virtual void Notify(const LocalNotification&) {}
+};
+
+namespace NativeShare {
+inline void Share(const std::string& title, const std::string& link) {
+    NativeServices::Instance().Share(title, link);
+}
+}
+namespace NativeComment {
+inline void Comment() { NativeServices::Instance().OpenStorePage(); }
+}
+namespace NativeNotification {
+inline void ClearAllNotifications() { NativeServices::Instance().ClearAllNotifications(); }
+inline void Notify(const LocalNotification& notification) { NativeServices::Instance().Notify(notification); }
+}
+
+}

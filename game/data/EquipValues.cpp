@@ -1,0 +1,49 @@
+#include "game/data/EquipValues.h"
+
+#include "common/GameConstDefine.h"
+#include "game/data/GameDataHub.h"
+
+namespace game {
+
+EBallType GetBallType(const EquipItem& item) {
+    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
+    return equipment && equipment->equipType == EquipType::Ball ? equipment->ballType : EBallType::Weight;
+}
+
+bool EnableEffect(const EquipItem& item) {
+    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
+    return equipment && item.level >= equipment->unlockEffLevel;
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
+    const GlobalConfigData* global = FindRow<GlobalConfigData>(0);
+    return ComputeAttributes(config, level, clubBonus,
+                             global ? AttributeScales::Of(*global) : AttributeScales{});
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
+    EquipAttributeInfo info = GetEquipAttributeInfo(config, config.baseLevel, 0);
+    info.maxLevel = false;
+    return info;
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
+    const EquipmentData* config = FindRow<EquipmentData>(item.id);
+    return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
+}
+
+engine::Color GameUtil::GetBallTrailColor(EBallType type) {
+    using namespace GameConstDefine;
+    switch (type) {
+    case EBallType::Speed:
+        return speedTrailColor;
+    case EBallType::Size:
+        return sizeTrailColor;
+    case EBallType::Trail:
+        return trailTrailColor;
+    default:
+        return weightTrailColor;
+    }
+}
+
+}

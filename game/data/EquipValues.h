@@ -1,0 +1,23 @@
+// What the player's equipment is worth by the loaded tables. Unknown items have none of it.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "common/rules/BallAttributes.h"
+#include "engine/math/Vectors.h"
+
+namespace game {
+
+EBallType GetBallType(const EquipItem& item); // Weight for anything but a known ball
+bool EnableEffect(const EquipItem& item);
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet
+
+// Of the player's own balls in play, with the bonus of their club: an attributeAdd, 0 without one.
+inline int clubAttributeBonus = 0;
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
+
+namespace GameUtil {
+engine::Color GetBallTrailColor(EBallType type);
+}
+
+}

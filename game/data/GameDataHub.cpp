@@ -1,0 +1,106 @@
+#include "game/data/GameDataHub.h"
+
+#include "common/tables/AllTables.h"
+#include "engine/assets/Assets.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/util/LoadResource.h"
+
+namespace game {
+
+engine::JsonResult GameDataHub::LoadGameData(int tag) {
+    engine::JsonResult result;
+    VisitTables([&]<class Row>(Table<Row> table) {
+        bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
+        if (result && isWanted) result = LoadGameConfig<Row>(std::string(table.name));
+    });
+    if (!result) return result;
+    Setup();
+    LoadLevels();
+    return {};
+}
+
+void GameDataHub::Setup() {
+    bands = GetAllData<EloData>();
+    std::ranges::stable_sort(bands, {}, &EloData::scoreMin);
+
+    layouts.clear();
+    for (const PinLayoutData& row : GetAllData<PinLayoutData>()) {
+        PinSolution& layout = layouts.emplace_back();
+        layout.index = row.id;
+        for (int spot : row.shape) layout.datas.push_back({spot});
+    }
+}
+
+void GameDataHub::LoadLevels() {
+    levels.clear();
+    for (int i = 0; i < kLevelCount; i++) {
+        levels.push_back(LoadResource<LevelConfig>(LevelConfigName(i)));
+        if (!levels.back()) GameLog::LogErrorFormat("Cannot get level config {0}", i);
+    }
+}
+
+int GameDataHub::GetEloDataIndex(int eloScore) const {
+    int index = std::min<int>(0, int(bands.size()) - 1);
+    while (index + 1 < int(bands.size()) && bands[index + 1].scoreMin <= eloScore) index++;
+    return index;
+}
+
+int GameDataHub::GetEloDataIndexById(int eloId) const {
+    auto band = std::ranges::find(bands, eloId, &EloData::id);
+    return band == bands.end() ? 0 : int(band - bands.begin());
+}
+
+int GameDataHub::GetEloDataId(int eloScore) const {
+    return bands.empty() ? 0 : bands[GetEloDataIndex(eloScore)].id;
+}
+
+const EquipmentUpgradeData* GameDataHub::GetEquipUpgradeData(EquipQuality quality) const {
+    auto& rows = GetAllData<EquipmentUpgradeData>();
+    auto row = std::ranges::find(rows, quality, &EquipmentUpgradeData::quality);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {
+    const EquipmentData* equipment = GetData<EquipmentData>(gift.toolId);
+    return equipment ? equipment->equipType : EquipType::Ball;
+}
+
+StoreProducts GameDataHub::GetStoreProducts() const {
+    StoreProducts products;
+    for (const IdentifierData& row : GetAllData<IdentifierData>()) {
+        bool isSubscription = row.cpAndroid.find("vip") != std::string::npos;
+        (isSubscription ? products.subscriptions : products.goods).push_back(row.cpAndroid);
+    }
+    return products;
+}
+
+const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
+    if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
+    GameLog::LogErrorFormat("level {0} not exist", levelId);
+    return nullptr;
+}
+
+std::filesystem::path GameDataHub::TableFile(const std::string& table) {
+    return engine::Assets::WritableFolder() / "Json" / (table + ".json");
+}
+
+engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std::type_index rowType,
+                                          std::unique_ptr<IDataMgr> table) {
+    std::error_code none;
+    if (!std::filesystem::exists(path, none)) {
+        GameLog::LogErrorFormat("Load game config error {0}", path.string());
+        return {};
+    }
+    std::optional<std::string> text = engine::ReadFile(path);
+    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{" can't be read"};
+    if (result) {
+        AddDataManager(rowType, std::move(table));
+        GameLog::Log("Config", "load game config", path.string());
+    } else {
+        result.error = path.filename().string() + result.error;
+        GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
+    }
+    return result;
+}
+
+}

@@ -1,0 +1,192 @@
+#include "game/data/GameResManager.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game {
+
+using engine::Assets::FindSprite;
+using Sprite = GameResManager::Sprite;
+
+namespace {
+
+constexpr const char* kWordSeparator = "、";
+
+const Sprite& FindSpriteOr(const std::string& name, const char* fallback) {
+    const Sprite& sprite = FindSprite(name);
+    return sprite.missing ? FindSprite(fallback) : sprite;
+}
+
+// The row's own picture; the checker without a row.
+template <class T> const Sprite& IconOf(int id) {
+    const T* row = FindRow<T>(id);
+    return FindSprite(row ? row->icon : "");
+}
+
+const Sprite& OfQuality(std::string name, int quality) {
+    constexpr std::string_view kLetters = "dcbas";
+    return FindSprite(quality >= 0 && quality < int(kLetters.size()) ? name + kLetters[quality] : name + "?");
+}
+
+// "map_dusk" has the companions "map_icon_dusk" and "map_tab_dusk".
+const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
+    return FindSprite(engine::ReplaceAll(scene.nameBackground, "map_", part));
+}
+
+}
+
+void GameResManager::ReleaseResourceToDisk(EKeep keep) {
+    namespace fs = std::filesystem;
+    const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
+    auto copy = [keep](const fs::path& from, const fs::path& to) {
+        std::error_code none;
+        bool isNewer =
+            fs::exists(to, none) && fs::last_write_time(to, none) >= fs::last_write_time(from, none);
+        if (keep == EKeep::Newer && isNewer) return;
+        std::optional<std::string> data = engine::ReadFile(from);
+        if (!data || !engine::WriteFile(to, *data)) GameLog::LogErrorFormat("Cannot copy {0}", from.string());
+    };
+    copy(package / "Localization.txt", writable / "Localization.txt");
+    // The server's tables come along until it lists them itself.
+    for (const char* folder : {"Json", "Server"}) {
+        std::error_code none;
+        for (const auto& file : fs::directory_iterator(package / folder, none))
+            copy(file.path(), writable / "Json" / file.path().filename());
+    }
+}
+
+bool GameResManager::LoadLocalizationTxt() {
+    std::filesystem::path file = engine::Assets::WritableFolder() / "Localization.txt";
+    std::optional<std::string> sheet = engine::ReadFile(file);
+    if (!sheet) {
+        GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());
+        return false;
+    }
+    std::string fault = engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE"));
+    if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
+    return fault.empty();
+}
+
+const std::vector<std::string>& GameResManager::SentiWords() {
+    if (!words) {
+        std::filesystem::path file = engine::Assets::PackageFolder() / "SensitiveWords.txt";
+        std::optional<std::string> text = engine::ReadFile(file);
+        if (!text) GameLog::LogErrorFormat("加载敏感词库出错 {0}", file.string());
+        words.emplace();
+        for (std::string& word : engine::Split(text.value_or(""), kWordSeparator))
+            if (!word.empty()) words->push_back(std::move(word));
+    }
+    return *words;
+}
+
+const Sprite& GameResManager::BackgroundTexture() const {
+    constexpr const char* kFirst = "common_background_bg_1";
+    std::string saved = Preferences::defaultBackgroundTexture;
+    return saved.empty() ? FindSprite(kFirst) : FindSpriteOr(saved, kFirst);
+}
+
+void GameResManager::LoadBackgroundTexture(const std::string& texture) {
+    if (!texture.empty()) Preferences::defaultBackgroundTexture = texture;
+}
+
+const Sprite& GameResManager::GetStarBright() { return FindSprite("ico-star"); }
+const Sprite& GameResManager::GetStarDark() { return FindSprite("ico-star-off"); }
+const Sprite& GameResManager::GetCurrencySprite(CostType type) {
+    return FindSprite(type == CostType::Cash ? "ico-cash" : "ico-coin");
+}
+const Sprite& GameResManager::GetCurrencySprite(CurrencyType type) {
+    return FindSprite(type == CurrencyType::Coin ? "ico-coin" : "ico-cash");
+}
+const Sprite& GameResManager::GetQualityCard(int quality) { return OfQuality("quality_card_", quality); }
+const Sprite& GameResManager::GetQualityBackground(int quality) { return OfQuality("card-", quality); }
+const Sprite& GameResManager::GetQualityBackgroundBar(int quality) { return OfQuality("crest-", quality); }
+const Sprite& GameResManager::GetScoreGradeSprite(int grade) {
+    return FindSprite("grade_" + std::to_string(grade));
+}
+const Sprite& GameResManager::GetCharacterTexture() {
+    const auto user = Module<UserInfoKeeper>::Instance();
+    const int id = Preferences::characterId(user ? user->characterIds : std::vector<int>{});
+    return FindSpriteOr("character_" + std::to_string(id), "mascot");
+}
+const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
+const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
+const Sprite& GameResManager::GetShopCurrencySprite(const std::string& resource) {
+    return FindSprite(resource);
+}
+
+const Sprite& GameResManager::GetEquipSprite(int equipId) { return IconOf<EquipmentData>(equipId); }
+const Sprite& GameResManager::GetMaterialSprite(int materialId) {
+    return IconOf<UpgradeMaterialData>(materialId);
+}
+
+const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
+    const FragmentData* row = FindRow<FragmentData>(fragmentId);
+    return FindSprite(row ? row->icon : "fragment_default");
+}
+
+const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
+    for (const char* name : {"c", "Bx", "a", "s"})
+        if (--quality == 0) return FindSprite(std::string("equipment_icon_debris_") + name);
+    return FindSprite("fragment_default");
+}
+
+const Sprite& GameResManager::GetItemSprite(const Item& item) {
+    switch (item.type) {
+    case EItemType::Coin:
+        return GetCurrencySprite(CurrencyType::Coin);
+    case EItemType::Cash:
+        return GetCurrencySprite(CurrencyType::Cash);
+    case EItemType::Card:
+        return GetQualityCard(item.id);
+    case EItemType::Equip:
+        return GetEquipSprite(item.id);
+    case EItemType::Material:
+        return GetMaterialSprite(item.id);
+    case EItemType::Fragment:
+        return GetFragmentSprite(item.id);
+    case EItemType::FragmentCard:
+        return GetCommonFragmentSprite(item.id);
+    }
+    return FindSprite("");
+}
+
+const Sprite& GameResManager::GetEloIcon(int eloScore) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return GetEloIconById(hub ? hub->GetEloDataId(eloScore) : 0);
+}
+const Sprite& GameResManager::GetEloIconById(int eloId) { return IconOf<EloData>(eloId); }
+const Sprite& GameResManager::GetNationSprite(int nationId) { return IconOf<NationConfigData>(nationId); }
+const Sprite& GameResManager::GetAchievementSprite(int achievementId) {
+    return IconOf<AchievementData>(achievementId);
+}
+
+const Sprite& GameResManager::GetAvatarSprite(int avatarId) {
+    if (avatarId == 0 || avatarId == -1) return GetDefaultAvatarSprite();
+    const Sprite& avatar = IconOf<AvatarIconData>(avatarId);
+    if (!avatar.missing) return avatar;
+    GameLog::LogErrorFormat("Get avatar error id {0}", avatarId);
+    return GetDefaultAvatarSprite();
+}
+const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avatar_default"); }
+
+const Sprite& GameResManager::GetChestIcon(const std::string& chest) { return FindSprite(chest); }
+const Sprite& GameResManager::GetChestBoardTexture(const std::string& board) { return FindSprite(board); }
+const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
+    return FindSprite(scene.miniTexture);
+}
+const Sprite& GameResManager::GetMapTexture(const SceneConfigData& scene) {
+    return FindSprite(scene.nameBackground);
+}
+const Sprite& GameResManager::GetMapIconTexture(const SceneConfigData& scene) {
+    return MapPart(scene, "map_icon_");
+}
+const Sprite& GameResManager::GetMapToggleSprite(const SceneConfigData& scene) {
+    return MapPart(scene, "map_tab_");
+}
+
+}

@@ -1,0 +1,9 @@
+// The player's mail. It keeps nothing yet.
+#pragma once
+#include "engine/base/Entity.h"
+
+namespace game {
+
+class MailDataKeeper : public engine::Entity {};
+
+}

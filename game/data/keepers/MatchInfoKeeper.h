@@ -1,0 +1,71 @@
+// What is about to be played, or being played: the lane, the rounds, the players and the balls that they take
+// along. Whoever starts a play fills it first; values last until the next play changes them.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "common/tables/MatchTables.h"
+
+namespace game {
+
+enum class EPlayer { LocalPlayer, RemotePlayer };
+
+struct PlayerInfoInMatch {
+    PlayerInfo Info;
+    std::optional<EquipItem> Ball; // shown first
+    std::optional<EquipItem> Pin;
+    std::vector<EquipItem> BallList;
+};
+
+class MatchInfoKeeper {
+public:
+    std::string battleSceneName;
+    int totalRound = 0;
+    EMatchType matchType = EMatchType::Solo;
+    std::string matchUuid;
+    int matchId = 0;       // of an EloData row; in tournaments of a TournamentConfigData row
+    int singleLevelId = 0; // -1 in matches
+    FunPlayType funPlayType{};
+    std::optional<SceneConfigData> sceneConfig;
+    bool firstThrow = false;
+    std::int64_t betCoin = 0;
+    int sceneId = 0; // picked in the lobby
+    int pinCount = 10;
+    std::optional<PlayerInfoInMatch> selfPlayer, opponent;
+    int curChooseBallIndex = 0; // in the queue
+    int PinShapeId = 0;
+
+    bool isSingleLevel() const { return singleLevelId >= 0; }
+
+    // ---- set up; `balls` are those that the player takes along
+    void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
+                         const std::vector<EquipItem>& balls);
+    // Both players are known and the match has its lane. False when something is missing; the rest is set.
+    bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
+    void InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls);
+    void InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls);
+    void InitializeTestPlay(const std::vector<EquipItem>& balls);
+    void StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls);
+    void StartBowlingChallengeActivity(int pins, int scene, const std::vector<EquipItem>& balls);
+    void InitScene(int scene);
+
+    // ---- balls: the first three are offered, and the thrown one goes to the end
+    void ResetBallQueue(const std::vector<EquipItem>& balls);
+    const std::vector<EquipItem>& playerUseBallList() const { return queue; }
+    void SwapBalls(int first, int second);
+    const EquipItem* curChooseBall() const; // null when there is none
+    void ConsumeCurrentChooseBall();
+    // Where they stood in the list that the queue was filled from.
+    std::vector<int> GetCurrentBallIndexList() const;
+    const std::vector<int>& GetTotalBallIndexList() const { return places; }
+
+    bool ValidBallItem(const EquipItem& item) const; // the opponent has such a ball
+    const EquipItem* GetOpponentCurrentThrowBall(int throwIndex) const;
+
+private:
+    void ChooseBattleScene();
+    void UseScene(int scene);
+
+    std::vector<EquipItem> queue;
+    std::vector<int> places;
+};
+
+}

@@ -1,0 +1,9 @@
+// Tournaments. It keeps nothing yet.
+#pragma once
+#include "engine/base/Entity.h"
+
+namespace game {
+
+class TournamentDataKeeper : public engine::Entity {};
+
+}

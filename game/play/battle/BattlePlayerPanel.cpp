@@ -1,0 +1,31 @@
+#include "game/play/battle/BattlePlayerPanel.h"
+
+#include "game/data/GameResManager.h"
+#include "game/ui/framework/AvatarCacher.h"
+#include "game/ui/framework/GameUtil.h"
+
+namespace game {
+
+REGISTER_COMPONENT(BattlePlayerPanel)
+
+void ShowAvatar(const PlayerInfo& player, engine::Image& image) {
+    image.SetSprite(GameResManager::GetDefaultAvatarSprite());
+    const auto show = [&image](const std::string&, const AvatarPicture& picture) { picture.ShowOn(image); };
+    AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(&image, show));
+}
+
+void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
+    name->SetText(player.GetDisplayName());
+    nation->SetSprite(GameResManager::GetNationSprite(player.nationId));
+    elo->SetSprite(GameResManager::GetEloIcon(player.eloScore));
+    rating->SetText(GameUtil::GetEloScoreString(player.eloScore));
+    ShowAvatar(player, *avatar);
+    HideCountdown();
+}
+
+void BattlePlayerPanel::SetCountdown(float ratio) {
+    countdown->Owner().SetActive(true);
+    countdown->fill = ratio;
+}
+
+}

@@ -1,0 +1,25 @@
+// Who plays: picture, name, flag and rating, with a ring for the time that is left to throw.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+// The player's own picture, once it is there.
+void ShowAvatar(const PlayerInfo& player, engine::Image& image);
+
+class BattlePlayerPanel final : public View {
+public:
+    void SetPlayer(const PlayerInfo& player);
+    void SetCountdown(float ratio);
+    void HideCountdown() { countdown->Owner().SetActive(false); }
+
+private:
+    Part<engine::Image> avatar{this, "avatar"}, nation{this, "nation"}, elo{this, "elo"};
+    Part<engine::Text> name{this, "name"}, rating{this, "rating"};
+    Part<engine::Image> countdown{this, "countdown"};
+};
+
+}

@@ -1,0 +1,72 @@
+#include "game/play/battle/BattleTipUI.h"
+
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/transition/Transition.h"
+
+namespace game {
+
+REGISTER_COMPONENT(BattleTipUI)
+
+void BattleTipUI::OnCreate() {
+    for (Banner* banner : {&strike, &spare, &miss, &score, &timeout, &rematch, &turn}) {
+        engine::Object& object = (*banner)->Owner();
+        (*banner)->onComplete.Connect(this, std::function([&object] { object.SetActive(false); }));
+        object.SetActive(false);
+    }
+}
+
+void BattleTipUI::Show(Banner& shown, AudioEnum sound) {
+    for (Banner* banner : {&strike, &spare, &miss, &score, &timeout, &rematch, &turn})
+        (*banner)->Owner().SetActive(banner == &shown);
+    shown->Play();
+    AudioManager::Instance().PlayEffect(sound);
+}
+
+void BattleTipUI::Strike() {
+    Show(strike, AudioEnum::strike);
+    AudioManager::Instance().PlayEffect(AudioEnum::strikeHappy);
+}
+void BattleTipUI::Spare() { Show(spare, AudioEnum::spare); }
+void BattleTipUI::Miss() { Show(miss, AudioEnum::miss); }
+void BattleTipUI::Timeout() { Show(timeout, AudioEnum::timeout); }
+void BattleTipUI::RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); }
+
+void BattleTipUI::Score(int points) {
+    constexpr int kSpoken = 10, kMany = 4;
+    scoreText->SetText(std::to_string(points));
+    scoreEffect->SetActive(points > kMany);
+    Show(score, points < kSpoken ? AudioEnum(int(AudioEnum::score0) + points) : AudioEnum::None);
+}
+
+void BattleTipUI::ThrowResult(ERoundStatus status, int knocked) {
+    if (knocked == 0) return Miss();
+    switch (status) {
+    case ERoundStatus::Strike:
+        return Strike();
+    case ERoundStatus::Spare:
+        return Spare();
+    case ERoundStatus::Score:
+    case ERoundStatus::Miss:
+        return Score(knocked);
+    case ERoundStatus::None:
+        engine::LogError("status None");
+    }
+}
+
+void BattleTipUI::YourTurn(int round) {
+    ShowTurn(LocalizeKey::yourTurn(), round, "turn-local", AudioEnum::yourTurn);
+}
+void BattleTipUI::OpponentTurn(int round) {
+    ShowTurn(LocalizeKey::opponentTurn(), round, "turn-remote", AudioEnum::opponentTurn);
+}
+
+void BattleTipUI::ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound) {
+    engine::ApplyStyle(*turnPanel, look);
+    turnText->SetText(text);
+    roundText->SetText(engine::Format(LocalizeKey::roundIndex(), round));
+    Show(turn, sound);
+}
+
+}

@@ -1,0 +1,39 @@
+// The banners above the lane: whose turn it is, and what a throw has done.
+#pragma once
+#include "common/rules/ScoreKeeper.h"
+#include "engine/canvas/Text.h"
+#include "game/core/audio/AudioEnum.h"
+#include "game/ui/framework/View.h"
+#include "game/ui/framework/transition/Transition.h"
+
+namespace game {
+
+class BattleTipUI final : public View {
+public:
+    void YourTurn(int round);
+    void OpponentTurn(int round);
+    // The banner for a throw that was counted: `knocked` pins fell in it.
+    void ThrowResult(ERoundStatus status, int knocked);
+    void Strike();
+    void Spare();
+    void Miss();
+    void Score(int score);
+    void Timeout();
+    void RematchLastRound();
+
+    void OnCreate() override;
+
+private:
+    using Banner = Part<MonoTransition>;
+    void Show(Banner& banner, AudioEnum sound);
+    void ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound);
+
+    Banner strike{this, "strike"}, spare{this, "spare"}, miss{this, "miss"}, score{this, "score"};
+    Banner timeout{this, "timeout"}, rematch{this, "rematch"}, turn{this, "turn"};
+    Part<engine::Text> scoreText{this, "number"};
+    Part<> scoreEffect{this, "many"};
+    Part<> turnPanel{this, "turnPanel"};
+    Part<engine::Text> roundText{this, "round"}, turnText{this, "whose"};
+};
+
+}

@@ -1,0 +1,269 @@
+#include "game/play/battle/BattleWindow.h"
+
+#include "engine/tween/Tween.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/play/SinglePlay.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_WINDOW(Battle, BattleWindow)
+
+namespace {
+
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
+void PlayClick() { AudioManager::Instance().PlayEffect(AudioEnum::click); }
+
+// What the card shows for a throw.
+std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
+    if (throwIndex == 1) return score == kPinCount ? "X" : std::to_string(score);
+    switch (status) {
+    case ERoundStatus::Strike:
+        return "X";
+    case ERoundStatus::Spare:
+        return "/";
+    case ERoundStatus::Miss:
+        return score > 0 ? std::to_string(score) : "-";
+    case ERoundStatus::Score:
+        return std::to_string(score);
+    case ERoundStatus::None:
+        break;
+    }
+    LogError("Error round status ", int(status));
+    return "";
+}
+
+}
+
+// ---- coming and going
+
+void BattleWindow::OnEnterBegin(const std::any& data) {
+    paused = false;
+    for (Object* hidden :
+         {&leavePanel->Owner(), &singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
+          &changeBall->Owner(), &changeEquip->Owner(), &firstBall->Owner(), &secondBall->Owner(),
+          &thirdBall->Owner(), chooseBallTip.Get(), &alert->Owner()})
+        hidden->SetActive(false);
+    SetupPins();
+    ShowPinPreview(0);
+    roundPanel->SetupPanel();
+    auto* thrown = std::any_cast<BattleWindowData>(&data);
+    if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
+    if (thrown && thrown->remoteScoreKeeper)
+        SetupScorePanel(EPlayer::RemotePlayer, *thrown->remoteScoreKeeper);
+
+    const bool single = Keeper().isSingleLevel();
+    goalPanel->SetActive(single);
+    localPanel->Owner().SetActive(!single);
+    remotePanel->Owner().SetActive(!single);
+    if (single) {
+        const int level = Keeper().singleLevelId;
+        levelText->SetText(Format(LocalizeKey::levelNum(), level + 1));
+        SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
+                       Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
+    } else {
+        ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->playerInfo);
+        if (Keeper().opponent)
+            ShowPlayer(EPlayer::RemotePlayer, Keeper().opponent->Info);
+        else
+            LogError("Null opponent info");
+    }
+
+    using Self = BattleWindow;
+    engine::Subscription all[] = {
+        SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter),
+        SignalMgr::Subscribe<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore),
+        SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(this, &Self::OnChooseBallEnter),
+        SignalMgr::Subscribe<EGameEvent::ChooseBallConfirm>(this, &Self::HideBallInfo),
+        SignalMgr::Subscribe<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip),
+        SignalMgr::Subscribe<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn),
+        SignalMgr::Subscribe<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel),
+    };
+    signals.assign(std::make_move_iterator(std::begin(all)), std::make_move_iterator(std::end(all)));
+}
+
+void BattleWindow::OnLeaveBegin() {
+    signals.clear();
+    HideCountdownAlert();
+}
+
+void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
+    Panel(player).SetPlayer(info);
+    ShowAvatar(info, roundPanel->Row(player).Avatar());
+}
+
+void BattleWindow::SetupPins() {
+    const std::vector<PinSolution>& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    if (!layouts.empty()) pins->SetPointsPos(layouts[0]);
+}
+
+// ---- scores
+
+void BattleWindow::SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores) {
+    // Recording a throw again brings back the rounds that were forgotten with the last one.
+    for (int round = 1; round < scores.totalRound(); round++)
+        for (int i = 1; i <= 2; i++) {
+            if (scores.GetThrowScore(round, i) < 0) continue;
+            scores.SetScoreMask(round, i, scores.GetScoreMask(round, i));
+            ShowThrowScore(player, round, i, scores, true);
+        }
+}
+
+void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
+                                  bool resetAll) {
+    UIScoreRow& row = roundPanel->Row(player);
+    row.SetThrow(round, throwIndex,
+                 MarkOf(throwIndex, scores.GetRoundStatus(round), scores.GetThrowScore(round, throwIndex)));
+    if (resetAll || player == EPlayer::RemotePlayer)
+        row.SetRounds(scores, round);
+    else
+        row.AddThrow(scores, round, throwIndex);
+    row.SetTotal(scores.totalScore(), player == EPlayer::LocalPlayer ? 1.f : 0.f);
+    row.SetMax(scores.GetMaxReachableScore());
+}
+
+void BattleWindow::SetSingleScore(int current, int goal) { goalText->SetText(Concat(current, '/', goal)); }
+
+void BattleWindow::ShowDeltaScore(EPlayer player, int lead) {
+    ClearDeltaScore();
+    roundPanel->Row(player).SetLead(lead);
+}
+void BattleWindow::ClearDeltaScore() {
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) roundPanel->Row(player).SetLead(0);
+}
+
+void BattleWindow::ClearScorePanel() {
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) roundPanel->Row(player).Clear();
+}
+
+void BattleWindow::ClearLastRound(const BowlingScoreKeeper& scores) {
+    UIScoreRow& row = roundPanel->Row(EPlayer::LocalPlayer);
+    for (int i = 1; i <= 3; i++) row.SetThrow(scores.totalRound(), i, "");
+    row.SetRounds(scores, scores.totalRound());
+}
+
+// ---- the throw
+
+void BattleWindow::SetCountdown(EPlayer player, float ratio) {
+    constexpr float kOver = 1e-4f;
+    Panel(player).SetCountdown(ratio);
+    if (ratio < kOver) SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
+}
+
+void BattleWindow::ShowCountdownAlert() {
+    HideCountdownAlert();
+    alert->Owner().SetActive(true);
+    alert->SetAlpha(0);
+    Tween::Fade(*alert, 1, 0.5f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    ticking = AudioManager::Instance().PlayEffectSource(AudioEnum::clockTik);
+}
+
+void BattleWindow::HideCountdownAlert() {
+    Tween::KillAll(*alert);
+    alert->Owner().SetActive(false);
+    AudioManager::EndSound(ticking);
+}
+
+void BattleWindow::ShowOpponentTurnTip() {
+    AudioManager::Instance().PlayEffect(AudioEnum::close);
+    opponentTurn->Show();
+    opponentTip.Stop();
+    opponentTip = CallAfter(*this, 2, [this] { opponentTurn->Close(); });
+}
+
+void BattleWindow::ShowVelocityBoard(float kmh, float ratio) {
+    velocityBoard->Show();
+    Tween::Number(*this, 0, 1, 1, [this, kmh, ratio](float part) {
+        velocityText->SetText(Format("{0:F1}", kmh * part));
+        powerImage->fill = ratio * part;
+    });
+}
+
+void BattleWindow::ShowChangeEquipButton() {
+    changeEquip->Owner().SetActive(Windows::KindOf(EWindow::MatchChangeEquip).type != nullptr);
+}
+
+void BattleWindow::OnPlayerRoundEnter(EPlayer) {
+    roundPanel->HidePanel();
+    if (velocityBoard->IsActive()) velocityBoard->Close();
+    chooseBallTip->SetActive(false);
+}
+
+void BattleWindow::OnChooseBallEnter(const std::vector<EquipItem>& items,
+                                     const std::vector<BowlingBall*>& balls) {
+    BallInfoTracker* labels[] = {firstBall.Get(), secondBall.Get(), thirdBall.Get()};
+    for (std::size_t i = 0; i < std::min(std::size(labels), balls.size()); i++)
+        labels[i]->TrackBall(items[i], *balls[i]);
+}
+
+void BattleWindow::HideBallInfo() {
+    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()}) label->Hide();
+    chooseBallTip->SetActive(false);
+}
+
+void BattleWindow::ShowChooseBallTip() {
+    chooseBallTip->SetActive(true);
+    chooseBallTip->rect->SetAnchoredPosition({0, -100});
+    Tween::KillAll(*chooseBallTip);
+    Tween::Anchored(*chooseBallTip->rect, {kKeep, -125}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+}
+
+void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
+void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
+
+// ---- pause and the way out
+
+void BattleWindow::OnPause() {
+    PlayClick();
+    paused = true;
+    if (!Keeper().isSingleLevel()) {
+        UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting);
+        return;
+    }
+    singlePause->Show();
+    Play().Pause();
+}
+
+void BattleWindow::OnBack() {
+    if (!paused) return OnPause();
+    Keeper().isSingleLevel() ? OnKeepPlaying() : OnResume();
+}
+
+void BattleWindow::EndPause(TempWindow& panel) {
+    PlayClick();
+    paused = false;
+    panel.Hide();
+    if (Keeper().isSingleLevel()) Play().Resume();
+}
+
+void BattleWindow::OnResume() { EndPause(*leavePanel); }
+void BattleWindow::OnKeepPlaying() { EndPause(*singlePause); }
+
+void BattleWindow::OnSingleRetry() {
+    EndPause(*singlePause);
+    Play().ReTry();
+}
+
+void BattleWindow::OnSingleGiveup() {
+    EndPause(*singlePause);
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+    GAHelper::FailSingleLevel(Keeper().singleLevelId);
+}
+
+void BattleWindow::OnLeave() {
+    EndPause(*leavePanel);
+    GameUtil::LeaveBattleToMainPage();
+}
+
+}

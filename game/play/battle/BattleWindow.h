@@ -1,0 +1,103 @@
+// What is seen over the lane in matches and single levels: players or goal, score card, pins, speed, pause.
+#pragma once
+#include "engine/canvas/Button.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/play/battle/BallInfoTracker.h"
+#include "game/play/battle/BattlePlayerPanel.h"
+#include "game/play/battle/UIPinShapePanel.h"
+#include "game/play/battle/UIRoundPanel.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/TempWindow.h"
+
+namespace game {
+
+// To open the window in the middle of a play: what has been thrown so far.
+struct BattleWindowData {
+    BowlingScoreKeeper *localScoreKeeper = nullptr, *remoteScoreKeeper = nullptr;
+};
+
+class BattleWindow final : public WindowBase {
+public:
+    // ---- scores
+    void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // all rounds but the last
+    void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
+                        bool resetAll);
+    void SetSingleScore(int current, int goal);
+    void ShowRound(int current) { roundPanel->MarkRound(current); }
+    void ShowDeltaScore(EPlayer player, int lead);
+    void ClearDeltaScore();
+    void ClearScorePanel();
+    void ClearLastRound(const BowlingScoreKeeper& scores);
+
+    // ---- pins, by mask
+    void ShowPinPreview(int fallen) { pins->SetPinStatus(fallen); }
+    void ShowHitPinPreview(int fallen) { pins->SetHitPinStatus(fallen); }
+
+    // ---- the throw
+    void SetCountdown(EPlayer player, float ratio);
+    void HideCountdown(EPlayer player) { Panel(player).HideCountdown(); }
+    void ShowCountdownAlert();
+    void HideCountdownAlert();
+    void ShowOpponentTurnTip(); // for two seconds
+    void ShowVelocityBoard(float kmh, float ratio);
+    void ShowChangeEquipButton();
+    void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
+
+    void OnBack() override;
+
+private:
+    void OnEnterBegin(const std::any& data) override;
+    void OnLeaveBegin() override;
+    void ShowPlayer(EPlayer player, const PlayerInfo& info);
+    void SetupPins();
+    BattlePlayerPanel& Panel(EPlayer player) {
+        return player == EPlayer::LocalPlayer ? *localPanel : *remotePanel;
+    }
+
+    void OnPlayerRoundEnter(EPlayer);
+    void OnCheckPlayerScore() { roundPanel->ShowPanel(); }
+    void OnChooseBallEnter(const std::vector<EquipItem>& items, const std::vector<BowlingBall*>& balls);
+    void HideBallInfo();
+    void ShowChooseBallTip();
+    void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
+    void OnShowPausePanel() { leavePanel->Show(); }
+
+    void OnPause();
+    void OnResume();
+    void OnLeave();
+    void OnKeepPlaying();
+    void OnSingleRetry();
+    void OnSingleGiveup();
+    void EndPause(TempWindow& panel);
+    void OnChangeEquip();
+    void OnChangeBall();
+
+    bool paused = false;
+    engine::TaskHandle opponentTip;
+    SoundHandle ticking;
+    std::vector<engine::Subscription> signals;
+
+    Part<UIRoundPanel> roundPanel{this, "scores"};
+    Part<UIPinShapePanel> pins{this, "pins"};
+    Part<BattlePlayerPanel> localPanel{this, "localPlayer"}, remotePanel{this, "remotePlayer"};
+    Part<> goalPanel{this, "goal"};
+    Part<engine::Text> levelText{this, "goalLevel"}, goalText{this, "goalScore"};
+    Part<engine::Image> alert{this, "alert"};
+    Part<BubblePopupWindow> opponentTurn{this, "opponentTurn"}, velocityBoard{this, "velocity"};
+    Part<engine::Text> velocityText{this, "velocity/number"};
+    Part<engine::Image> powerImage{this, "velocity/power"};
+    Part<> chooseBallTip{this, "chooseBall"};
+    Part<BallInfoTracker> firstBall{this, "ball1"}, secondBall{this, "ball2"}, thirdBall{this, "ball3"};
+    Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
+    Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
+    Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};
+    Part<TempWindow> leavePanel{this, "leavePanel"}, singlePause{this, "singlePause"};
+    Part<engine::Button> leave{this, "leavePanel/sheet/leave", &BattleWindow::OnLeave};
+    Part<engine::Button> resume{this, "leavePanel/sheet/resume", &BattleWindow::OnResume};
+    Part<engine::Button> giveUp{this, "singlePause/sheet/giveUp", &BattleWindow::OnSingleGiveup};
+    Part<engine::Button> retry{this, "singlePause/sheet/retry", &BattleWindow::OnSingleRetry};
+    Part<engine::Button> keepPlaying{this, "singlePause/sheet/keepPlaying", &BattleWindow::OnKeepPlaying};
+};
+
+}

@@ -1,0 +1,163 @@
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/simulation/TuningAssets.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/EquipValues.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+using engine::Vec2;
+using engine::Vec3;
+
+REGISTER_COMPONENT(BowlingOperationUI)
+
+BowlingOperationUI* BowlingOperationUI::Current() {
+    const engine::Object* object = UIManager::Instance().userOperationUI();
+    return object ? object->Get<BowlingOperationUI>() : nullptr;
+}
+
+void BowlingOperationUI::OnCreate() {
+    touch.onTouchStart.Connect(this, &BowlingOperationUI::OnTouchStart);
+    touch.onTouchHold.Connect(this, &BowlingOperationUI::OnTouchHold);
+    touch.onTouchEnd.Connect(this, &BowlingOperationUI::OnTouchEnd);
+    Hide();
+}
+
+void BowlingOperationUI::OnUpdate() { touch.Update(); }
+
+// ---- what it does
+
+void BowlingOperationUI::SetupParameter(Listener newListener) {
+    listener = std::move(newListener);
+    touchOnly = holdDisabled = false;
+}
+
+void BowlingOperationUI::SetupOnTouch(std::function<void()> onTouch) {
+    listener.onTouch = std::move(onTouch);
+    touchOnly = true;
+}
+
+void BowlingOperationUI::Enable() { enabled = true; }
+void BowlingOperationUI::Disable() {
+    enabled = false;
+    if (holding) SignalMgr::Raise<EGameEvent::OnTouchEnd>(); // for all who listen: its real end isn't told
+    Hide();
+}
+
+void BowlingOperationUI::Hide() {
+    holding = dragging = false;
+    pull->SetActive(false);
+}
+
+void BowlingOperationUI::EnableHold(std::function<void(Vec2)> onDrag) {
+    holdDisabled = false;
+    listener.onDrag = std::move(onDrag);
+}
+void BowlingOperationUI::DisableHold() {
+    holdDisabled = true;
+    listener.onDrag = nullptr;
+}
+
+// ---- the finger
+
+float BowlingOperationUI::AreaHeight() const {
+    return Owner().rect->AnchorMax().y * float(engine::Screen::Height());
+}
+Vec2 BowlingOperationUI::StickCentre() const { return {float(engine::Screen::Width()) / 2, AreaHeight()}; }
+
+void BowlingOperationUI::OnTouchStart(Touch& finger) {
+    if (!enabled || engine::CanvasInput::BeganOnInterface(finger.FingerID)) return;
+    holding = !touchOnly;
+    SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
+    if (listener.onTouch) listener.onTouch();
+    if (holding && IsInArea(finger.Position())) BeginDrag(finger.Position());
+}
+
+void BowlingOperationUI::BeginDrag(Vec2 finger) {
+    dragging = true;
+    dragTime = engine::Clock::RealTime();
+    pull->SetActive(true);
+    SetTouchPos(finger);
+}
+
+void BowlingOperationUI::OnTouchHold(Touch& finger) {
+    if (!holding || holdDisabled) return;
+    const bool inArea = IsInArea(finger.Position());
+    if (dragging) {
+        if (inArea)
+            SetTouchPos(finger.Position());
+        else
+            Hide(); // the throw is given up
+        return;
+    }
+    if (listener.onHorizonSlice) listener.onHorizonSlice(finger.Position().x - finger.startPos.x);
+    if (!inArea) return;
+    if (sliceOnly)
+        holding = false;
+    else
+        BeginDrag(finger.Position());
+}
+
+void BowlingOperationUI::OnTouchEnd(Touch& finger) {
+    if (!enabled) return;
+    SignalMgr::Raise<EGameEvent::OnTouchEnd>();
+    if (!std::exchange(holding, false) || !dragging) return;
+    const bool isCanceled = finger.Phase() == engine::TouchPhase::Canceled;
+    const bool isValid =
+        !isCanceled && engine::Clock::RealTime() - dragTime >= kShortestDrag && IsInArea(finger.Position());
+    if (isValid) SetTouchPos(finger.Position());
+    Hide();
+    if ((isValid || holdDisabled) && listener.onRelease) listener.onRelease(isCanceled);
+}
+
+// ---- what is seen
+
+void BowlingOperationUI::SetTouchPos(Vec2 finger) {
+    const Vec2 way = finger - StickCentre();
+    const float furthest = AreaHeight() * BowlingPlayConfig().operationArea;
+    const Vec2 seen{way.x, std::clamp(way.y, -furthest, furthest)};
+    stick->SetAnchoredPosition(seen / stick->FindCanvas()->Scale());
+    const float power = std::abs(seen.y) / furthest;
+    if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
+        ShowLine(*lane, seen, power);
+    ShowPower(power);
+    if (listener.onDrag)
+        listener.onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
+}
+
+void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, float power) {
+    const GameConfiguration& config = GameConfig();
+    const auto& camera = lane.cameraController->Owner().Need<engine::Camera>();
+    const Vec2 end = StickCentre() + fromCentre;
+    const Vec3 from = lane.bowlingBall().Owner().Position();
+    const Vec3 to = camera.ScreenToWorld({end.x, end.y, config.stickConnectLineZDistance});
+    line->points.clear();
+    for (int i = 0; i <= config.stickConnectLineResolution; i++)
+        line->points.push_back(Lerp(from, to, float(i) / float(config.stickConnectLineResolution)));
+    lineFlow->speedX = engine::Lerp(config.lineSpeedRange.x, config.lineSpeedRange.y, power);
+
+    const Vec3 ball = camera.WorldToScreen(from);
+    gauge->SetPosition(gauge->rect->FindCanvas()->FromScreen(ball.XY()));
+}
+
+void BowlingOperationUI::ShowPower(float power) {
+    const EquipItem* ball = Module<MatchInfoKeeper>::Instance()->curChooseBall();
+    if (!ball) return;
+    const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
+    const float most = engine::Clamp01(info.RealSpeed() / info.RealTotalSpeed());
+    powerMax->fill = most;
+    powerNow->fill = power * most;
+    powerText->SetText(std::to_string(std::lround(power * float(info.speed))));
+    fullPower->SetActive(power >= 1);
+}
+
+}

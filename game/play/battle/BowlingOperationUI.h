@@ -1,0 +1,75 @@
+// The throw as a gesture. A finger that pulls back below the area's upper line draws a stick, and lets go to
+// throw; above the line it slides the ball sideways. It computes no throw: whoever aims gets ratios and
+// events.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/render/LineRenderer.h"
+#include "game/core/input/TouchHandler.h"
+#include "game/core/util/UVCoordsOffset.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class RegularBowlingScene;
+
+class BowlingOperationUI final : public View {
+public:
+    static constexpr float kShortestDrag = 0.1f; // real seconds; less throws nothing
+    static BowlingOperationUI* Current();        // that of the running play, or null
+
+    struct Listener {
+        std::function<void()> onTouch;
+        std::function<void(float pixels)> onHorizonSlice; // from where the finger came down
+        // How far the stick is drawn, as shares of the screen's width and of the area's height: to the right,
+        // and down without a limit.
+        std::function<void(engine::Vec2 ratio)> onDrag;
+        std::function<void(bool isCanceled)> onRelease;
+    };
+    void SetupParameter(Listener newListener);
+    void SetupOnTouch(std::function<void()> onTouch); // a touch does nothing else
+    void Enable();
+    void Disable(); // hides it too
+
+    void Hide(); // and lets go of the finger
+    bool showing() const { return dragging; }
+
+    // ---- for lessons
+    bool sliceOnly = false; // the ball slides, the stick can't be drawn
+    void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);
+    void DisableHold();                    // the stick stays where it is; any release counts
+    void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    using Touch = DeviceTouchHandler;
+    void OnTouchStart(Touch& touch);
+    void OnTouchHold(Touch& touch);
+    void OnTouchEnd(Touch& touch);
+    void BeginDrag(engine::Vec2 finger);
+    void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
+    void ShowPower(float power);
+
+    float AreaHeight() const;         // in pixels, as all that follows
+    engine::Vec2 StickCentre() const; // on the area's upper line
+    bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
+
+    Touch touch;
+    Listener listener;
+    bool enabled = false, touchOnly = false, holdDisabled = false;
+    bool holding = false, dragging = false;
+    double dragTime = 0;
+
+    Part<> pull{this, "pull"}; // all that is seen of a pull
+    Part<engine::RectTransform> stick{this, "stick"};
+    Part<engine::LineRenderer> line{this, "line"};
+    Part<UVCoordsOffset> lineFlow{this, "line"};
+    Part<> gauge{this, "gauge"}; // around the ball
+    Part<engine::Image> powerMax{this, "powerMax"}, powerNow{this, "powerNow"};
+    Part<engine::Text> powerText{this, "powerText"};
+    Part<> fullPower{this, "fullPower"};
+};
+
+}

@@ -1,0 +1,57 @@
+#include "game/play/battle/UIRoundPanel.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UIRoundPanel)
+DEFINE_FIELDS(UIRoundPanel, itemInterval)
+
+void UIRoundPanel::SetupPanel() {
+    const MatchInfoKeeper& keeper = *Module<MatchInfoKeeper>::Instance();
+    const int rounds = keeper.totalRound;
+    ApplyStyle(Owner(), keeper.isSingleLevel() ? "card-single" : "card-match");
+    const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
+    DestroyChildren(*labels);
+    for (int round = 1; round <= rounds; round++) {
+        Object* label = Instantiate("Cell/RoundLabel", labels.Get());
+        if (!label) return;
+        label->rect->SetSize({width, label->rect->Size().y});
+        label->Need<Text>().SetText(std::to_string(round));
+    }
+    for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
+    remote->Owner().SetActive(!keeper.isSingleLevel());
+    Slide(true);
+}
+
+void UIRoundPanel::MarkRound(int current) {
+    for (int i = 0; i < int(labels->Children().size()); i++)
+        ApplyStyle(*labels->Children()[i], i + 1 == current ? "round-label-current" : "round-label");
+    local->MarkRound(current);
+}
+
+void UIRoundPanel::Slide(bool show) {
+    constexpr float kSeconds = 0.25f;
+    isShowing = show;
+    openSign->SetActive(!show);
+    closeSign->SetActive(show);
+    RectTransform& place = *card->Owner().rect;
+    const float hidden = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
+    // It stays active: scores go on counting behind the scenes.
+    const auto reveal = [this](bool visible) {
+        card->alpha = visible ? 1.f : 0.f;
+        card->blocksTouches = visible;
+    };
+    reveal(true);
+    Tween::KillAll(card->Owner());
+    Tween::Anchored(place, {show ? 0 : hidden, kKeep}, kSeconds)
+        .SetEase(show ? Ease::OutCubic : Ease::InCubic)
+        .OnComplete(Guarded(this, [this, reveal] { reveal(isShowing); }));
+}
+
+}

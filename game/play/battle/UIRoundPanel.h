@@ -1,0 +1,35 @@
+// The ten-pin score card, which can slide out of the way.
+#pragma once
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/play/battle/UIScoreRow.h"
+
+namespace game {
+
+class UIRoundPanel final : public View {
+public:
+    void SetupPanel(); // empty, for the play that MatchInfoKeeper describes
+    UIScoreRow& Row(EPlayer player) { return player == EPlayer::LocalPlayer ? *local : *remote; }
+    void MarkRound(int current);
+
+    void ShowPanel() { Slide(true); }
+    void HidePanel() { Slide(false); }
+
+    COMPONENT_FIELDS()
+
+private:
+    void OnShowHide() { Slide(!isShowing); }
+    void Slide(bool show);
+
+    float itemInterval = 190; // the most that a round takes
+    bool isShowing = true;
+
+    Part<engine::CanvasGroup> card{this, "card"};
+    Part<> labels{this, "labels"};
+    Part<UIScoreRow> local{this, "local"}, remote{this, "remote"};
+    Part<engine::Button> showHide{this, "slide", &UIRoundPanel::OnShowHide};
+    Part<> openSign{this, "open"}, closeSign{this, "close"};
+};
+
+}

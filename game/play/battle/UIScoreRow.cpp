@@ -1,0 +1,136 @@
+#include "game/play/battle/UIScoreRow.h"
+
+#include "common/lane/ThrowRecords.h"
+#include "common/rules/ScoreKeeper.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UIScoreRow)
+DEFINE_FIELDS(UIScoreRow, plain, current, heightOffset, horizonOffset)
+
+namespace {
+constexpr const char* kThrowNames[] = {"1st", "2nd", "3rd"};
+constexpr const char* kTotal = "total";
+}
+
+void UIScoreRow::Build(int rounds, float cellWidth) {
+    animating.Stop();
+    DestroyChildren(*cells);
+    for (int round = 1; round <= rounds; round++) {
+        Object* cell = Instantiate(round < rounds ? "Cell/Round" : "Cell/LastRound", cells.Get());
+        if (!cell) return;
+        cell->rect->SetSize({cellWidth, cell->rect->Size().y});
+        ApplyStyle(*cell, plain);
+    }
+    Tween::KillAll(*total);
+    total->SetText("0");
+    constexpr int kBestRound = 30;
+    SetMax(rounds * kBestRound);
+    SetLead(0);
+}
+
+Text& UIScoreRow::CellText(int round, const char* name) const {
+    Object* object = Cell(round).Find(name);
+    if (!object) throw Fault(Concat("A round on the card has no text ", name));
+    return object->Need<Text>();
+}
+
+void UIScoreRow::Clear() {
+    const auto& rounds = cells->Children(); // new ones: scores may still be on their way to these
+    if (!rounds.empty()) Build(int(rounds.size()), rounds[0]->rect->Size().x);
+}
+
+void UIScoreRow::SetThrow(int round, int throwIndex, const std::string& mark) {
+    Text& text = CellText(round, kThrowNames[throwIndex - 1]);
+    text.SetText(mark);
+    ApplyStyle(text.Owner(), mark == "X" || mark == "/" ? "mark-special" : "mark-plain");
+}
+
+void UIScoreRow::SetRounds(const BowlingScoreKeeper& scores, int lastRound) {
+    for (int round = 1; round <= lastRound; round++) {
+        const int score = scores.GetRoundScore(round);
+        CellText(round, kTotal).SetText(score < 0 ? "" : std::to_string(score));
+    }
+}
+
+void UIScoreRow::SetTotal(int score, float seconds) { DoNumber(*total, score, seconds); }
+void UIScoreRow::SetMax(int score) { most->SetText(Format(LocalizeKey::Get("battle_most"), score)); }
+void UIScoreRow::SetLead(int points) {
+    if (!lead) return;
+    lead->SetText(Concat('+', points));
+    lead->Owner().Parent()->SetActive(points > 0);
+}
+
+void UIScoreRow::MarkRound(int round) {
+    for (int i = 1; i <= int(cells->Children().size()); i++)
+        ApplyStyle(Cell(i), i == round ? current : plain);
+}
+
+void UIScoreRow::AddThrow(const BowlingScoreKeeper& scores, int round, int throwIndex) {
+    std::vector<ScoreAnim> anims;
+    const int throwScore = scores.GetThrowScore(round, throwIndex);
+    const auto add = [&](int changed) {
+        anims.push_back({changed, round - changed, throwScore, scores.GetRoundScore(changed)});
+    };
+    const auto was = [&](int before, ERoundStatus status) {
+        return before >= 1 && scores.GetRoundStatus(before) == status;
+    };
+    add(round);
+    const bool afterStrike = was(round - 1, ERoundStatus::Strike);
+    if ((afterStrike && throwIndex <= 2) || (was(round - 1, ERoundStatus::Spare) && throwIndex == 1))
+        add(round - 1);
+    if (afterStrike && throwIndex == 1 && was(round - 2, ERoundStatus::Strike)) add(round - 2);
+    animating.Stop();
+    animating = StartTask(*this, PlayAnims(std::move(anims)));
+}
+
+Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
+    for (std::size_t i = 0; i < anims.size(); i++) {
+        PlayAnim(anims[i], i + 1 < anims.size());
+        co_await NextFrame();
+    }
+}
+
+void UIScoreRow::PlayAnim(const ScoreAnim& anim, bool hasEffect) {
+    constexpr float kAppear = 0.6f, kFlight = 0.2f, kCount = 0.3f, kStay = 1.9f; // seconds
+    constexpr float kSize = 1.3f;
+    Text& shown = CellText(anim.round, kTotal);
+    Object* flying = Instantiate("Cell/FlyingScore", shown.Owner().Parent());
+    if (!flying) return;
+    flying->Need<Text>().SetText(Concat('+', anim.throwScore));
+    const Vec2 place = shown.GetRect().AnchoredPosition() + Vec2{0, heightOffset};
+    flying->rect->SetAnchoredPosition(place + Vec2{horizonOffset * float(anim.step), 0});
+    flying->SetLocalScale({kSize, kSize, 1});
+
+    Tween flight;
+    if (anim.step > 0) {
+        flight = Tween::Anchored(*flying->rect, {place.x, kKeep}, kFlight * float(anim.step))
+                     .SetEase(Ease::OutCubic);
+    } else {
+        flying->SetLocalScale({0, 0, 1});
+        flight = Tween::Scale(*flying, {kSize, kSize, 1}, kAppear);
+        if (hasEffect)
+            if (Object* effect = Instantiate(anim.throwScore == kPinCount ? "Prefab/UI/fx_score_01"
+                                                                          : "Prefab/UI/fx_score_02",
+                                             shown.Owner().Parent())) {
+                effect->rect->SetAnchoredPosition(place);
+                DestroyAfter(*effect, 10);
+            }
+    }
+    flight.OnComplete(Guarded(&shown, [&shown, score = anim.finalScore] {
+        if (shown.Shown().empty())
+            shown.SetText(std::to_string(score));
+        else
+            DoNumber(shown, score, kCount);
+    }));
+    DestroyAfter(*flying, kStay);
+}
+
+}

@@ -1,0 +1,56 @@
+#include "game/simulation/AimDisplay.h"
+#include "game/simulation/TuningAssets.h"
+
+#include "common/GameConstDefine.h"
+#include "engine/base/Guard.h"
+#include "engine/scene/Layout.h"
+
+namespace game {
+
+using engine::Color;
+using engine::Vec3;
+
+namespace {
+engine::LineRenderer* MakeLine(const char* layout) {
+    engine::Object* object = engine::Instantiate(layout, nullptr, false);
+    return object ? &object->Need<engine::LineRenderer>() : nullptr;
+}
+}
+
+void AimDisplay::Build(bool withHand) {
+    line = MakeLine(GameConstDefine::BALL_ARC_PREFAB_PATH);
+    if (!line) throw engine::Fault("Missing BallArc: a lane can't do without its aim line");
+    if (withHand) band = MakeLine("Prefab/UI/DragHand");
+}
+
+void AimDisplay::ShowLine(const AimPreview& preview) {
+    const Color color = preview.leavesLane ? Color{1, 0, 0} : Color{0, 1, 0};
+    line->points = preview.points;
+    line->look.startColor = line->look.endColor = color;
+    line->Owner().SetActive(true);
+}
+
+void AimDisplay::HideLine() {
+    if (line) line->Owner().SetActive(false);
+}
+
+void AimDisplay::ShowHand(Vec3 ball, Vec3 hand) {
+    if (!band) return;
+    band->Owner().SetActive(true);
+    band->Owner().SetPosition(hand);
+    const int count = GameConfig().stickConnectLineResolution;
+    band->points.clear();
+    for (int i = 0; i < count; i++) band->points.push_back(engine::Lerp(ball, hand, float(i) / float(count)));
+}
+
+void AimDisplay::HideHand() {
+    if (band) band->Owner().SetActive(false);
+}
+
+void AimDisplay::TurnHandTo(Vec3 eye) {
+    if (!band || !band->Owner().IsActive()) return;
+    engine::Object& hand = *band->Owner().Children().at(0);
+    hand.SetRotation(engine::Quat::LookRotation(eye - hand.Position()));
+}
+
+}

@@ -1,0 +1,268 @@
+#include "game/simulation/BallController.h"
+#include "game/simulation/TuningAssets.h"
+
+#include "engine/base/Log.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshView.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/simulation/Models.h"
+#include "game/simulation/RegularBowlingScene.h"
+
+namespace game {
+
+using engine::Object;
+using engine::RotateMode;
+using engine::Tween;
+using engine::Vec3;
+
+namespace {
+
+constexpr int kSlots = 3;
+constexpr float kSlotGap = 0.3f, kBehindStart = 0.8f; // of the line-up
+constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
+
+// How a ball lies in its slot.
+Vec3 RestingAngles(int id) {
+    switch (id) {
+    case 54:
+        return {-90, 0, 0};
+    case 65:
+    case 71:
+    case 72:
+        return {0, 180, 0};
+    case 70:
+        return {};
+    default:
+        return GameConfig().ballInitRotation;
+    }
+}
+
+void SwitchChild(const Object& object, std::string_view path, bool on) {
+    if (Object* child = object.Find(path)) child->SetActive(on);
+}
+
+}
+
+void BallController::InitBall(const MatchInfoKeeper& keeper) {
+    pictures.clear();
+    for (const EquipItem& item : keeper.playerUseBallList())
+        if (const auto* config = FindRow<EquipmentData>(item.id)) pictures.push_back(LoadTexture(*config));
+    LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
+    BallSetup(lineUp, keeper.playerUseBallList());
+    if (lineUp.empty()) return;
+    current = lineUp[0].ball;
+    ApplyBallParam(lineUp[0].item, *current);
+}
+
+void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls) {
+    LineUp old = std::exchange(lineUp, {});
+    for (int i = 0; i < std::min(kSlots, int(balls.size())); i++) {
+        const EquipItem& item = balls[i];
+        Slot slot{item, {}, {}};
+        const auto same =
+            std::find_if(old.begin(), old.end(), [&](const Slot& s) { return s.item.id == item.id; });
+        if (same != old.end()) {
+            slot = {item, same->ball, same->trail};
+            old.erase(same);
+        } else {
+            const auto* config = FindRow<EquipmentData>(item.id);
+            Object* object = config ? MakeBall(*config) : nullptr;
+            if (!object) continue;
+            slot.ball = object->Need<BowlingBall>();
+            slot.ball->configId = item.id;
+        }
+        slot.ball->ballIndex = i;
+        SetupBallTrail(slot);
+        lineUp.push_back(slot);
+    }
+    for (const Slot& slot : old) {
+        Destroy(slot.ball->Owner());
+        if (slot.trail) Destroy(slot.trail->Owner());
+    }
+}
+
+void BallController::SetupBallTrail(Slot& slot) {
+    if (slot.trail) Destroy(slot.trail->Owner());
+    slot.trail.Reset();
+    const auto* config = FindRow<EquipmentData>(slot.item.id);
+    const int tier = config ? BallTrailTier(config->equipQuality, slot.item.level) : 0;
+    if (tier == 0) return;
+    Object* object = engine::Instantiate(engine::Concat("Prefab/Trail/trail_", tier), nullptr, false);
+    if (!object) return;
+    slot.trail = object->Need<BallTrail>();
+    slot.trail->FollowTarget(*slot.ball);
+    slot.trail->ApplyColor(GameUtil::GetBallTrailColor(GetBallType(slot.item)));
+    slot.trail->ShowRollFx(false);
+    slot.ball->ballTrail = slot.trail;
+}
+
+void BallController::ApplyBallParam(const EquipItem& item, BowlingBall& ball) {
+    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
+    ball.SetMass(GameUtil::GetBallMass(info.RealWeight()));
+    ball.SetScale(GameUtil::GetBallSize(info.RealSize()));
+    SwitchChild(ball.Owner(), "effect", EnableEffect(item));
+}
+
+bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper,
+                                       const std::vector<int>& order,
+                                       const std::optional<ChooseBowlingParam>& returned) {
+    if (player == EPlayer::RemotePlayer && order.empty()) return false;
+    StopRollingSound();
+    LineUp& lineUp = LineUpOf(player);
+    if (player == EPlayer::LocalPlayer) {
+        BallSetup(lineUp, keeper.playerUseBallList());
+    } else {
+        std::vector<EquipItem> balls;
+        for (int place : order)
+            if (const EquipItem* ball = keeper.GetOpponentCurrentThrowBall(place + 1)) balls.push_back(*ball);
+        BallSetup(lineUp, balls);
+    }
+
+    const LaneGeometry& lane = scene.Geometry();
+    std::vector<EquipItem> items;
+    std::vector<BowlingBall*> balls;
+    for (const Slot& slot : lineUp) {
+        BowlingBall& ball = *slot.ball;
+        Object& object = ball.Owner();
+        ApplyBallParam(slot.item, ball);
+        if (slot.trail) slot.trail->Owner().SetActive(false);
+        const Vec3 spot = lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * kSlotGap) +
+                          Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
+        Tween::KillAll(object);
+        const bool comesBack = returned && returned->id == ball.configId;
+        ball.ResetPosition(comesBack ? returned->pos : spot - lane.axes.forward);
+        object.SetRotation(engine::Quat::Euler(RestingAngles(slot.item.id)));
+        object.SetActive(true);
+        Tween::Move(object, spot, kEnterSeconds);
+        Tween::Rotate(object, {360, 0, 0}, kEnterSeconds, RotateMode::AddLocal).SetFrom();
+        items.push_back(slot.item);
+        balls.push_back(&ball);
+    }
+    if (player == EPlayer::LocalPlayer) SignalMgr::Raise<EGameEvent::ChooseBallEnter>(items, balls);
+    return true;
+}
+
+void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper) {
+    const LaneGeometry& lane = scene.Geometry();
+    const bool isLocal = player == EPlayer::LocalPlayer;
+    for (const Slot& slot : LineUpOf(player)) {
+        BowlingBall& ball = *slot.ball;
+        Object& object = ball.Owner();
+        Tween::KillAll(object);
+        if (ball.ballIndex != index) {
+            const Vec3 away = object.Position() + Vec3::Up() * ball.realRadius() - lane.axes.forward;
+            Tween::Move(object, away, kChooseSeconds).OnComplete([&object] { object.SetActive(false); });
+            continue;
+        }
+        if (isLocal) {
+            keeper.curChooseBallIndex = index;
+            GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
+        }
+        current = ball;
+        ApplyBallParam(slot.item, ball);
+        rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);
+        Tween::Rotate(object, {-360, 0, 0}, kChooseSeconds, RotateMode::AddLocal)
+            .SetEase(engine::Ease::Linear);
+        Tween::Move(object, lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
+            .SetEase(engine::Ease::Linear)
+            .OnComplete(engine::Guarded(&scene, [this, isLocal] {
+                StopRollingSound();
+                if (isLocal) scene.CameraHorizonFollowBall();
+                SignalMgr::Raise<EGameEvent::ChooseBallComplete>();
+            }));
+    }
+    if (isLocal) SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();
+}
+
+void BallController::StopRollingSound() { AudioManager::EndSound(rolling); }
+
+void BallController::HideAllBall() {
+    for (const LineUp& lineUp : lineUps)
+        for (const Slot& slot : lineUp) slot.ball->Owner().SetActive(false);
+}
+
+std::optional<Vec3> BallController::GetCurrentBallPosition() const {
+    if (!current) return {};
+    return current->Owner().Position();
+}
+
+void BallController::ResetBall() {
+    if (!current) return;
+    current->ResetPosition(scene.Geometry().startPoint + Vec3::Up() * current->realRadius());
+    current->Owner().SetActive(true);
+}
+
+void BallController::SetBallPullThrowPosition(Vec3 throwPos, float verticalDist, float ballHeight) {
+    const LaneGeometry& lane = scene.Geometry();
+    const float lift = current->realRadius() - lane.Height(throwPos) + ballHeight;
+    current->Owner().SetPosition(throwPos - lane.axes.forward * verticalDist + Vec3::Up() * lift);
+}
+
+void BallController::MoveBallToNearestGutter() {
+    constexpr float kCloseEnough = 0.04f;
+    const LaneGeometry& lane = scene.Geometry();
+    const Vec3 position = current->Owner().Position();
+    const float across = lane.Across(position);
+    const float off = across - std::copysign(lane.gutterOffset, across);
+    if (std::abs(off) > kCloseEnough) current->Owner().SetPosition(position - lane.axes.right * off);
+}
+
+bool BallController::IsBallTooSlow() const {
+    return Dot(current->Body().Velocity(), scene.Axes().forward) < GameConfig().stopSpeedThreshold;
+}
+
+void BallController::SetTrailVisible() {
+    for (const LineUp& lineUp : lineUps)
+        for (const Slot& slot : lineUp)
+            if (slot.trail) slot.trail->Owner().SetActive(true);
+}
+
+void BallController::BallTrailTrigger(bool on) {
+    if (current) SwitchChild(current->Owner(), "effect/Trail", on);
+}
+
+void BallController::Update() {
+    UpdateTaps();
+    if (!current) return;
+    const LaneGeometry& lane = scene.Geometry();
+    const Vec3 position = current->Owner().Position();
+    const float radius = current->realRadius();
+    const bool above = lane.BallBeyondLane(position, radius);
+    for (auto* mesh : current->Owner().AllInChildren<engine::MeshView>()) {
+        const bool mirrored = above && lane.BallWithinLane(position, radius);
+        mesh->reflection = mirrored ? engine::Reflection::Shown : engine::Reflection::Hidden;
+        mesh->castsShadow = above && lane.WithinLaneRange(position);
+    }
+}
+
+void BallController::UpdateTaps() {
+    if (!scene.cameraController) return;
+    const auto& camera = scene.cameraController->Owner().Need<engine::Camera>();
+    const auto ballAt = [&](engine::Vec2 point) -> BowlingBall* {
+        const Vec3 from = camera.ScreenToWorld({point.x, point.y, camera.nearPlane});
+        const Vec3 to = camera.ScreenToWorld({point.x, point.y, camera.farPlane});
+        const Object* hit = engine::Physics::Raycast(from, to).object;
+        return hit ? hit->Get<BowlingBall>() : nullptr;
+    };
+    for (const engine::Touch& touch : engine::Input::Touches()) {
+        if (touch.phase == engine::TouchPhase::Began && !engine::CanvasInput::IsOverInterface(touch.position))
+            pressed = ballAt(touch.position);
+        if (touch.phase != engine::TouchPhase::Ended || !pressed) continue;
+        const bool isOffered = scene.offeredBall.value_or(pressed->ballIndex) == pressed->ballIndex;
+        if (isOffered && pressed.Get() == ballAt(touch.position))
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(pressed->ballIndex);
+        pressed.Reset();
+    }
+}
+
+}

@@ -1,0 +1,132 @@
+#include "game/simulation/BowlingBall.h"
+
+#include "common/GameConstDefine.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/simulation/BallTrail.h"
+#include "game/simulation/BowlingSceneBase.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+using namespace GameConstDefine;
+
+using engine::Quat;
+using engine::Vec3;
+
+REGISTER_COMPONENT(BowlingBall)
+
+namespace {
+constexpr float kStepSeconds = engine::Physics::kStep;
+constexpr float kSlowestGutterRun = 0.1f, kPushedGutterRun = 5;
+const LaneAxes& Lane() { return BowlingSceneBase::Instance()->Axes(); }
+}
+
+float BowlingBall::radius() const { return Owner().Need<engine::SphereCollider>().Radius(); }
+
+void BowlingBall::Throw(const ThrowParam& thrown) {
+    GameLog::LogFormat("throw ball  {0}", ToString(thrown));
+    gutter.Reset();
+    moving = true;
+    rollingTime = rollSpeed = 0;
+    MarkKinematic(false);
+    Body().SetVelocity(Lane().forward * thrown.velocityZ +
+                       Lane().right * (thrown.velocityX + thrown.velocityXOffset));
+    acceleration = thrown.acceleration;
+
+    const GameConfiguration& config = GameConfig();
+    const float pull = engine::Clamp01(thrown.stickRatio.y);
+    fullRollSpeed = engine::ToDegrees(thrown.velocityZ / radius()) * config.ballRollRotSpeedMultiplier *
+                    engine::Lerp(config.rotateRatioMultiplier.x, config.rotateRatioMultiplier.y, pull);
+    const float strongestHook = BowlingPlayConfig().velXAccelerationCurve.At(1);
+    const float hook = strongestHook > 0 ? engine::Clamp01(std::abs(acceleration) / strongestHook) : 0;
+    spinSpeed = engine::Lerp(config.ballSpinSpeedRange.x, config.ballSpinSpeedRange.y, hook) *
+                (acceleration >= 0 ? 1.f : -1.f);
+}
+
+void BowlingBall::OnFixedUpdate() {
+    if (moving && !BowlingSceneBase::Instance()->paused) {
+        ApplyForce(Lane().right * (Body().Mass() * acceleration));
+        Turn();
+    }
+    if (gutterMoveLimit) {
+        Vec3 position = Owner().Position();
+        const float x = std::min(std::max(position.x, (*gutterMoveLimit)[0]), (*gutterMoveLimit)[1]);
+        if (x != position.x) Owner().SetPosition({x, position.y, position.z});
+    }
+}
+
+// For the eye only: the floor has no grip on the ball.
+void BowlingBall::Turn() {
+    const GameConfiguration& config = GameConfig();
+    rollingTime += kStepSeconds;
+    if (rollingTime > config.ballStartRollTime)
+        rollSpeed = std::min(rollSpeed + config.ballStartRotateSpeed * kStepSeconds, fullRollSpeed);
+    Quat turn;
+    if (hitPin) {
+        const Vec3 velocity = Body().Velocity(), axis = Cross(Vec3::Up(), velocity);
+        if (axis.Length() > 1e-3f) turn = Quat::AngleAxis(velocity.Length(), axis.Normalized());
+    } else {
+        turn = Quat::AngleAxis(rollSpeed * kStepSeconds, Lane().right) *
+               Quat::AngleAxis(spinSpeed * kStepSeconds, Vec3::Up());
+    }
+    Owner().SetRotation(turn * Owner().Rotation());
+}
+
+void BowlingBall::GutterMove(Vec3 velocity) {
+    if (gutter) {
+        const Vec3 position = Owner().Position();
+        Owner().SetPosition(position - Lane().right * Dot(position - gutter->Position(), Lane().right));
+    }
+    moving = false;
+    const bool stuck = velocity.Length() < kSlowestGutterRun;
+    Body().SetVelocity(Lane().forward * (stuck ? kPushedGutterRun : std::abs(Dot(velocity, Lane().forward))));
+    Body().SetAngularVelocity(Lane().right * engine::ToRadians(rollSpeed));
+}
+
+void BowlingBall::Stop() {
+    Body().SetVelocity({});
+    Body().SetAngularVelocity({});
+    moving = false;
+}
+
+void BowlingBall::ResetPosition(Vec3 position) {
+    Owner().SetPosition(position);
+    Stop();
+    gutter.Reset();
+    hitPin = hitObstacle = false;
+}
+
+void BowlingBall::SetGutterMoveLimit(const engine::Object& removeGutterCollider) {
+    const auto& lines = removeGutterCollider.Children();
+    gutterMoveLimit = {lines.at(0)->Position().x, lines.at(1)->Position().x};
+}
+
+void BowlingBall::SpawnHitPinEffect(Vec3 position) {
+    engine::Object* effect = engine::Instantiate("Prefab/UI/Fx_hit");
+    if (!effect) return;
+    effect->SetPosition(position);
+    DestroyAfter(*effect, 1);
+}
+
+void BowlingBall::OnDisable() {
+    if (ballTrail) ballTrail->ShowRollFx(false);
+}
+
+void BowlingBall::OnTriggerEnter(engine::Object& other) {
+    if (other.tag == GUTTER_TAG) gutter = &other;
+}
+
+void BowlingBall::OnCollisionEnter(const engine::Collision& collision) {
+    if (collision.other.tag == PIN_TAG) hitPin = true;
+    if (collision.other.tag == OBSTACLE_TAG && !hitObstacle) {
+        GameLog::LogFormat("Hit obstacle");
+        AudioManager::Instance().PlayEffect(AudioEnum::obstacle);
+        hitObstacle = true;
+    }
+}
+
+}

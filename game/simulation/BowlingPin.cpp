@@ -1,0 +1,80 @@
+#include "game/simulation/BowlingPin.h"
+
+#include "common/GameConstDefine.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/util/Random.h"
+#include "game/simulation/BowlingSceneBase.h"
+
+namespace game {
+
+using namespace GameConstDefine;
+
+using engine::Quat;
+using engine::Vec3;
+
+REGISTER_COMPONENT(BowlingPin)
+
+Vec3 BowlingPin::Top() const {
+    const engine::Object* top = Owner().Find("top");
+    return top ? top->Position() : Owner().ToWorld(Vec3::Up());
+}
+
+Quat BowlingPin::pinInitRotation() const {
+    return Quat::Euler({0, Owner().Find("ping_gnj") ? -180.f : -90.f, 0});
+}
+
+bool BowlingPin::isFallen() const {
+    if (!isTouched) return false;
+    return !Owner().IsActive() || BowlingSceneBase::Instance()->IsPinFallen(*this);
+}
+
+bool BowlingPin::isSleep() const { return !Owner().IsActive() || Body().IsKinematic() || Body().IsAsleep(); }
+
+void BowlingPin::ResetPosition(Vec3 position) {
+    Owner().SetPosition(position);
+    Owner().SetRotation(pinInitRotation());
+    MarkKinematic(false);
+    ResetPhysics();
+}
+
+void BowlingPin::ResetPhysics() {
+    Body().SetVelocity({});
+    Body().SetAngularVelocity({});
+    Body().Sleep();
+    isTouched = false;
+    SetTrigger(false);
+}
+
+void BowlingPin::SetTrigger(bool trigger) {
+    if (auto* collider = Owner().GetInChildren<engine::Collider>()) collider->SetTrigger(trigger);
+}
+void BowlingPin::SetBounciness(float bounce) {
+    if (auto* collider = Owner().GetInChildren<engine::Collider>()) collider->SetBounce(bounce);
+}
+void BowlingPin::SetCenterOfMass(Vec3 center) { Owner().Need<engine::RigidBody>().SetCenterOfMass(center); }
+
+void BowlingPin::OnCollisionEnter(const engine::Collision& collision) {
+    const bool byBall = collision.other.tag == BOWLING_BALL_TAG, byPin = collision.other.tag == PIN_TAG;
+    const bool isFirst = !isTouched && (byBall || byPin);
+    isTouched |= isFirst;
+    if (engine::Physics::IsAutomatic()) {
+        PlaySounds(collision.other.tag, isFirst);
+    } else if (isFirst) {
+        isBallTouched = byBall;
+        touchPos = collision.point;
+    }
+}
+
+void BowlingPin::PlaySounds(std::string_view other, bool isFirst) const {
+    AudioManager& audio = AudioManager::Instance();
+    // Some of the pins are heard again, as they drop into the pit.
+    if (isFirst && RandomBelow(2) == 1)
+        audio.PlayEffectDelay(AudioEnum::pinFallGround, 0.5f + 0.75f * float(RandomBelow(1000)) / 1000);
+    if (other == PIN_TAG) audio.PlayEffect(AudioEnum::pinHitPin);
+    if (other == BOWLING_BALL_TAG) audio.PlayEffect(AudioEnum::ballHitPin);
+    if (other == FLOOR_TAG && isTouched) audio.PlayEffect(AudioEnum::pinHitFloor);
+}
+
+}

@@ -1,0 +1,25 @@
+// What stands, slides and turns on the lane in a round of a single level.
+#pragma once
+#include "common/lane/LaneGeometry.h"
+#include "engine/scene/Object.h"
+#include "engine/tween/Tween.h"
+
+namespace game {
+
+struct LevelConfig;
+struct ObstacleConfig;
+
+class Obstacles {
+public:
+    // In place of those of the round before. Rounds count from 1; one without obstacles has none.
+    void Setup(const LevelConfig& level, int round, const LaneGeometry& lane);
+    void SetPaused(bool paused);
+
+private:
+    void Place(const ObstacleConfig& config, const LaneGeometry& lane);
+
+    std::vector<engine::Handle<engine::Object>> objects;
+    std::vector<engine::Tween> motions;
+};
+
+}

@@ -1,0 +1,125 @@
+#include "game/simulation/PinController.h"
+#include "game/simulation/TuningAssets.h"
+
+#include "engine/base/Log.h"
+#include "engine/render/MeshView.h"
+#include "game/core/log/GameLog.h"
+#include "game/data/GameDataHub.h"
+#include "game/simulation/Models.h"
+#include "game/simulation/RegularBowlingScene.h"
+
+namespace game {
+
+using engine::Object;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kLightestPin = 0.1f;
+
+const EquipmentData& PinConfig(int id) {
+    const EquipmentData* config = FindRow<EquipmentData>(id);
+    if (!config) throw engine::Fault(engine::Concat("There are no pins ", id));
+    return *config;
+}
+
+}
+
+void PinController::InitPins(int id) {
+    pinParent = Object::Create("PinParent");
+    pinId = id;
+    pinModel = PinConfig(id).pinModel;
+    const float wanted = scene.Setup().pinGap;
+    gap = wanted > 0 ? wanted : BowlingPlayConfig().pinGap;
+}
+
+engine::Task PinController::CreateOrModifyPinsAsync(int count) {
+    constexpr int kPinsPerFrame = 10;
+    while (int(pins.size()) < count) {
+        const int index = int(pins.size());
+        Object* object = MakePin(PinConfig(pinId), &*pinParent);
+        if (!object) throw engine::Fault("The lane has no pins");
+        object->name = engine::Concat("Pin_", index);
+        auto& pin = object->Need<BowlingPin>();
+        pin.pinIndex = index;
+        pin.SetMass(kLightestPin);
+        pins.push_back(pin);
+        GameLog::Log("Scene", index, pins.size());
+        if (index % kPinsPerFrame == 0) co_await engine::NextFrame();
+    }
+    for (; int(pins.size()) > count; pins.pop_back()) Destroy(pins.back()->Owner());
+}
+
+void PinController::SetBouciness() {
+    if (const auto& bounce = scene.Setup().pinBounce)
+        for (auto& pin : pins) pin->SetBounciness(*bounce);
+}
+
+void PinController::ApplyPinParam(const EquipItem& item) {
+    const LaneSetup& lane = scene.Setup();
+    const float own = lane.pinWeight + float(PinConfig(item.id).weightShow) * 0.1f;
+    const float mass = lane.pinMass.value_or(std::max(kLightestPin, own));
+    GameLog::LogFormat("Set pin mass {0}", mass);
+    for (auto& pin : pins) {
+        pin->SetMass(mass);
+        pin->SetCenterOfMass(BowlingPlayConfig().centerOfMass);
+    }
+}
+
+void PinController::ReplaceBowlingPin(int id) {
+    if (id == pinId) return;
+    const EquipmentData& config = PinConfig(id);
+    const bool newModel = config.pinModel != pinModel;
+    pinId = id;
+    pinModel = config.pinModel;
+    for (auto& pin : pins) {
+        if (newModel) {
+            Object* copy = MakePin(config, nullptr);
+            if (!copy) return;
+            Destroy(pin->Owner().GetInChildren<engine::MeshView>(true)->Owner());
+            copy->GetInChildren<engine::MeshView>(true)->Owner().SetParent(&pin->Owner(), false);
+            Destroy(*copy);
+            pin->Owner().SetRotation(pin->pinInitRotation());
+        }
+        ApplyTexture(pin->Owner(), config);
+    }
+}
+
+std::optional<Vec3> PinController::SpotOf(int index) const {
+    if (scene.parsePinPos) return scene.parsePinPos(index);
+    return GameUtil::GetPinPosition(scene.Geometry().endPoint, scene.Axes(), index, gap);
+}
+
+bool PinController::Place(BowlingPin& pin) {
+    const std::optional<Vec3> spot = SpotOf(pin.pinIndex);
+    if (spot) pin.ResetPosition(*spot);
+    return spot.has_value();
+}
+
+void PinController::ResetPins(const PinList& pinList) {
+    for (auto& pin : pins) {
+        const bool stands = std::find(pinList.begin(), pinList.end(), pin) != pinList.end();
+        pin->Owner().SetActive(stands && Place(*pin));
+    }
+}
+
+void PinController::ResetAllPins() { ResetPins(pins); }
+void PinController::ResetPin(int index) { Place(*pins.at(index)); }
+
+void PinController::SetNotCollidable() {
+    SetPinKinematic(true);
+    for (auto& pin : pins) pin->SetTrigger(true);
+}
+
+void PinController::SetPinKinematic(bool kinematic) {
+    for (auto& pin : pins) pin->MarkKinematic(kinematic);
+}
+
+void PinController::UpdateReflectPin() {
+    using engine::Reflection;
+    for (auto& pin : pins)
+        if (auto* mesh = pin->Owner().GetInChildren<engine::MeshView>())
+            mesh->reflection = scene.CanShowReflect(*pin) ? Reflection::Shown : Reflection::Hidden;
+}
+
+}

@@ -1,0 +1,51 @@
+// The rack: makes the pins, gives them looks and weight, and sets them up for each throw.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "engine/scene/Task.h"
+#include "game/simulation/BowlingPin.h"
+
+namespace game {
+
+class RegularBowlingScene;
+
+using PinList = std::vector<engine::Handle<BowlingPin>>;
+
+class PinController {
+public:
+    explicit PinController(RegularBowlingScene& scene) : scene(scene) {}
+
+    // Of the player's pins, an EquipmentData id.
+    void InitPins(int id);
+    // Makes the rack have so many pins; new ones are switched off. Takes a frame for every ten.
+    engine::Task CreateOrModifyPinsAsync(int count);
+    void SetBouciness();
+    // The weight of a player's pins, on this lane.
+    void ApplyPinParam(const EquipItem& pin);
+    // Other pins, in the same places.
+    void ReplaceBowlingPin(int id);
+    int GetCurrentPinId() const { return pinId; }
+
+    // Puts the listed pins on their spots and takes the others off the lane.
+    void ResetPins(const PinList& pinList);
+    void ResetAllPins();
+    void ResetPin(int index); // where it stands or lies, whether on or off
+    void SetNotCollidable();
+    void SetPinKinematic(bool kinematic);
+    void UpdateReflectPin();
+
+    const PinList& bowlingPins() const { return pins; }
+    float PinGap() const { return gap; }
+    std::optional<engine::Vec3> SpotOf(int index) const; // nothing: the layout has none for it
+
+private:
+    bool Place(BowlingPin& pin); // false when there is no spot
+
+    RegularBowlingScene& scene;
+    engine::Handle<engine::Object> pinParent;
+    PinList pins; // by pinIndex
+    int pinId = -1;
+    std::string pinModel;
+    float gap = 0;
+};
+
+}

@@ -1,0 +1,203 @@
+#include "game/simulation/RegularCameraControl.h"
+#include "game/simulation/TuningAssets.h"
+
+#include "engine/render/Camera.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/util/Random.h"
+#include "game/simulation/RegularBowlingScene.h"
+
+namespace game {
+
+using engine::FollowPhase;
+using engine::Object;
+using engine::Quat;
+using engine::Vec3;
+
+REGISTER_COMPONENT(RegularCameraControl)
+DEFINE_FIELDS(RegularCameraControl, initCam, chooseBallCam, localPrepareThrowCam, remotePrepareThrowCam,
+              remoteMoveCam, resultCam, remoteResultCam, gutterCam, localStrikeShakeCam1, localStrikeCam2,
+              remoteStrikeCam, localSpareCam1, localSpareCam2, remoteSpareCam, mixingCamera,
+              ballMoveTargetGroup, gutterTrackTrans, gutterCamOffset)
+
+namespace {
+
+constexpr float kIntroFlight = 2.2f; // seconds from the pins to the bowler
+
+void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
+void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
+void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
+
+// Behind and above what it follows.
+Vec3 BehindBall() { return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist}; }
+
+}
+
+void RegularCameraControl::OnAwake() {
+    gutterInitPos = gutterTrackTrans->Position();
+    localPrepareThrowCam->lens = chooseBallCam->lens = GameConfig().cameraInitFov;
+    localSpareCam2->lens = 90;
+}
+
+void RegularCameraControl::OnLateUpdate() {
+    if (!mixingCamera->Owner().IsActive() || !bowlingScene) return;
+    constexpr float kNearShare = 1.3f;
+    const float progress = bowlingScene->GetCenterBallRatio();
+    mixingCamera->weights = {progress * kNearShare, 1 - progress};
+}
+
+void RegularCameraControl::ClearShots() {
+    for (const View& view : {localStrikeShakeCam1, localStrikeCam2, localSpareCam1, localSpareCam2,
+                             remoteSpareCam, remoteStrikeCam, gutterCam})
+        Hide(view);
+}
+
+void RegularCameraControl::Look(Object& first, Object& second) {
+    ballMoveTargetGroup->targets.resize(2);
+    ballMoveTargetGroup->targets[0].object = first;
+    ballMoveTargetGroup->targets[1].object = second;
+}
+
+void RegularCameraControl::Reset(const Object& startPoint) {
+    const GameConfiguration& config = GameConfig();
+    Owner().Need<engine::Camera>().lens = config.cameraInitFov;
+    Owner().SetPosition(startPoint.Position() - startPoint.Forward() * config.cameraToBallForwardDist +
+                        Vec3::Up() * config.cameraToBallUpDist);
+    Owner().SetRotation(
+        Quat::LookRotation(Quat::AngleAxis(config.cameraPitchAngle, Vec3::Right()) * startPoint.Forward()));
+}
+
+void RegularCameraControl::Init(Object& endPoint) {
+    initCam->lookAt = remoteResultCam->lookAt = endPoint;
+    initCam->Owner().SetActive(true);
+}
+
+void RegularCameraControl::EnterCinematic(Object& ball, Object& lookAt) {
+    initCam->lookAt = lookAt;
+    Hide(initCam);
+    localPrepareThrowCam->blendSeconds = kIntroFlight;
+    localPrepareThrowCam->followOffset = BehindBall();
+    localPrepareThrowCam->lookAt = lookAt;
+    localPrepareThrowCam->follow = ball;
+    localPrepareThrowCam->Activate();
+    LogView("EnterCinematic");
+}
+
+void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
+    Rig().FinishBlend();
+    const bool remote = player == EPlayer::RemotePlayer;
+    (remote ? remotePrepareThrowCam : localPrepareThrowCam)->BringToTop();
+    LogView(remote ? "BackToPrepareCamera remotePlayer" : "BackToPrepareCamera LocalPlayer");
+}
+
+void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
+    ClearShots();
+    Hide(remoteMoveCam);
+    Hide(remotePrepareThrowCam);
+    Hide(mixingCamera);
+    view->blendSeconds = -1; // as all others
+    view->followOffset = BehindBall();
+    view->lookAt = lookAt;
+    view->lookOffset = lookOffset;
+    view->follow = follow;
+    view->Activate();
+}
+
+void RegularCameraControl::ChooseBallCam(Object& follow, Object& lookAt) {
+    ShowBehindBall(chooseBallCam, follow, lookAt, GameConfig().ballTrackOffset);
+    LogView("ChooseBallCam");
+}
+
+void RegularCameraControl::LocalPrepareThrow(Object& follow, Object& lookAt) {
+    ShowBehindBall(localPrepareThrowCam, follow, lookAt, GameConfig().ballAdjustOffset);
+    LogView("LocalPrepareThrow");
+}
+
+void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& endPoint) {
+    Look(endPoint, *bowlingScene->centerFollowBall);
+    ballMoveTargetGroup->targets[0].weight = 4;
+    ballMoveTargetGroup->targets[1].weight = 1;
+    ballMoveTargetGroup->phase = FollowPhase::Physics;
+    const Vec3 offset = GameConfig().ballMoveCamOffset;
+    const auto& parts = mixingCamera->Owner().Children();
+    parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
+    parts.at(1)->SetPosition(startPoint.ToWorld(offset));
+    mixingCamera->weights = {0, 1};
+    Hide(localPrepareThrowCam);
+    mixingCamera->Activate();
+    Rig().phase = FollowPhase::Late;
+    LogView("BowlingFollowBall");
+}
+
+void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& startPoint,
+                                                    Object& endPoint) {
+    ClearShots();
+    Rig().phase = FollowPhase::Late;
+    Look(ball, endPoint);
+    ballMoveTargetGroup->targets[0].weight = 1;
+    ballMoveTargetGroup->targets[1].weight = 1.2f;
+    Hide(resultCam);
+    Hide(localPrepareThrowCam);
+    Hide(mixingCamera);
+    Hide(remoteMoveCam);
+    // The camera jumps there and glides to the view's new place.
+    Owner().SetPosition(remotePrepareThrowCam->Owner().Position());
+    Owner().Need<engine::Camera>().lens = remotePrepareThrowCam->lens;
+    remotePrepareThrowCam->Activate();
+    LogView("RemotePlayerPrepareThrow");
+    remotePrepareThrowCam->Owner().SetPosition(startPoint.ToWorld(-GameConfig().remoteBallMoveCamOffset));
+}
+
+void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {
+    Rig().phase = FollowPhase::Late;
+    Look(ball, endPoint);
+    Hide(remotePrepareThrowCam);
+    remoteMoveCam->follow = ball;
+    remoteMoveCam->Activate();
+    LogView("RemoteBallMoveCam");
+}
+
+void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
+    Look(endPoint, endPoint);
+    const bool remote = player == EPlayer::RemotePlayer;
+    if (remote)
+        Hide(remoteMoveCam);
+    else
+        Hide(mixingCamera);
+    (remote ? remoteResultCam : resultCam)->Activate();
+    LogView(remote ? "EnterPinArea RemotePlayer" : "EnterPinArea LocalPlayer");
+}
+
+void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
+    Look(ball, *gutterTrackTrans); // the pins that it misses
+    ballMoveTargetGroup->targets[0].weight = 1.5f;
+    ballMoveTargetGroup->targets[1].weight = 1;
+    ballMoveTargetGroup->phase = FollowPhase::Late;
+    Rig().phase = FollowPhase::Physics;
+    gutterTrackTrans->SetPosition(gutterInitPos +
+                                  bowlingScene->Axes().right * (isLeft ? gutterCamOffset : -gutterCamOffset));
+    Hide(mixingCamera);
+    gutterCam->follow = ball;
+    gutterCam->lookAt = ballMoveTargetGroup->Owner();
+    gutterCam->Activate();
+    LogView("EnterGutter");
+}
+
+void RegularCameraControl::ShowShot(const char* name, EPlayer player, Object& target, View& remote,
+                                    View& first, View& second) {
+    Hide(mixingCamera);
+    Hide(remoteMoveCam);
+    View& shot = player == EPlayer::RemotePlayer ? remote : RandomBelow(2) ? second : first;
+    shot->lookAt = target;
+    shot->Activate();
+    LogView(engine::Concat(name, ' ', shot->Owner().name));
+}
+
+void RegularCameraControl::StrikeCamera(EPlayer player, Object& target) {
+    ShowShot("StrikeCamera", player, target, remoteStrikeCam, localStrikeShakeCam1, localStrikeCam2);
+}
+
+void RegularCameraControl::SpareCamera(EPlayer player, Object& target) {
+    ShowShot("SpareCamera", player, target, remoteSpareCam, localSpareCam1, localSpareCam2);
+}
+
+}

@@ -1,0 +1,60 @@
+// Shows a throw as a broadcast would: behind the ball, along with it, close to the pins. It chooses among the
+// rig's views; the rig moves the camera.
+#pragma once
+#include "engine/render/CameraRig.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+
+namespace game {
+
+class RegularBowlingScene;
+
+class RegularCameraControl final : public engine::Component {
+public:
+    engine::Handle<RegularBowlingScene> bowlingScene;
+
+    // Where the ball stands before anything has moved the camera.
+    void Reset(const engine::Object& startPoint);
+    // The intro: the pins first, then the lane.
+    void Init(engine::Object& endPoint);
+    void EnterCinematic(engine::Object& ball, engine::Object& lookAt);
+    void BackToPrepareCamera(EPlayer player);
+    void ChooseBallCam(engine::Object& follow, engine::Object& lookAt);
+    void LocalPrepareThrow(engine::Object& follow, engine::Object& lookAt);
+    void BowlingFollowBall(const engine::Object& startPoint, engine::Object& endPoint);
+    void RemotePlayerPrepareThrow(engine::Object& ball, const engine::Object& startPoint,
+                                  engine::Object& endPoint);
+    void RemoteBallMoveCam(engine::Object& ball, engine::Object& endPoint);
+    void EnterPinArea(EPlayer player, engine::Object& endPoint);
+    void EnterGutter(engine::Object& ball, bool isLeft);
+    void StrikeCamera(EPlayer player, engine::Object& target);
+    void SpareCamera(EPlayer player, engine::Object& target);
+
+    void OnAwake() override;
+    void OnLateUpdate() override;
+    COMPONENT_FIELDS()
+
+private:
+    using View = engine::Handle<engine::VirtualCamera>;
+
+    void ClearShots();
+    void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
+    void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
+                  View& second);
+    void Look(engine::Object& first, engine::Object& second);
+    engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
+
+    View initCam, chooseBallCam;
+    View localPrepareThrowCam, remotePrepareThrowCam;
+    View remoteMoveCam;
+    View resultCam, remoteResultCam;
+    View gutterCam;
+    View localStrikeShakeCam1, localStrikeCam2, remoteStrikeCam;
+    View localSpareCam1, localSpareCam2, remoteSpareCam;
+    engine::Handle<engine::MixingCamera> mixingCamera; // one child goes with the ball, the other stays behind
+    engine::Handle<engine::TargetGroup> ballMoveTargetGroup;
+    engine::Handle<engine::Object> gutterTrackTrans;
+    float gutterCamOffset = 0.6f; // towards the middle of the lane
+    engine::Vec3 gutterInitPos;
+};
+
+}

@@ -1,0 +1,82 @@
+#include "game/ui/cells/AchievementPopupView.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Transition.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(AchievementPopupView)
+
+AchievementPopupView::AchievementPopupView()
+    : achieveIcon(this, "icon"), achieveNameTxt(this, "name"), multiAchievePanel(this, "several"),
+      viewBtn(this, "view", &AchievementPopupView::OnView),
+      cancelBtn(this, "video", &AchievementPopupView::OnCancel), showTransition(this, "enter"),
+      hideTransition(this, "leave") {}
+
+void AchievementPopupView::OnCreate() {
+    hideTransition->onComplete.Connect(this, [this] { Owner().SetActive(false); });
+}
+
+void AchievementPopupView::CheckShowAccomplishedAchievements() {
+    auto keeper = Module<AchievementDataKeeper>::Instance();
+    if (!keeper) return;
+    const std::vector<AchievementItem> reached = keeper->AccomplishedAchievements();
+    if (!reached.empty() && !GuideProxyManager::IsGuideUpgradeBall() &&
+        !GuideProxyManager::IsGuideFragmentCompound())
+        Show(reached);
+}
+
+void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
+    if (reached.empty()) return;
+    Owner().SetActive(true);
+    hideTransition->Stop();
+    const bool several = reached.size() > 1;
+    multiAchievePanel->SetActive(several);
+    achieveIcon->Owner().SetActive(!several);
+    achieveNameTxt->Owner().SetActive(!several);
+    if (!several) {
+        achieveIcon->SetSprite(GameResManager::GetAchievementSprite(reached[0].id));
+        if (const auto* row = FindRow<AchievementData>(reached[0].id))
+            achieveNameTxt->SetText(LocalizeKey::Get(row->name));
+    }
+    showTransition->Play();
+    showing = true;
+    shownAt = Clock::GameTime();
+}
+
+void AchievementPopupView::OnUpdate() {
+    constexpr double kSeconds = 5;
+    cancelBtn->SetInteractable(MoPubAdManager::IsVideoAvailable());
+    if (showing && Clock::GameTime() - shownAt > kSeconds) Hide();
+}
+
+void AchievementPopupView::Hide() {
+    if (std::exchange(showing, false)) hideTransition->Play();
+}
+
+void AchievementPopupView::OnView() {
+    Hide();
+    UIManager& ui = UIManager::Instance();
+    if (!ui.GetPopupWindow(EWindow::Achievement))
+        ui.ShowPopupWindow(EWindow::Achievement, ShowOption::Data(int(Plain)));
+}
+
+void AchievementPopupView::OnCancel() {
+    Hide();
+    UIManager::Instance().ShowPopupWindow(EWindow::Achievement, ShowOption::Data(int(WithVideo)));
+}
+
+}

@@ -1,0 +1,26 @@
+// What the shop's windows are opened with.
+#pragma once
+#include "common/records/RewardRecords.h"
+#include "common/tables/ShopTables.h"
+
+namespace game {
+
+enum class EShopPage { Package, Box, Currency, UpgradeMaterial };
+
+struct ShopWindowData {
+    EShopPage page{};
+    CurrencyType currencyType{};
+};
+
+struct OpenBoxWindowData {
+    std::vector<RewardItem> rewardList;
+    const ShopData* shopData = nullptr;
+    const BoxData* boxData = nullptr;
+    bool isTutorialOpen = false;
+};
+
+struct PackagePopupWindowData {
+    ShopPackage package;
+};
+
+}

@@ -1,0 +1,61 @@
+#include "common/lane/ThrowSimulation.h"
+
+#include <gtest/gtest.h>
+
+using namespace game;
+
+namespace {
+
+constexpr int kStrike = 0x3ff;
+
+SimulatedThrow Mirrored(SimulatedThrow thrown) {
+    thrown.position.x *= -1;
+    thrown.velocityX *= -1;
+    thrown.acceleration *= -1;
+    return thrown;
+}
+
+}
+
+TEST(ThrowSimulation, StrikesComeFromThePocketOnEitherSideAndHardlyEverFromTheMiddle) {
+    ThrowSimulation lane;
+    int right = 0, left = 0, middle = 0;
+    constexpr int kThrows = 24;
+    for (int i = 0; i < kThrows; i++) {
+        const float part = (float(i) + 0.5f) / kThrows, speed = 5 + 3 * std::fmod(part * 7, 1.f);
+        const SimulatedThrow pocket = SimulatedThrow::AtHeadPin(0.045f + 0.035f * part, 5.5f, speed, -0.6f);
+        right += lane.Run(pocket).pinStatus == kStrike;
+        left += lane.Run(Mirrored(pocket)).pinStatus == kStrike;
+        middle += lane.Run(SimulatedThrow::AtHeadPin(0.02f * part - 0.01f, 1, speed, 0)).pinStatus == kStrike;
+    }
+    EXPECT_GT(right, kThrows / 2);
+    EXPECT_GT(left, kThrows / 2);
+    EXPECT_LT(middle, kThrows / 4);
+}
+
+TEST(ThrowSimulation, RepeatsAThrowToTheBitWhateverWasThrownBefore) {
+    const SimulatedThrow thrown = SimulatedThrow::AtHeadPin(0.06f, 5, 6.5f, -0.6f);
+    ThrowSimulation lane, fresh;
+    lane.Run(Mirrored(thrown));
+    lane.Run(thrown);
+    fresh.Run(thrown);
+    EXPECT_EQ(lane.PinPoses(), fresh.PinPoses());
+}
+
+TEST(ThrowSimulation, CountsOnlyWhatWasTouchedAndLeavesTheOthersStill) {
+    ThrowSimulation lane;
+    SimulatedThrow corner; // clips the right-hand back pin
+    corner.position = {0.55f, 0, -2};
+    corner.velocityZ = 6;
+    const SimulatedResult clipped = lane.Run(corner);
+    EXPECT_EQ(clipped.pinStatus, 1 << 9);
+    EXPECT_LT(clipped.untouchedDrift, 0.001f);
+    EXPECT_GT(clipped.sleepTime, clipped.hitTime);
+
+    SimulatedThrow gutter = corner;
+    gutter.velocityX = 1;
+    const SimulatedResult missed = lane.Run(gutter);
+    EXPECT_EQ(missed.pinStatus, 0);
+    EXPECT_EQ(missed.hitTime, -1);
+    EXPECT_LT(missed.steps, 25) << "a gutter ball ends the throw";
+}

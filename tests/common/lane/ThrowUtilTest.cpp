@@ -1,0 +1,73 @@
+#include "common/lane/ThrowUtil.h"
+
+#include <gtest/gtest.h>
+
+using namespace game;
+using engine::Vec3;
+
+namespace {
+constexpr LaneAxes kLane;
+void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT((a - b).Length(), 1e-5f) << a.x << " " << a.y << " " << a.z; }
+}
+
+TEST(ThrowUtil, TurnsTheGestureIntoAThrow) {
+    BowlingPlayDataConfiguration config;
+    config.velocityXMin = 1;
+    config.velocityXMax = 5;
+    config.velocityZCurve = engine::Curve::Lines({{0, 0}, {1, 2}});
+    config.velXAccelerationCurve = engine::Curve::Lines({{0, 0.5f}, {2, 2.5f}});
+    struct Case {
+        engine::Vec2 ratio;
+        float velocityX, velocityZ, acceleration;
+    };
+    for (const Case& c : {
+             Case{{0, 0}, -1, 3, 0.5f}, Case{{0.5f, 0.25f}, -3, 5.5f, 1}, Case{{-0.5f, 0.25f}, 3, 5.5f, -1},
+             Case{{-2, 1}, 5, 8, -2.5f}, // only the hook goes on past a full pull
+         }) {
+        const ThrowParam param = GameUtil::CaculateShootParam(c.ratio, 8, 6, config);
+        EXPECT_FLOAT_EQ(param.velocityX, c.velocityX);
+        EXPECT_FLOAT_EQ(param.velocityZ, c.velocityZ);
+        EXPECT_FLOAT_EQ(param.acceleration, c.acceleration);
+        EXPECT_EQ(param.stickRatio, c.ratio);
+        EXPECT_EQ(param.lineLength, 6);
+    }
+}
+
+TEST(ThrowUtil, SetsUpTheRack) {
+    const Vec3 centre{1, 0, 10};
+    const float row = 0.8660254f;
+    EXPECT_EQ(GameUtil::GetPinPosition(centre, kLane, 4, 1), centre);
+    ExpectNear(GameUtil::GetPinPosition(centre, kLane, 0, 1), centre + Vec3{0, 0, -2 * row});
+    ExpectNear(GameUtil::GetPinPosition(centre, kLane, 9, 1), centre + Vec3{1.5f, 0, row});
+    EXPECT_EQ(GameUtil::GetPinPosition(centre, kLane, 10, 1), centre);
+}
+
+TEST(ThrowUtil, SetsUpTheDominoField) {
+    const Vec3 end{0, 0, 20};
+    const auto pin = [&](int index) {
+        return GameUtil::DominoPinPosition(end, kLane, index, 0.3f, 0.2f, 0.5f);
+    };
+    ExpectNear(pin(0), {0.4f, 0, 20.5f});
+    ExpectNear(pin(89), {-0.4f, 0, 12});
+    const Vec3 rack{0, 0, 20 - 17 * 0.5f - 0.3f * 0.8660254f};
+    ExpectNear(pin(99), GameUtil::GetPinPosition(rack, kLane, 0, 0.3f));
+    ExpectNear(pin(90), GameUtil::GetPinPosition(rack, kLane, 9, 0.3f));
+}
+
+TEST(ThrowUtil, CountsTenPinsOnly) {
+    EXPECT_EQ(GameUtil::GetScore(0), 0);
+    EXPECT_EQ(GameUtil::GetScore(0x3ff), 10);
+    EXPECT_EQ(GameUtil::GetScore(-1), 10);
+}
+
+TEST(ThrowUtil, ABallWithoutSpeedStillLeavesTheHand) {
+    const GameConfiguration config;
+    EXPECT_FLOAT_EQ(GameUtil::GetThrowDuration(5, config), 1.6f);
+    for (float speed : {0.f, -1.f, INFINITY, NAN})
+        EXPECT_FLOAT_EQ(GameUtil::GetThrowDuration(speed, config), 2);
+}
+
+TEST(ThrowUtil, ReadsTheBallsAttributes) {
+    EXPECT_NEAR(GameUtil::GetBallSize(24), 0.7527f, 1e-4f);
+    EXPECT_FLOAT_EQ(GameUtil::GetBallMass(16), 3.2f);
+}

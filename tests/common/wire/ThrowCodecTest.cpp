@@ -1,0 +1,137 @@
+#include "common/wire/ThrowCodec.h"
+
+#include "common/lane/MatchThrowRecords.h"
+#include "engine/base/Compress.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "tests/common/wire/ForeignRecords.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using engine::LogLevel;
+
+namespace {
+
+std::string Graph(const char* foreign) { return *engine::Gunzip(*engine::FromBase64(foreign), 1 << 20); }
+template <class T> std::string Bytes(T value) {
+    return std::string(reinterpret_cast<const char*>(&value), sizeof value);
+}
+// Changes `from` where it first stands after `mark`.
+std::string Changed(std::string graph, std::string_view mark, std::string_view from, std::string_view to) {
+    const std::size_t at = graph.find(from, graph.find(mark) + mark.size());
+    EXPECT_NE(at, std::string::npos);
+    return graph.replace(at, from.size(), to);
+}
+
+struct Errors {
+    Errors() {
+        engine::SetLogSink([this](LogLevel level, const std::string& line) {
+            if (level == LogLevel::Error) lines.push_back(line);
+        });
+    }
+    ~Errors() { engine::SetLogSink({}); }
+    std::vector<std::string> lines;
+};
+
+}
+
+TEST(ThrowCodec, ReadsWhatOtherWritersSend) {
+    const auto record = GameUtil::UnpackThrowData<PlaybackData>(*engine::FromBase64(kForeignPlayback));
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->releaseTime, 1.5f);
+    EXPECT_EQ(record->veloctyZ, 7);
+    EXPECT_EQ(record->stickRatio, (XVector2{0.125f, 0.75f}));
+    EXPECT_EQ(record->finishTime, 9);
+    EXPECT_TRUE(record->resultRecorded);
+    EXPECT_EQ(record->pinStatus, 9);
+    EXPECT_EQ(record->ballThrowPos, (XVector3{0.25f, 0.11f, -5.25f}));
+    ASSERT_EQ(record->ballMoveData.size(), 1u);
+    EXPECT_EQ(record->ballMoveData[0].v, (XVector3{0, 0, 10}));
+    EXPECT_FALSE(record->pinMovementData[0]);
+    ASSERT_TRUE(record->pinMovementData[3]);
+    const SimulatePinMovementData& pin = *record->pinMovementData[3];
+    EXPECT_EQ(pin.pinIndex, 3);
+    EXPECT_EQ(pin.hitTime, 2.5f);
+    EXPECT_EQ(pin.SamplePosition(0), (XVector3{3, 0, 0.5f}));
+    EXPECT_EQ(pin.SampleRotation(9), XQuaternion{});
+
+    const auto older = GameUtil::UnpackThrowData<ThrowData>(*engine::FromBase64(kForeignThrow));
+    ASSERT_TRUE(older && older->ball);
+    EXPECT_EQ(older->ball->uuid, "ball-1");
+    EXPECT_EQ(older->ball->remainDuration, 5'000'000'000);
+    EXPECT_EQ(older->ball->curAttr, EquipAttribute::Aim);
+    EXPECT_FALSE(older->pin);
+    EXPECT_EQ(older->ballChangeData.at(0).v.id, 4);
+    EXPECT_EQ(older->adjustDataList.at(0).ballAdjustData.at(0).v, 0.25f);
+    EXPECT_EQ(older->chooseBallIndexList, (std::vector{2, 0, 1}));
+    EXPECT_EQ(older->chooseIndex, 2);
+}
+
+TEST(ThrowCodec, ARecordSurvivesTheWay) {
+    const auto record = GameUtil::UnpackThrowData<PlaybackData>(*engine::FromBase64(kForeignPlayback));
+    const std::string packed = GameUtil::PackThrowData(*record);
+    EXPECT_EQ(GameUtil::PackThrowData(*GameUtil::UnpackThrowData<PlaybackData>(packed)), packed);
+    const auto older = GameUtil::UnpackThrowData<ThrowData>(*engine::FromBase64(kForeignThrow));
+    const std::string olderPacked = GameUtil::PackThrowData(*older);
+    EXPECT_EQ(GameUtil::PackThrowData(*GameUtil::UnpackThrowData<ThrowData>(olderPacked)), olderPacked);
+    const auto untouched = GameUtil::UnpackThrowData<PlaybackData>(GameUtil::PackThrowData(PlaybackData{}));
+    ASSERT_TRUE(untouched);
+    EXPECT_EQ(untouched->ballHitPinTime(), -1);
+}
+
+TEST(ThrowCodec, RefusesWhatIsNoSoundRecord) {
+    const std::string good = Graph(kForeignPlayback);
+    const std::string pinHead = Bytes<std::int16_t>(3) + Bytes(2.5f);
+    struct Case {
+        const char* what;
+        std::string graph;
+    };
+    for (const auto& [what, graph] : {
+             Case{"another record", Graph(kForeignThrow)},
+             {"another class", Changed(good, "", "Data.PlaybackData", "Data.PlaybackDatb")},
+             {"another member", Changed(good, "", "ballRadius", "ballRadiut")},
+             {"another library", Changed(good, "", "Lanecrest", "Lanecresu")},
+             {"no number", Changed(good, "", Bytes(1.5f), Bytes(NAN))},
+             {"infinite", Changed(good, "", Bytes(1.5f), Bytes(INFINITY))},
+             {"pin 10", Changed(good, "", pinHead, Bytes<std::int16_t>(10) + Bytes(2.5f))},
+             {"pin -1", Changed(good, "", pinHead, Bytes<std::int16_t>(-1) + Bytes(2.5f))},
+             {"eleven pins",
+              Changed(good, "", std::string("\0\1\0\0\0\x0a", 6), std::string("\0\1\0\0\0\x0b", 6))},
+             {"data after the end", good + good},
+         }) {
+        Errors errors;
+        EXPECT_FALSE(GameUtil::UnpackThrowData<PlaybackData>(engine::Gzip(graph))) << what;
+        EXPECT_THAT(errors.lines, testing::ElementsAre(testing::StartsWith("Get throw data error "))) << what;
+    }
+}
+
+TEST(ThrowCodec, EndsAnywhereWithoutHarm) {
+    Errors errors;
+    const std::string good = Graph(kForeignThrow);
+    for (std::size_t size = 0; size < good.size(); size += 7)
+        ASSERT_FALSE(GameUtil::UnpackThrowData<ThrowData>(engine::Gzip(good.substr(0, size)))) << size;
+    EXPECT_FALSE(GameUtil::UnpackThrowData<ThrowData>("no gzip"));
+    EXPECT_FALSE(GameUtil::UnpackThrowData<ThrowData>(engine::Gzip(std::string(8 << 20, '\0')))) << "expands";
+    errors.lines.clear();
+    EXPECT_FALSE(GameUtil::UnpackThrowData<ThrowData>(""));
+    EXPECT_TRUE(errors.lines.empty()) << "nothing came: that is no error";
+}
+
+TEST(ThrowCodec, KeepsStrikesPlain) {
+    TutorialStrikeData strike;
+    strike.velocityZ = 6;
+    strike.pinMovementData.resize(10);
+    strike.pinMovementData[9].emplace(9).RecordPositionData({1, 2, 3}, 4);
+    strike.ballMoveData.push_back({{0, 0, 9}, 3});
+    strike.pinActiveStatus = 5;
+    const std::string bytes = GameUtil::GetStrikeData(strike);
+    EXPECT_EQ(bytes[0], 0);
+    const TutorialStrikeData back = GameUtil::GetStrikeData(bytes);
+    EXPECT_EQ(back.velocityZ, 6);
+    EXPECT_EQ(back.ballHitPinTime(), 3);
+    EXPECT_EQ(back.pinMovementData.at(9)->SamplePosition(4), (XVector3{1, 2, 3}));
+    EXPECT_EQ(back.pinActiveStatus, 5);
+    EXPECT_THROW(GameUtil::GetStrikeData("no strike"), engine::Fault);
+}

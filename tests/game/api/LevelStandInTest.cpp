@@ -1,0 +1,34 @@
+#include "engine/base/Settings.h"
+#include "game/api/NetworkManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/data/TableFolder.h"
+
+using namespace game;
+
+namespace {
+
+using LevelStandIn = TableFolder;
+
+TEST_F(LevelStandIn, KeepsProgressAndRewards) {
+    Write<SingleGameRewardData>(
+        "SingleGameReward",
+        {{.id = 0, .rewardNum = 200}, {.id = 1, .rewardType = CurrencyType::Cash, .rewardNum = 5}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    engine::Settings::Open(folder / "settings.json");
+    Module<UserInfoKeeper>::Create();
+    NetworkManager::LoadProgress();
+    for (int level : {0, 0, 1}) NetworkManager::PassLevelRequest(level, true, 20, {});
+    NetworkManager::PassLevelRequest(2, false, 3, {});
+    NetworkManager::SingleLevelDoubleReward(1, {});
+
+    Module<UserInfoKeeper>::Destroy();
+    engine::Settings::Open(folder / "settings.json");
+    const UserInfoKeeper& player = Module<UserInfoKeeper>::Create();
+    NetworkManager::LoadProgress();
+    EXPECT_EQ(player.currentLevel, 1);
+    EXPECT_EQ(player.coin, 200) << "each level pays once";
+    EXPECT_EQ(player.cash, 10);
+    Module<UserInfoKeeper>::Destroy();
+}
+
+}

@@ -1,0 +1,134 @@
+#include "game/play/battle/BowlingOperationUI.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+// On a screen of 1000 by 1000 pixels, with the line at 400: the stick travels 300 down.
+class GestureTest : public testing::Test {
+protected:
+    GestureTest() {
+        Clock::SetStepped(true);
+        Screen::SetSize(1000, 1000);
+        Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+            if (path != "Gesture") return {};
+            return "<object><RectTransform anchors='0 0 1 0.4'/><BowlingOperationUI/>"
+                   "<object name='pull'><RectTransform/><object "
+                   "name='line'><LineRenderer/><UVCoordsOffset/></object>"
+                   "<object name='stick'><RectTransform/></object><object name='gauge'/>"
+                   "<object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>"
+                   "<object name='powerText'><Text/></object><object name='fullPower'/></object></object>";
+        });
+        Module<MatchInfoKeeper>::Create();
+        Canvas::Main().FollowScreen();
+        gesture = Instantiate("Gesture", &Canvas::Main().Owner())->Get<BowlingOperationUI>();
+        gesture->SetupParameter({[this] { Tell("touch"); }, [this](float pixels) { Tell("slide ", pixels); },
+                                 [this](Vec2 ratio) { Tell("drag ", ratio.x, ',', ratio.y); },
+                                 [this](bool isCanceled) { Tell(isCanceled ? "canceled" : "throw"); }});
+        gesture->Enable();
+    }
+    ~GestureTest() override {
+        Input::Cancel(0);
+        Frame();
+        World::Quit();
+        Module<MatchInfoKeeper>::Destroy();
+        Layout::SetSource({});
+        Clock::SetStepped(false);
+    }
+
+    template <class... T> void Tell(const T&... parts) {
+        story += (story.empty() ? "" : " ") + Concat(parts...);
+    }
+    void Frame(float seconds = 0.05f) {
+        Input::NextFrame();
+        World::RunFrame(seconds, false);
+    }
+    std::string Press(Vec2 place) { return Input::Press(0, place), Story(); }
+    std::string Move(Vec2 place) { return Input::Move(0, place), Story(); }
+    std::string Release(Vec2 place) { return Input::Release(0, place), Story(); }
+    std::string Story() {
+        Frame();
+        return std::exchange(story, {});
+    }
+
+    Handle<BowlingOperationUI> gesture;
+    std::string story;
+};
+
+}
+
+TEST_F(GestureTest, PullsTheStickAndThrows) {
+    EXPECT_EQ(Press({500, 300}), "touch drag 0,0.25");
+    EXPECT_TRUE(gesture->showing());
+    EXPECT_EQ(Move({600, 50}), "drag 0.1,0.875");
+    EXPECT_EQ(gesture->Owner().FindDeep("stick")->rect->AnchoredPosition().y * Canvas::Main().Scale(), -300)
+        << "it stops there";
+    Frame();
+    EXPECT_EQ(Release({600, 60}), "drag 0.1,0.875 drag 0.1,0.85 throw");
+    EXPECT_FALSE(gesture->showing());
+}
+
+TEST_F(GestureTest, GivesUpAboveTheLineAndAfterATap) {
+    Press({500, 300});
+    EXPECT_EQ(Move({500, 450}), "") << "back over the line";
+    EXPECT_EQ(Move({500, 100}), "") << "for good";
+    EXPECT_EQ(Release({500, 100}), "");
+
+    Press({500, 300});
+    EXPECT_EQ(Release({500, 300}), "") << "after less than a tenth of a second";
+    Press({500, 300});
+    Frame(0.2f);
+    story.clear();
+    Input::Cancel(0);
+    EXPECT_EQ(Story(), "");
+}
+
+TEST_F(GestureTest, SlidesTheBallUntilTheFingerCrossesTheLine) {
+    EXPECT_EQ(Press({500, 700}), "touch");
+    EXPECT_EQ(Move({550, 700}), "slide 50");
+    EXPECT_EQ(Move({450, 300}), "slide -50 drag -0.05,0.25");
+    Frame();
+    Release({450, 300});
+
+    gesture->sliceOnly = true;
+    Press({500, 700});
+    EXPECT_EQ(Move({550, 300}), "slide 50");
+    EXPECT_EQ(Move({600, 300}), "") << "it can't be drawn now";
+}
+
+TEST_F(GestureTest, ObeysLessons) {
+    Press({500, 300});
+    gesture->DisableHold();
+    EXPECT_EQ(Move({600, 50}), "") << "the stick stays";
+    EXPECT_EQ(Release({600, 500}), "throw") << "wherever the finger is";
+
+    gesture->SetupOnTouch([this] { Tell("go on"); });
+    int ends = 0;
+    auto end = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([&] { ends++; });
+    EXPECT_EQ(Press({500, 300}), "go on");
+    EXPECT_EQ(Move({500, 100}), "");
+    EXPECT_EQ(Release({500, 100}), "");
+    EXPECT_EQ(ends, 1);
+
+    gesture->Disable();
+    EXPECT_EQ(Press({500, 300}), "");
+}
+
+TEST_F(GestureTest, FollowsTheWindowsSize) {
+    Screen::SetSize(2000, 500);
+    EXPECT_EQ(Press({1000, 150}), "touch drag 0,0.25");
+    EXPECT_EQ(Move({1200, 100}), "drag 0.1,0.5");
+}

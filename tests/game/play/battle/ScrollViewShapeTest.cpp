@@ -1,0 +1,60 @@
+#include "game/play/battle/ScrollViewShape.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/TempFolder.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+}
+
+TEST(ScrollViewShape, RunsPastAndStopsAtTheMatchsRack) {
+    TempFolder folder;
+    const std::filesystem::path writableBefore = Assets::WritableFolder();
+    Assets::SetFolders(kPackage, folder.path);
+    auto game = std::make_unique<SampleGame>();
+    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+        if (path == "Strip")
+            return "<object><RectTransform size='100'/><ScrollViewShape interval='10'/></object>";
+        if (path == "Cell/PinShape")
+            return "<object><RectTransform anchor='top'/><UIPinShapePanel marker='Cell/Pin'/></object>";
+        return "<object><RectTransform/></object>";
+    });
+    auto& strip = Instantiate("Strip", &Canvas::Main().Owner())->Need<ScrollViewShape>();
+    const auto places = [&] {
+        std::vector<float> down;
+        for (auto& cell : strip.Owner().Children())
+            down.push_back(std::round(-cell->rect->AnchoredPosition().y));
+        return down;
+    };
+    using testing::ElementsAre;
+    const auto& hub = *Module<GameDataHub>::Instance();
+    strip.SetPinShape(0);
+    EXPECT_EQ(strip.Owner().Children().size(), hub.GetData<SceneConfigData>(0)->pinShape.size());
+
+    const_cast<SceneConfigData*>(hub.GetData<SceneConfigData>(0))->pinShape = {4, 5, 6};
+    strip.SetPinAnim();
+    EXPECT_THAT(places(), ElementsAre(0, 10, 20));
+    World::RunFrame(0.2f, false);
+    EXPECT_THAT(places(), ElementsAre(-5, 5, 15));
+    for (int i = 0; i < 2; i++) World::RunFrame(0.2f, false);
+    EXPECT_THAT(places(), ElementsAre(15, -5, 5));
+    strip.SetSinglePinShape(4);
+    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
+    EXPECT_THAT(places(), ElementsAre(0, 10, 20));
+
+    World::Quit();
+    game.reset();
+    Layout::SetSource({});
+    Assets::SetFolders({}, writableBefore);
+}

@@ -1,0 +1,38 @@
+#include "game/play/battle/UIPinShapePanel.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+
+#include <gmock/gmock.h>
+
+using namespace engine;
+using namespace game;
+
+TEST(UIPinShapePanel, FitsAnyRack) {
+    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+        if (path == "Panel")
+            return "<object><RectTransform size='100'/><UIPinShapePanel marker='Pin' "
+                   "pinInterval='20'/></object>";
+        if (path == "Pin") return "<object><RectTransform/></object>";
+        return {};
+    });
+    auto& panel = Instantiate("Panel", &Canvas::Main().Owner())->Need<UIPinShapePanel>();
+    // Where the pins are drawn; spots 26 to 34 are the widest row.
+    const auto draw = [&](std::vector<int> spots) {
+        PinSolution layout;
+        for (int spot : spots) layout.datas.push_back({spot});
+        panel.SetPointsPos(layout);
+        std::vector<float> places;
+        for (auto& pin : panel.Owner().Children())
+            if (pin->IsActive()) places.push_back(std::round(pin->rect->AnchoredPosition().x));
+        return places;
+    };
+    using testing::ElementsAre;
+    EXPECT_THAT(draw({29, 30, 31}), ElementsAre(-20, 0, 20)) << "a line has no height";
+    EXPECT_THAT(draw({26, 34}), ElementsAre(-50, 50)) << "as wide as the panel";
+    EXPECT_THAT(draw({30}), ElementsAre(0));
+    EXPECT_THAT(draw({28, 29, 30, 31}), ElementsAre(-30, -10, 10, 30)) << "not smaller than before";
+    World::Quit();
+    Layout::SetSource({});
+}

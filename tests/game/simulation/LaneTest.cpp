@@ -1,0 +1,194 @@
+#include "common/wire/ThrowCodec.h"
+#include "engine/assets/Assets.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
+#include "game/play/throwing/RecordedHit.h"
+#include "game/simulation/RegularBowlingScene.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+using engine::Vec3;
+using testing::ElementsAre;
+
+namespace {
+
+const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
+
+// A whole lane from the game's own layouts and tables.
+class LaneTest : public testing::Test {
+protected:
+    LaneTest() {
+        engine::SetLogSink([](auto, auto&) {});
+        engine::Assets::SetFolders(kPackage, {});
+        engine::Layout::SetSource({});
+        auto& hub = Module<GameDataHub>::Create();
+        hub.LoadGameConfig<EquipmentData>(kPackage / "Json/Equipment.json");
+        hub.LoadGameConfig<GlobalConfigData>(kPackage / "Json/GlobalConfig.json");
+        hub.LoadGameConfig<SceneConfigData>(kPackage / "Json/SceneConfig.json");
+        auto& keeper = Module<MatchInfoKeeper>::Create();
+        const std::vector<EquipItem> balls{{.id = 11, .level = 1}, {.id = 42, .level = 1}};
+        keeper.selfPlayer = PlayerInfoInMatch{.Pin = EquipItem{.id = 30}};
+        keeper.InitializeTutorial(10, 0, balls);
+
+        engine::Physics::SetAutomatic(false);
+        lane = RegularBowlingScene::Build();
+        EXPECT_THAT(engine::Layout::TakeProblems(), ElementsAre());
+        bool ready = false;
+        LaneSetup setup = LaneSetup::Of(keeper.sceneConfig);
+        setup.startOffset = 0;
+        lane->Initialize(setup, [&] { ready = true; });
+        Frames(10);
+        EXPECT_TRUE(ready);
+    }
+    ~LaneTest() override {
+        engine::World::Quit();
+        engine::Physics::SetAutomatic(true);
+        Module<MatchInfoKeeper>::Destroy();
+        Module<GameDataHub>::Destroy();
+        engine::SetLogSink({});
+    }
+    void Frames(int count) {
+        while (count-- > 0) engine::World::RunFrame(0.05f, false);
+    }
+    void ThrowBall(float across, const ThrowParam& thrown) {
+        lane->Balls().ResetBall();
+        lane->SetBallPositionByHorizonPos(across);
+        engine::Physics::Restart();
+        lane->bowlingBall().Throw(thrown);
+        for (int step = 0; step < 300 && !lane->bowlingBall().enterGutter(); step++) engine::Physics::Step();
+    }
+    std::vector<int> Standing() {
+        std::vector<int> standing;
+        for (auto& pin : lane->Pins().bowlingPins())
+            if (pin->Owner().IsActive() && !pin->isFallen()) standing.push_back(pin->pinIndex);
+        return standing;
+    }
+    GameFramework framework;
+    engine::Handle<RegularBowlingScene> lane;
+};
+
+}
+
+TEST_F(LaneTest, PinsFallAndTheOthersStayForTheNextThrow) {
+    EXPECT_THAT(Standing(), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9));
+    ThrowBall(0.4f, {.velocityZ = 7});
+    EXPECT_TRUE(lane->bowlingBall().isHitPin());
+    const std::vector<int> standing = Standing();
+    ASSERT_FALSE(standing.empty());
+    ASSERT_LT(standing.size(), 10u);
+
+    PinList remaining;
+    for (int index : standing) remaining.push_back(lane->Pins().bowlingPins()[index]);
+    lane->ResetPins(remaining);
+    EXPECT_EQ(Standing(), standing);
+    EXPECT_EQ(remaining[0]->Base(), lane->Pins().SpotOf(standing[0]));
+    lane->ResetAll();
+    EXPECT_EQ(Standing().size(), 10u);
+}
+
+TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
+    const auto picture = [&] {
+        std::vector<Vec3> points;
+        const engine::Object& ball = lane->bowlingBall().Owner();
+        if (ball.IsActive()) points.push_back(ball.Position());
+        for (auto& pin : lane->Pins().bowlingPins())
+            if (pin->Owner().IsActive()) points.insert(points.end(), {pin->Base(), pin->Top()});
+        return points;
+    };
+    lane->Balls().ResetBall();
+    lane->bowlingBall().Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
+    TutorialStrikeData record;
+    std::vector<std::vector<Vec3>> seen;
+    for (int step = 0; step < 150; step++) {
+        engine::Physics::Step();
+        RecordHit(*lane, record, float(step));
+        seen.push_back(picture());
+    }
+    EXPECT_TRUE(lane->bowlingBall().isHitPin());
+    record = GameUtil::GetStrikeData(GameUtil::GetStrikeData(record));
+    lane->ResetAll();
+    for (int step = 0; step < 150; step++) {
+        ShowHit(*lane, record, float(step));
+        const std::vector<Vec3> shown = picture();
+        ASSERT_EQ(shown.size(), seen[step].size()) << step;
+        for (std::size_t i = 0; i < shown.size(); i++)
+            ASSERT_LT((shown[i] - seen[step][i]).Length(), 1e-3f) << step << ", " << i;
+    }
+}
+
+TEST_F(LaneTest, TheHookBendsTheBallsWayAsItsLinePromises) {
+    const ThrowParam thrown{.velocityX = -0.3f, .velocityZ = 6, .acceleration = 0.3f};
+    lane->Balls().ResetBall();
+    const Vec3 from = lane->bowlingBall().Owner().Position();
+    lane->bowlingBall().Throw(thrown);
+    for (int step = 0; step < 50; step++) engine::Physics::Step();
+    EXPECT_LT((lane->bowlingBall().Owner().Position() - lane->Geometry().PathPoint(from, thrown, 1)).Length(),
+              0.005f);
+    EXPECT_FALSE(lane->IsBallTooSlow());
+}
+
+TEST_F(LaneTest, ABallInTheGutterRunsAlongItPastThePins) {
+    ThrowBall(-0.4f, {.velocityX = -0.5f, .velocityZ = 6});
+    BowlingBall& ball = lane->bowlingBall();
+    ASSERT_TRUE(ball.enterGutter());
+    lane->Pins().SetNotCollidable();
+    ball.GutterMove(ball.Body().Velocity());
+    EXPECT_NEAR(lane->Geometry().Across(ball.Owner().Position()), -lane->Geometry().gutterOffset, 1e-4f);
+    while (ball.Owner().IsActive() && ball.Owner().Position().z < 13) engine::Physics::Step();
+    EXPECT_FALSE(ball.isHitPin());
+    EXPECT_EQ(Standing().size(), 10u);
+}
+
+TEST_F(LaneTest, TheChosenBallRollsToTheStartAndTheOthersLeave) {
+    std::vector<EGameEvent> told;
+    auto complete = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
+        [&] { told.push_back(EGameEvent::ChooseBallComplete); });
+    auto& keeper = *Module<MatchInfoKeeper>::Instance();
+    lane->Balls().OnChooseBallEnter(EPlayer::LocalPlayer, keeper);
+    Frames(20);
+    lane->Balls().ChooseBallConfirm(1, EPlayer::LocalPlayer, keeper);
+    Frames(10);
+    const BowlingBall& ball = lane->bowlingBall();
+    EXPECT_EQ(ball.configId, 42);
+    EXPECT_EQ(keeper.curChooseBall()->id, 42);
+    EXPECT_LT(
+        (ball.Owner().Position() - lane->GetBallStartPosition() - Vec3::Up() * ball.realRadius()).Length(),
+        1e-4f);
+    EXPECT_THAT(told, ElementsAre(EGameEvent::ChooseBallComplete));
+    int shown = 0;
+    for (auto& root : engine::Scene::Active().Roots()) shown += root->IsActive() && root->Get<BowlingBall>();
+    EXPECT_EQ(shown, 1);
+}
+
+TEST_F(LaneTest, TheOpponentsBallsWaitForTheirOrder) {
+    auto& keeper = *Module<MatchInfoKeeper>::Instance();
+    keeper.opponent = PlayerInfoInMatch{.BallList = {{.id = 11, .level = 1}, {.id = 42, .level = 1}}};
+    BallController& balls = lane->Balls();
+    EXPECT_FALSE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper));
+    EXPECT_TRUE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper, {1, 0}));
+    balls.ChooseBallConfirm(0, EPlayer::RemotePlayer, keeper);
+    EXPECT_EQ(lane->bowlingBall().configId, 42);
+}
+
+TEST_F(LaneTest, PinsWithoutASpotStayOff) {
+    lane->parsePinPos = [](int pin) {
+        return pin < 3 ? std::optional(Vec3{0.3f * float(pin), 0, 10}) : std::nullopt;
+    };
+    lane->ResetAll();
+    EXPECT_THAT(Standing(), ElementsAre(0, 1, 2));
+}
+
+TEST_F(LaneTest, SlidesTheBallNoFurtherThanAllowed) {
+    lane->Balls().ResetBall();
+    const Vec3 from = lane->bowlingBall().Owner().Position();
+    lane->HorizonMoveBall(from, 0.7f);
+    EXPECT_NEAR(lane->GetBallHorizonNormalizePos(), 0.05f, 1e-4f) << "one frame's way";
+    for (int i = 0; i < 20; i++) lane->HorizonMoveBall(from, 0.7f);
+    EXPECT_NEAR(lane->GetBallHorizonNormalizePos(), 0.5f, 1e-4f);
+}

@@ -1,0 +1,63 @@
+// The rooms of the house know only those before them.
+#include "engine/base/Files.h"
+
+#include <gmock/gmock.h>
+#include <regex>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const fs::path kRoot = PROJECT_FOLDER;
+
+const std::vector<std::string> kRooms = {
+    // clang-format off
+    "engine",
+    "common/records", "common/tables", "common/lane", "common/wire", "common/rules",
+    "game/core", "game/data", "game/net", "game/api", "game/simulation", "game/ui", "game/play",
+    "game/lobby", "game/shop", "game/equipment", "game/social", "game/events", "game/rewards",
+    "game/boot",
+    // clang-format on
+};
+
+// Its place in the list; windows know none of each other. -1: no room, such as common/GameConstDefine.h.
+int RoomOf(const std::string& file) {
+    for (std::size_t i = 0; i < kRooms.size(); i++)
+        if (file.starts_with(kRooms[i] + "/")) return int(i);
+    return -1;
+}
+bool IsWindowRoom(int room) { return room >= RoomOf("game/lobby/") && room < RoomOf("game/boot/"); }
+
+bool MayInclude(const std::string& file, const std::string& included) {
+    const int from = RoomOf(file), to = RoomOf(included);
+    if (from < 0 || to < 0 || from == to) return true;
+    // Keepers and managers send requests themselves.
+    const bool sendsRequests = file.starts_with("game/data/") && file.ends_with(".cpp");
+    if (sendsRequests && (included.starts_with("game/api/") || included.starts_with("game/net/")))
+        return true;
+    return to < from && !(IsWindowRoom(from) && IsWindowRoom(to));
+}
+
+TEST(House, IncludesPointOneWay) {
+    const std::regex include("#include \"([^\"]+)\"");
+    std::vector<std::string> wrong;
+    for (const char* storey : {"engine", "common", "game", "server"}) {
+        if (!fs::exists(kRoot / storey)) continue;
+        for (const auto& entry : fs::recursive_directory_iterator(kRoot / storey)) {
+            const std::string file = entry.path().lexically_relative(kRoot).string();
+            if (!file.ends_with(".h") && !file.ends_with(".cpp")) continue;
+            const std::string text = engine::ReadFile(entry.path()).value_or("");
+            for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found) {
+                const std::string target = (*found)[1];
+                const bool serverLooksIn = file.starts_with("server/") && target.starts_with("game/");
+                const bool commonLooksUp = !file.starts_with("game/") && !file.starts_with("server/") &&
+                                           (target.starts_with("game/") || target.starts_with("server/"));
+                if (serverLooksIn || commonLooksUp || !MayInclude(file, target))
+                    wrong.push_back(file + " includes " + target);
+            }
+        }
+    }
+    EXPECT_THAT(wrong, testing::IsEmpty());
+}
+
+}
