@@ -27,6 +27,11 @@ struct RequestPlayer {
            adjust_idfa, adjust_gps_adid)
 };
 
+struct PlayerRequest {
+    RequestPlayer requestPlayer;
+    FIELDS(requestPlayer)
+};
+
 struct PlayerInfo {
     std::string name, userId, facebookId, facebookName;
     int nationId = 0;

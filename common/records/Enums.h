@@ -10,21 +10,41 @@ enum class EBonusRewardType { Coin, Cash, Card };
 enum class CurrencyType { Coin, Cash };
 enum class CostType { Coin, Cash, CP }; // CP: real money
 enum class ECardOpenType { Free, Coin, Cash };
-
 enum class EquipAttribute { Volume, Weight, Speed, Aim, Trail };
 enum class EquipQuality { D, C, B, A, S };
 enum class EBallType { Weight, Speed, Size, Trail };
 enum class EFragmentType { Weight, Speed, Size, Trail, Common };
-
 enum class ESystemType { Wheel, Elo, Tournament, Season };
 enum class ESystemItemType { Ball, CommonFragment, FixFragment };
-
 enum class EPackageType { CurrencyPackage, ToolPackage };
 enum class EPackageToolType { Equip, Material, Chest, Fragments, Coin, Cash };
-
 enum class EMatchType { Solo, Tournament, FriendChallenge, BigWin = 4 };
 enum class FunPlayType { drunkBowling, dominoBowling, strikeMaster, BowlingChallenge };
 enum class EEmojiType { Emoji, Text };
 enum class ETagType { DefaultTag, Newtag };
+
+// What a video is watched for.
+enum class EVideoChannel {
+    None,
+    single_double_video,
+    single_unlock_video,
+    single_lose_video,
+    arena_video,
+    free_wheel_video,
+    drunk_chance_video,
+    domino_chance_video,
+    strike_chance_video,
+    coins_video,
+    cash_video,
+    card_video,
+    box_video,
+    tournament_chance_video,
+    coin_not_video,
+    cash_not_video,
+    sevenday_reward_video,
+    skyfall_package_video,
+    lucky_reward_video,
+    bonus_double_cash
+};
 
 }

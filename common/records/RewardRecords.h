@@ -1,8 +1,14 @@
-// What the server says about gifts and offers.
+// Gifts: daily, free, for tasks and for luck.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
+
+struct BoxItem {
+    int id = 0; // of its BoxData
+    std::vector<RewardItem> items;
+    FIELDS(id, items)
+};
 
 struct SevenDayInfo {
     std::vector<int> sevenRewardIds;
@@ -22,34 +28,84 @@ struct BonusInfo {
     std::vector<FreeRewardInfo> freeRewardList;
     int watchedVideoNum = 0;
     bool videoRewarded = false;
-    std::int64_t resetTime = 0; // seconds left
+    std::int64_t resetTime = 0; // seconds until the daily reset
     bool bindFacebookRewarded = false, doubleCashRewardToggle = false, doubleSevenRewardToggle = false;
     FIELDS(sevenDayInfo, freeRewardList, watchedVideoNum, videoRewarded, resetTime, bindFacebookRewarded,
            doubleCashRewardToggle, doubleSevenRewardToggle)
 };
 
-struct ShopPackage {
+struct GetFreeRewardRequest {
+    RequestPlayer requestPlayer;
+    int id = 0;
+    FIELDS(requestPlayer, id)
+};
+
+struct GetFreeRewardResponse {
+    std::optional<FreeRewardInfo> freeRewardInfo;
+    std::optional<RewardItem> reward;
+    FIELDS(freeRewardInfo, reward)
+};
+
+struct GetSevenDayRewawrdRequest {
+    RequestPlayer requestPlayer;
+    bool isAdGet = false;
+    FIELDS(requestPlayer, isAdGet)
+};
+
+struct GetSevenDayRewardResponse {
+    std::vector<RewardItem> rewardList;
+    std::optional<SevenDayInfo> sevenDayInfo;
+    FIELDS(rewardList, sevenDayInfo)
+};
+
+enum class ETaskRewardType { VideoTask, BindFacebook };
+
+struct SubsBoxReward {
+    int id = 0;
+    std::vector<RewardItem> rewardItems;
+    FIELDS(id, rewardItems)
+};
+
+struct GetTaskRewardRequest {
+    RequestPlayer requestPlayer;
+    ETaskRewardType type{};
+    FIELDS(requestPlayer, type)
+};
+
+struct GetTaskRewardResponse {
+    std::vector<RewardItem> rewardItems;
+    std::vector<SubsBoxReward> boxItems;
+    std::optional<BonusInfo> bonusInfo;
+    FIELDS(rewardItems, boxItems, bonusInfo)
+};
+
+using TriggerLuckyRewardRequest = PlayerRequest;
+
+struct TriggerLuckyRewardResponse {
+    int cash = 0;
+    FIELDS(cash)
+};
+
+struct GetLuckyRewardRequest {
+    RequestPlayer requestPlayer;
     std::string uuid;
-    int id = 0;                  // of its GiftData
-    std::int64_t timeRemain = 0; // seconds
-    int buyCount = 0;
-    bool isShopShow = false;
-    FIELDS(uuid, id, timeRemain, buyCount, isShopShow)
+    FIELDS(requestPlayer, uuid)
 };
 
-enum class EAchievementStatus { Doing, Reward, Finish }; // Reward: it can be taken
-
-struct AchievementItem {
-    int id = 0; // of its AchievementData
-    int current = 0;
-    EAchievementStatus status{};
-    FIELDS(id, current, status)
+struct GetLuckyRewardResponse {
+    int cash = 0;
+    FIELDS(cash)
 };
 
-struct BoxItem {
-    int id = 0; // of its BoxData
-    std::vector<RewardItem> items;
-    FIELDS(id, items)
+struct GetBonusDoubleRewardRequest {
+    RequestPlayer requestPlayer;
+    int cash = 0;
+    FIELDS(requestPlayer, cash)
+};
+
+struct GetBonusDoubleRewardResponse {
+    int cashReward = 0;
+    FIELDS(cashReward)
 };
 
 }

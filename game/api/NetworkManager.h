@@ -2,24 +2,13 @@
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/records/ErrorCode.h"
+#include "common/records/ReportRecords.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/net/IRequest.h"
 
 #include <functional>
 
 namespace game {
-
-enum class EVideoActivity {
-    VideoButtonShow,
-    VideoButtonClick,
-    VideoNetworkRequest,
-    VideoNetworkSuccess,
-    VideoNetworkFail,
-    VideoFillTime,
-    VideoPlayTime,
-    VideoReward,
-    FailedToPlay
-};
 
 class NetworkManager : public engine::Entity {
 public:

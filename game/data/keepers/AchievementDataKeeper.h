@@ -1,6 +1,6 @@
 // How far the player's achievements are.
 #pragma once
-#include "common/records/RewardRecords.h"
+#include "common/records/AchievementRecords.h"
 #include "engine/base/Entity.h"
 
 #include <set>

@@ -1,6 +1,6 @@
 // What the shop offers this player.
 #pragma once
-#include "common/records/RewardRecords.h"
+#include "common/records/ShopRecords.h"
 #include "engine/base/Entity.h"
 
 #include <set>

@@ -1,6 +1,6 @@
 // Says for a moment which achievements have just been reached, and leads to their rewards.
 #pragma once
-#include "common/records/RewardRecords.h"
+#include "common/records/AchievementRecords.h"
 #include "game/ui/framework/View.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 // What the shop's windows are opened with.
 #pragma once
-#include "common/records/RewardRecords.h"
+#include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
 
 namespace game {

@@ -1,0 +1,79 @@
+// The player's account: state, bindings, settings and the guide's progress.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+namespace game {
+
+using SyncDataRequest = PlayerRequest;
+
+struct SyncDataResponse {
+    int eloScore = 0;
+    std::int64_t coin = 0, cash = 0;
+    std::vector<EquipItem> ownedEquipList;
+    std::vector<MaterialItem> materialList;
+    std::vector<std::string> equipBallUuid;
+    std::string equipPinUuid;
+    FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid)
+};
+
+using HeartbeatRequest = PlayerRequest;
+
+struct HeartbeatResponse {
+    std::string token;
+    std::vector<PlayerInfo> challengeFriend, challengeClub;
+    FIELDS(token, challengeFriend, challengeClub)
+};
+
+struct BindAccountRequest {
+    RequestPlayer requestPlayer;
+    std::string bindId;
+    FIELDS(requestPlayer, bindId)
+};
+
+struct BindAccountResponse {
+    bool bindSuccess = false;
+    FIELDS(bindSuccess)
+};
+
+struct SetLanguageRequest {
+    RequestPlayer requestPlayer;
+    std::string language;
+    FIELDS(requestPlayer, language)
+};
+
+struct UploadFacebookInfoRequest {
+    RequestPlayer requestPlayer;
+    std::string facebookName;
+    FIELDS(requestPlayer, facebookName)
+};
+
+struct UploadAntiUserIdRequest {
+    RequestPlayer requestPlayer;
+    std::string antiUserId, userName;
+    FIELDS(requestPlayer, antiUserId, userName)
+};
+
+struct UploadAntiUserIdResponse {
+    bool isSuccess = false;
+    FIELDS(isSuccess)
+};
+
+enum class ETutorialType {
+    PlayTutorial,
+    OpenCard,
+    Chest,
+    EquipLevelup,
+    EquipPin,
+    TokenAward,
+    TokenEffect,
+    FragmentCompound,
+    BallChange
+};
+
+struct FinishTutorialRequest {
+    RequestPlayer requestPlayer;
+    ETutorialType tutorialType{};
+    FIELDS(requestPlayer, tutorialType)
+};
+
+}

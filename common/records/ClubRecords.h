@@ -1,0 +1,160 @@
+// Clubs, their members and chests.
+#pragma once
+#include "common/records/RewardRecords.h"
+
+namespace game {
+
+enum class EJoinCondition { None, Rank, Verify };
+enum class EClubPosition { None, Manager, Preside };
+enum class QuitClubType { Active, UnActive };
+enum class EClubEditType { Name, Other };
+
+enum class EClubOperationType {
+    AllowApply,
+    DenyApply,
+    AppointManager,
+    RemoveManager,
+    TransferPreside,
+    DismissMember
+};
+
+struct ClubMember {
+    std::string userId, name, facebookId;
+    int avatarId = 0;
+    std::string avatarUrl;
+    int nationId = 0, eloScore = 0, eloLevel = 0;
+    EClubPosition position{};
+    int integral = 0, outLineTime = 0;
+    FIELDS(userId, name, facebookId, avatarId, avatarUrl, nationId, eloScore, eloLevel, position, integral,
+           outLineTime)
+};
+
+struct ClubApply {
+    std::string userId, name, vertifyMessage;
+    int eloScore = 0;
+    FIELDS(userId, name, vertifyMessage, eloScore)
+};
+
+struct OtherClubDetail : ClubInfo {
+    std::string clubPreside;
+    int presideCountry = 0;
+    DERIVED_FIELDS(ClubInfo, clubPreside, presideCountry)
+};
+
+struct ClubDetail : ClubInfo {
+    int rankLevel = 0;
+    int coolDown = 0; // seconds until the next free chest
+    int freeBoxCount = 0, inviteBoxCount = 0, payBoxCount = 0;
+    std::vector<ClubMember> membersList;
+    std::vector<ClubApply> applyList;
+    int awardStatus = 0;
+    DERIVED_FIELDS(ClubInfo, rankLevel, coolDown, freeBoxCount, inviteBoxCount, payBoxCount, membersList,
+                   applyList, awardStatus)
+};
+
+using RecommendClubRequest = PlayerRequest;
+
+struct RecommendClubResponse {
+    int rejoinCD = 0; // seconds before the player may join a club again
+    int createClubCost = 0;
+    std::vector<OtherClubDetail> clubList;
+    FIELDS(rejoinCD, createClubCost, clubList)
+};
+
+struct SearchClubRequest {
+    RequestPlayer requestPlayer;
+    std::string clubName;
+    FIELDS(requestPlayer, clubName)
+};
+
+struct SearchClubResponse {
+    std::vector<OtherClubDetail> clubList;
+    FIELDS(clubList)
+};
+
+struct CreateClubRequest {
+    RequestPlayer requestPlayer;
+    std::optional<ClubInfo> clubInfo;
+    FIELDS(requestPlayer, clubInfo)
+};
+
+struct CreateClubResponse {
+    int currentCash = 0;
+    std::optional<ClubDetail> clubDetail;
+    FIELDS(currentCash, clubDetail)
+};
+
+struct EditClubRequest {
+    RequestPlayer requestPlayer;
+    std::optional<ClubInfo> clubInfo;
+    EClubEditType type{};
+    FIELDS(requestPlayer, clubInfo, type)
+};
+
+struct EditClubResponse {
+    int currentCash = 0;
+    std::optional<ClubDetail> clubDetail;
+    FIELDS(currentCash, clubDetail)
+};
+
+using ClubDashboardRequest = PlayerRequest;
+
+struct ClubDashboardResponse {
+    std::optional<ClubDetail> clubDetail;
+    FIELDS(clubDetail)
+};
+
+struct JoinApplyRequest {
+    RequestPlayer requestPlayer;
+    int clubId = 0;
+    std::string applyMsg;
+    FIELDS(requestPlayer, clubId, applyMsg)
+};
+
+struct JoinApplyResponse {
+    std::optional<ClubDetail> clubDetail;
+    FIELDS(clubDetail)
+};
+
+struct ClubOperationRequest {
+    RequestPlayer requestPlayer;
+    std::string memberId;
+    EClubOperationType operation{};
+    FIELDS(requestPlayer, memberId, operation)
+};
+
+struct ClubOperationResponse {
+    std::optional<ClubDetail> clubDetail;
+    FIELDS(clubDetail)
+};
+
+using QuitClubRequest = PlayerRequest;
+
+struct QuitClubResponse {
+    int rejoinCD = 0; // seconds before the player may join again
+    std::vector<OtherClubDetail> clubList;
+    FIELDS(rejoinCD, clubList)
+};
+
+struct OpenClubFreeBoxRequest {
+    RequestPlayer requestPlayer;
+    bool isFree = false;
+    FIELDS(requestPlayer, isFree)
+};
+
+struct OpenClubFreeBoxResponse {
+    std::vector<BoxItem> chestRewardItems;
+    int freeBoxCount = 0, inviteBoxCount = 0;
+    int coolDown = 0; // seconds until the next free chest
+    FIELDS(chestRewardItems, freeBoxCount, inviteBoxCount, coolDown)
+};
+
+using ClubRankAwardRequest = PlayerRequest;
+
+struct ClubRankAwardResponse {
+    std::vector<RewardItem> items;
+    int status = 0;
+    FIELDS(items, status)
+};
+
+}

@@ -1,0 +1,62 @@
+// The timed fun modes.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+namespace game {
+
+enum class ScoreGrade { C, B, A, S };
+
+struct FunPlayInfo {
+    FunPlayType type{};
+    bool isOpen = false;
+    std::int64_t timeRemain = 0; // seconds left
+    int freePlayCnt = 0, watchAdPlayCnt = 0, bestScore = 0;
+    FIELDS(type, isOpen, timeRemain, freePlayCnt, watchAdPlayCnt, bestScore)
+};
+
+using FunPlayInfoRequest = PlayerRequest;
+
+struct FunPlayInfoResponse {
+    std::vector<FunPlayInfo> funPlayInfos;
+    std::int64_t openCountdown = 0;
+    FIELDS(funPlayInfos, openCountdown)
+};
+
+struct FunPlayWatchAdRequest {
+    RequestPlayer requestPlayer;
+    FunPlayType funPlayType{};
+    FIELDS(requestPlayer, funPlayType)
+};
+
+struct FunPlayWatchAdResponse {
+    std::optional<FunPlayInfo> funPlayInfo;
+    FIELDS(funPlayInfo)
+};
+
+struct FunPlayStartRequest {
+    RequestPlayer requestPlayer;
+    FunPlayType funPlayType{};
+    FIELDS(requestPlayer, funPlayType)
+};
+
+struct FunPlayStartResponse {
+    std::optional<FunPlayInfo> funPlayInfo;
+    FIELDS(funPlayInfo)
+};
+
+struct FunPlayUploadResultRequest {
+    RequestPlayer requestPlayer;
+    FunPlayType funPlayType{};
+    int score = 0;
+    FIELDS(requestPlayer, funPlayType, score)
+};
+
+struct FunPlayUploadResultResponse {
+    int score = 0;
+    ScoreGrade grade{};
+    std::optional<FunPlayInfo> funPlayInfo;
+    std::optional<RewardItem> rewardItem;
+    FIELDS(score, grade, funPlayInfo, rewardItem)
+};
+
+}

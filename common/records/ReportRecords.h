@@ -1,0 +1,75 @@
+// What the game tells its makers.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+namespace game {
+
+enum class LogEventType {
+    Tutorial,
+    BeginPurchase,
+    PurchaseSuccess,
+    PurchaseFail,
+    BreezeUp,
+    QuitGameUI,
+    PlayerUnlockStep,
+    DeepLinkShare
+};
+
+struct EventLogRequest {
+    RequestPlayer requestPlayer;
+    LogEventType eventType{};
+    std::string stringParam;
+    FIELDS(requestPlayer, eventType, stringParam)
+};
+
+enum class EVideoActivity {
+    VideoButtonShow,
+    VideoButtonClick,
+    VideoNetworkRequest,
+    VideoNetworkSuccess,
+    VideoNetworkFail,
+    VideoFillTime,
+    VideoPlayTime,
+    VideoReward,
+    FailedToPlay
+};
+
+struct VideoEventRequest {
+    RequestPlayer requestPlayer;
+    EVideoActivity activity{};
+    EVideoChannel channel{};
+    float time = 0;
+    FIELDS(requestPlayer, activity, channel, time)
+};
+
+struct ContactRequest {
+    RequestPlayer requestPlayer;
+    std::string email, content, productName, appPackage, channel, version, country, deviceInfo;
+    FIELDS(requestPlayer, email, content, productName, appPackage, channel, version, country, deviceInfo)
+};
+
+struct RateRequest {
+    RequestPlayer requestPlayer;
+    int rate = 0;
+    FIELDS(requestPlayer, rate)
+};
+
+struct AnswerQuestRequest {
+    RequestPlayer requestPlayer;
+    int questId = 0, answer = 0;
+    FIELDS(requestPlayer, questId, answer)
+};
+
+struct AnswerQuestResponse {
+    std::optional<RewardItem> rewardItem;
+    FIELDS(rewardItem)
+};
+
+using MainStayPlayRequest = PlayerRequest;
+
+struct MainStayPlayResponse {
+    int mainLadder = 0, tournament = 0, fun = 0;
+    FIELDS(mainLadder, tournament, fun)
+};
+
+}
