@@ -12,12 +12,16 @@ struct Environment {
     Color below{0.24f, 0.16f, 0.1f};  // and from the floor
     Color lamps{9, 8.1f, 6.8f};
     Color walls{0.035f, 0.025f, 0.06f}, ceiling{0.075f, 0.055f, 0.17f};
-    Color dusk{0.3f, 0.1f, 0.2f}; // glow over the horizon at the far end
-    Vec3 center;                  // of the lane's surface: lamps hang over it, floors mirror at its height
+    Color dusk{0.3f, 0.1f, 0.2f};      // glow over the horizon at the far end
+    Color spots;                       // pools of light from rows of lamps ...
+    float daylight = 1, spotlight = 1; // how strong sun and spots are
+    float spotGap = 2.45f;             // ... this far apart, one over the center
+    Vec3 center; // of the lane's surface: lamps hang over it, floors mirror at its height
     float lampHeight = 3.2f;
     float exposure = 0.95f, bloom = 0.12f, vignette = 0.55f;
 
-    FIELDS(toSun, sun, above, below, lamps, walls, ceiling, dusk, lampHeight, exposure, bloom, vignette)
+    FIELDS(toSun, sun, above, below, lamps, walls, ceiling, dusk, spots, daylight, spotlight, spotGap,
+           lampHeight, exposure, bloom, vignette)
 };
 
 }

@@ -75,6 +75,8 @@ out vec4 oColor;
 uniform sampler2D uPicture, uMirror;
 uniform sampler2DShadow uShadowMap;
 uniform vec3 uEye, uToSun, uSun, uAbove, uBelow;
+uniform vec3 uSpots;
+uniform float uSpotGap;
 uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part, glow
 uniform vec4 uOccluders[16];       // spheres that keep ambient light away
 uniform vec2 uTargetSize, uShadowBlur;
@@ -91,6 +93,16 @@ float Sunlit() {
         if (i == 11 && (lit == 0.0 || lit == 5.0)) return lit / 5.0; // far from any edge
     }
     return lit / 16.0;
+}
+
+// Lamps in rows throw cones straight down; a point is lit by the nearest.
+vec3 Spotlit(vec3 normal) {
+    vec3 way = uCenter - vPosition;
+    way.xz -= floor(way.xz / uSpotGap + 0.5) * uSpotGap;
+    way.y += uLampHeight;
+    way = normalize(way);
+    float cone = smoothstep(0.9, 1.0, way.y);
+    return uSpots * cone * max(dot(normal, way), 0.0);
 }
 
 vec3 MirrorAt(vec2 uv) {
@@ -159,7 +171,7 @@ void main() {
         open *= 1.0 - clamp(dot(normal, way) / distance, 0.0, 1.0) * min(1.0, size * size);
     }
     vec3 ambient = mix(uBelow, uAbove, normal.y * 0.5 + 0.5) * open;
-    vec3 light = (1.0 - metal) * albedo * (ambient + uSun * sunlit / 3.14159 * (1.0 - gloss));
+    vec3 light = (1.0 - metal) * albedo * (ambient + Spotlit(normal) * open + uSun * sunlit / 3.14159 * (1.0 - gloss));
     light += uSun * sunlit * shine * gloss;
 
     if (uKind == 1 && uHasMirror) {

@@ -24,11 +24,11 @@ struct LitProgram {
     GLint model = program["uModel"], toClip = program["uToClip"], toShadow = program["uToShadow"],
           shadowBlur = program["uShadowBlur"], eye = program["uEye"], toSun = program["uToSun"],
           sun = program["uSun"], above = program["uAbove"], below = program["uBelow"],
-          tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
-          kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
-          cutBelow = program["uCutBelow"], occluders = program["uOccluders"],
-          occluderCount = program["uOccluderCount"], screen = program["uScreen"],
-          hasMirror = program["uHasMirror"];
+          spots = program["uSpots"], spotGap = program["uSpotGap"], tint = program["uTint"],
+          surface = program["uSurface"], textureArea = program["uTextureArea"], kind = program["uKind"],
+          blends = program["uBlends"], targetSize = program["uTargetSize"], cutBelow = program["uCutBelow"],
+          occluders = program["uOccluders"], occluderCount = program["uOccluderCount"],
+          screen = program["uScreen"], hasMirror = program["uHasMirror"];
     LitProgram();
 };
 

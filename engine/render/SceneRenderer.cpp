@@ -42,7 +42,9 @@ bool IsMirroring(const Matrix& place) {
 Matrix MirrorAt(float height) { return {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 2 * height, 0, 1}}; }
 
 void Set(GLint uniform, Vec3 v) { glUniform3f(uniform, v.x, v.y, v.z); }
-void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
+void Set(GLint uniform, const Color& c, float strength = 1) {
+    glUniform3f(uniform, c.r * strength, c.g * strength, c.b * strength);
+}
 
 void BeginLit() {
     gl::Shared<LitProgram>().program.Use();
@@ -302,9 +304,11 @@ void SceneRenderer::SetScene(const View& view) {
     glUniform2f(lit.shadowBlur, frame.shadowBlur.x, frame.shadowBlur.y);
     Set(lit.eye, view.eye);
     Set(lit.toSun, environment.toSun.Normalized());
-    Set(lit.sun, environment.sun);
+    Set(lit.sun, environment.sun, environment.daylight);
     Set(lit.above, environment.above);
     Set(lit.below, environment.below);
+    Set(lit.spots, environment.spots, environment.spotlight);
+    glUniform1f(lit.spotGap, environment.spotGap);
     glUniform2f(lit.targetSize, float(view.target.Width()), float(view.target.Height()));
     glUniform1f(lit.cutBelow, view.mirrored ? environment.center.y : -1e9f);
     glUniform1i(lit.screen, !view.target.HoldsLight());

@@ -2,6 +2,15 @@
 
 namespace engine {
 
+Vec2 ProfileNormal(std::span<const Vec2> profile, int i) {
+    // A repeated point ends one smooth stretch and starts the next.
+    int count = int(profile.size());
+    bool startsHere = i == 0 || profile[i] == profile[i - 1];
+    bool endsHere = i == count - 1 || profile[i] == profile[i + 1];
+    Vec2 slope = profile[endsHere ? i : i + 1] - profile[startsHere ? i : i - 1];
+    return Vec2{slope.y, -slope.x} / std::max(slope.Length(), 1e-9f);
+}
+
 MeshData Lathe(std::span<const Vec2> profile, int segments) {
     MeshData mesh;
     int count = int(profile.size());
@@ -9,16 +18,12 @@ MeshData Lathe(std::span<const Vec2> profile, int segments) {
     for (int i = 1; i < count; i++) length += (profile[i] - profile[i - 1]).Length();
     float along = 0;
     for (int i = 0; i < count; i++) {
-        // A repeated point ends one smooth stretch and starts the next.
-        bool startsHere = i == 0 || profile[i] == profile[i - 1];
-        bool endsHere = i == count - 1 || profile[i] == profile[i + 1];
-        Vec2 slope = profile[endsHere ? i : i + 1] - profile[startsHere ? i : i - 1];
-        float steep = std::max(slope.Length(), 1e-9f);
+        Vec2 normal = ProfileNormal(profile, i);
         if (i) along += (profile[i] - profile[i - 1]).Length();
         for (int s = 0; s <= segments; s++) {
             float angle = 2 * kPi * float(s) / float(segments), x = std::cos(angle), z = std::sin(angle);
             mesh.vertices.push_back({{profile[i].x * x, profile[i].y, profile[i].x * z},
-                                     {slope.y / steep * x, -slope.x / steep, slope.y / steep * z},
+                                     {normal.x * x, normal.y, normal.x * z},
                                      {float(s) / float(segments), 1 - along / length}});
         }
     }

@@ -5,6 +5,7 @@
 //   lathe SEGMENTS STEPS          turns the points that follow (radius height) about the y axis, from the
 //   bottom;
 //                                 smooth, with STEPS for each span; a repeated point makes an edge
+//   rail Z Z STEPS                draws such points (x y) along z; lit on the right of their way
 //   ball RADIUS
 //   box X Y Z X Y Z
 //   outline                       the points that follow (x y), convex, counter-clockwise
@@ -12,6 +13,7 @@
 //   dome WIDTH Y HEIGHT           or half an ellipse
 //   extrude Z Z BEVEL             the outline from one z to the other
 //   ring RADIUS RADIUS THICKNESS ANGLE ANGLE   a bent rod in the xy plane
+//   again                         the last shape once more, at another place
 //   shard THICKNESS               a piece of the unit ball around x, within the points that follow (angle
 //   size)
 #include "engine/assets/MeshFile.h"
@@ -150,7 +152,7 @@ MeshData Shard(const Outline& corners, float thickness) {
 }
 
 // A stretch between two edges is smooth.
-MeshData Turned(const Outline& points, int segments, int steps) {
+Outline Smooth(const Outline& points, int steps) {
     Outline profile;
     for (std::size_t from = 0; from < points.size();) {
         std::size_t to = from + 1;
@@ -159,7 +161,21 @@ MeshData Turned(const Outline& points, int segments, int steps) {
             profile.push_back(point);
         from = to;
     }
-    return Lathe(profile, segments);
+    return profile;
+}
+
+MeshData Rail(const Outline& profile, float from, float to) {
+    MeshData mesh;
+    for (float z : {from, to}) {
+        float across = 0;
+        for (int i = 0; i < int(profile.size()); i++) {
+            if (i) across += (profile[i] - profile[i - 1]).Length();
+            Vec2 normal = ProfileNormal(profile, i);
+            mesh.vertices.push_back({{profile[i].x, profile[i].y, z}, {normal.x, normal.y, 0}, {across, z}});
+        }
+    }
+    JoinRows(mesh, int(profile.size()), true);
+    return mesh;
 }
 
 class Builder {
@@ -175,8 +191,9 @@ public:
             return;
         }
         static const std::map<std::string, std::size_t> numbers = {
-            {"unit", 1},    {"at", 3},    {"turn", 3}, {"paint", 1},   {"lathe", 2}, {"ball", 1}, {"box", 6},
-            {"outline", 0}, {"round", 5}, {"dome", 3}, {"extrude", 3}, {"ring", 5},  {"shard", 1}};
+            {"unit", 1},    {"at", 3},   {"turn", 3},    {"paint", 1}, {"lathe", 2},
+            {"ball", 1},    {"box", 6},  {"outline", 0}, {"round", 5}, {"dome", 3},
+            {"extrude", 3}, {"ring", 5}, {"shard", 1},   {"rail", 3},  {"again", 0}};
         auto known = numbers.find(first);
         if (known == numbers.end()) throw std::runtime_error("what is " + first);
         if (known->second != n.size())
@@ -186,7 +203,9 @@ public:
         if (first == "at") place = {n[0], n[1], n[2]};
         if (first == "turn") turn = {n[0], n[1], n[2]};
         if (first == "paint") paint = int(n[0]);
-        if (first == "lathe") finish = [=, this] { Add(Turned(points, int(n[0]), int(n[1]))); };
+        if (first == "lathe") finish = [=, this] { Add(Lathe(Smooth(points, int(n[1])), int(n[0]))); };
+        if (first == "rail") finish = [=, this] { Add(Rail(Smooth(points, int(n[2])), n[0], n[1])); };
+        if (first == "again") Add(MeshData(last));
         if (first == "shard") finish = [=, this] { Add(Shard(points, n[0])); };
         if (first == "outline") finish = [this] { outline = points; };
         if (first == "round") outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]);
@@ -202,7 +221,7 @@ public:
     }
 
 private:
-    MeshData mesh;
+    MeshData mesh, last;
     float unit = 1;
     Vec3 place, turn;
     int paint = 0;
@@ -214,6 +233,7 @@ private:
         points.clear();
     }
     void Add(MeshData part) {
+        last = part;
         Quat rotation = Quat::Euler(turn);
         for (MeshVertex& vertex : part.vertices) {
             vertex.position = (rotation * vertex.position + place) * unit;
