@@ -193,6 +193,26 @@ private:
     std::vector<Level> levels;
 };
 
+// Before anything is built. The parser can't tell: with a callback it takes quadratic time for long lists.
+void CheckLimits(std::string_view text, const JsonLimits& limits) {
+    if (text.size() > limits.size) throw std::runtime_error("the text is too long");
+    int depth = 0, values = 0;
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        const char c = text[i];
+        if (c == '"') isQuoted = !isQuoted;
+        if (isQuoted) {
+            if (c == '\\') i++;
+            continue;
+        }
+        const bool opens = c == '[' || c == '{';
+        depth += opens - (c == ']' || c == '}');
+        values += opens || c == ',';
+        if (depth > limits.depth) throw std::runtime_error("nested too deeply");
+        if (values > limits.values) throw std::runtime_error("too many values");
+    }
+}
+
 // Texts that were cut within a character end in half of a surrogate pair, which the parser refuses.
 std::string ReplaceHalfCharacters(std::string_view text) {
     auto unitAt = [&](std::size_t at) {
@@ -221,14 +241,10 @@ std::string detail::WriteJson(RecordRef value, bool readable) {
 }
 
 JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits& limits) {
-    if (text.size() > limits.size) return {"the text is too long"};
     try {
-        auto checkDepth = [&](int depth, Node::parse_event_t, Node&) {
-            if (depth > limits.depth) throw std::runtime_error("nested too deeply");
-            return true;
-        };
+        CheckLimits(text, limits);
         Node document = Node::array();
-        document.push_back(Node::parse(ReplaceHalfCharacters(text), checkDepth));
+        document.push_back(Node::parse(ReplaceHalfCharacters(text)));
         JsonReader reader(document);
         value.visit(value.record, reader);
     } catch (const std::exception& error) {

@@ -1,0 +1,66 @@
+#include "common/wire/NetMsgHelper.h"
+
+#include "engine/base/Compress.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+
+namespace game::NetMsgHelper {
+
+namespace {
+
+constexpr std::string_view kScrambleKey =
+    "q7#Vd}2m;Zt!xE5&Kc*8rP^gW1~Lu%Ha4|Ny@J6j<Bo?S9:Tf3)Ri{C0+Xk=MwQ[e/Gp>D_h]Ub.A,vsYzFlI(nO'$-\"`";
+constexpr std::size_t kKeyLength = 50;
+constexpr std::string_view kBase64 = "+/=", kSubstitutes = "-_.";
+
+constexpr engine::JsonLimits kLimits{.size = 8 << 20, .depth = 32, .values = 200'000};
+
+void Scramble(std::string& bytes) { // and back
+    for (std::size_t i = 0; i < bytes.size(); i++) bytes[i] ^= kScrambleKey[i % kKeyLength];
+}
+
+std::string Substitute(std::string text, std::string_view from, std::string_view to) {
+    for (char& c : text)
+        if (auto at = from.find(c); at != from.npos) c = to[at];
+    return text;
+}
+
+}
+
+std::string GetEncryptedData(std::string_view json) {
+    std::string bytes = engine::Gzip(json);
+    Scramble(bytes);
+    return Substitute(engine::ToBase64(bytes), kBase64, kSubstitutes);
+}
+
+std::optional<std::string> DecodePayload(std::string_view payload) {
+    auto bytes = engine::FromBase64(Substitute(std::string(payload), kSubstitutes, kBase64));
+    if (!bytes) return {};
+    Scramble(*bytes);
+    return engine::Gunzip(*bytes, kLimits.size);
+}
+
+std::string GetDecryptedData(std::string_view payload) {
+    if (payload.empty()) return {};
+    if (auto json = DecodePayload(payload)) return *json;
+    engine::LogError("Get decrypted data error: ", payload.size(), " characters are no payload");
+    return std::string(payload);
+}
+
+std::string detail::Serialize(engine::RecordRef value) {
+    try {
+        return engine::detail::WriteJson(value, false);
+    } catch (const engine::Fault& fault) {
+        engine::LogError("Serialize failed: ", fault.what());
+        return {};
+    }
+}
+
+bool detail::Deserialize(engine::RecordRef value, std::string_view json) {
+    const auto result = engine::ReadJsonInto(value, json, kLimits);
+    if (!result) engine::LogError("Deserialize failed: ", result.error);
+    return bool(result);
+}
+
+}

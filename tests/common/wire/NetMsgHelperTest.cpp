@@ -1,0 +1,52 @@
+#include "common/wire/NetMsgHelper.h"
+
+#include "common/records/CommonRecords.h"
+#include "common/records/Envelopes.h"
+
+#include <gmock/gmock.h>
+
+using namespace game;
+
+namespace {
+
+TEST(NetMsgHelper, DecodesWhatItEncodes) {
+    for (const std::string& text :
+         {std::string(), std::string("{\"a\":1}"), std::string(100'000, 'x'), std::string("ä中\0z", 7)}) {
+        const std::string payload = NetMsgHelper::GetEncryptedData(text);
+        EXPECT_FALSE(payload.empty());
+        EXPECT_EQ(payload.find_first_of("+/=\"\\"), payload.npos);
+        EXPECT_EQ(NetMsgHelper::GetDecryptedData(payload), text);
+    }
+}
+
+TEST(NetMsgHelper, GivesBackWhatWasNeverEncoded) {
+    std::string cut = NetMsgHelper::GetEncryptedData("{\"status\":0}");
+    cut.resize(cut.size() / 2);
+    for (const std::string& text : {std::string(), std::string("{\"status\":0}"), std::string("abcd"), cut}) {
+        EXPECT_EQ(NetMsgHelper::GetDecryptedData(text), text);
+        EXPECT_EQ(NetMsgHelper::DecodePayload(text), std::nullopt);
+    }
+}
+
+TEST(NetMsgHelper, RefusesWhatWouldGrowTooLarge) {
+    const std::string bomb = NetMsgHelper::GetEncryptedData(std::string(50 << 20, ' '));
+    EXPECT_EQ(NetMsgHelper::DecodePayload(bomb), std::nullopt);
+    std::string list = "[{}";
+    for (int i = 0; i < 300'000; i++) list += ",{}";
+    EXPECT_FALSE(NetMsgHelper::Deserialize<std::vector<PlayerInfo>>(list + "]"));
+}
+
+TEST(NetMsgHelper, ReadsRepliesOnly) {
+    const auto read = NetMsgHelper::Deserialize<ServerMsg<MaterialItem>>;
+    const auto reply = read(R"({"data":{"num":3,"id":7},"status":701})");
+    ASSERT_TRUE(reply && reply->data);
+    EXPECT_EQ(reply->status, EErrorCode::CoinNotEnough);
+    EXPECT_EQ(reply->data->num, 3);
+    EXPECT_FALSE(read(R"({"status":0,"data":null})")->data);
+    for (const char* text :
+         {"", "null", "[]", R"({"status":"0"})", R"({"data":{"num":99999999999}})", "{\"status\":0"})
+        EXPECT_FALSE(read(text)) << text;
+    EXPECT_EQ(NetMsgHelper::Serialize(engine::Vec2{0, INFINITY}), "");
+}
+
+}
