@@ -1,5 +1,6 @@
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
+find_package(Boost 1.81 REQUIRED) # headers only
 find_package(ZLIB REQUIRED)
 find_package(Freetype REQUIRED)
 find_package(nlohmann_json REQUIRED)
@@ -9,5 +10,5 @@ pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
 
 add_storey(engine)
 target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
-    PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::Crypto ZLIB::ZLIB Freetype::Freetype
+    PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::SSL OpenSSL::Crypto Boost::headers ZLIB::ZLIB Freetype::Freetype
     nlohmann_json::nlohmann_json pugixml::pugixml)

@@ -1,0 +1,64 @@
+// Servers that are objects of this program, called without a network and on the game's clock. For tests and
+// tools. It carries everything from its construction to its end, and can spoil replies.
+#pragma once
+#include "engine/net/Transport.h"
+
+#include <map>
+
+namespace engine {
+
+using SocketId = int;
+
+// A server as seen from its front; what isn't set refuses.
+struct DirectServer {
+    std::function<HttpReply(const HttpRequest&)> answer = {};
+    std::function<void(SocketId, const HttpHeaders&)> opened = {};
+    std::function<void(SocketId, std::string_view text)> received = {};
+    std::function<void(SocketId)> closed = {}; // by the client
+};
+
+// The server has acted by then.
+enum class Spoil {
+    Lose,   // it never arrives
+    Delay,  // by some seconds
+    Double, // the request reaches the server twice, a frame the client
+    Garble, // some of its characters have changed
+    Cut,    // the connection breaks instead
+};
+
+class DirectTransport final : public Transport {
+public:
+    explicit DirectTransport(DirectServer server);
+    ~DirectTransport() override;
+
+    // ---- for the server
+    void SendTo(SocketId socket, std::string text);
+    void Close(SocketId socket, std::string reason = "closed by the server");
+
+    // ---- for the test
+    // The next reply of a route: the last part of its path or, on sockets, a word in quotes.
+    void SpoilNext(std::string route, Spoil how, double seconds = 10);
+    bool isDown = false; // nothing can be reached; what is open stays so
+    double latency = 0;  // of each reply and frame
+    void Step();         // delivers what is due; World::RunFrame does it too
+
+    void Send(HttpRequest request, std::function<void(const HttpReply&)> done) override;
+    std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override;
+
+private:
+    class Connection;
+    struct Spoiled {
+        Spoil how;
+        double seconds;
+    };
+    template <class F> std::optional<Spoiled> TakeSpoil(F&& concerns);
+    void Later(double seconds, std::function<void()> event);
+
+    DirectServer server;
+    std::multimap<double, std::function<void()>> events; // by real time
+    std::multimap<std::string, Spoiled> spoils;
+    std::map<SocketId, Connection*> connections;
+    SocketId lastSocket = 0;
+};
+
+}

@@ -1,0 +1,23 @@
+#include "engine/net/Transport.h"
+
+#include "engine/net/WebSocket.h"
+
+namespace engine {
+
+namespace {
+class Network final : public Transport {
+    void Send(HttpRequest request, std::function<void(const HttpReply&)> done) override {
+        SendHttp(std::move(request), std::move(done));
+    }
+    std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override {
+        return OpenWebSocket(std::move(url), std::move(headers), std::move(events));
+    }
+};
+}
+
+Transport& Transport::Current() {
+    static Network network;
+    return replacement ? *replacement : network;
+}
+
+}

@@ -1,0 +1,240 @@
+#include "engine/net/WebSocket.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/executor_work_guard.hpp>
+#include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+#include <regex>
+#include <thread>
+
+namespace engine {
+
+namespace {
+
+namespace beast = boost::beast;
+namespace net = boost::asio;
+namespace ssl = boost::asio::ssl;
+using beast::websocket::stream_base;
+using Tcp = beast::tcp_stream;
+using Tls = beast::ssl_stream<Tcp>;
+
+constexpr std::size_t kLargestFrame = 8 << 20;
+
+struct Address {
+    bool isSecure = false;
+    std::string host, port, path;
+};
+
+Address ReadAddress(const std::string& url) {
+    static const std::regex form(R"((wss?)://(?:\[([0-9a-fA-F:]+)\]|([^:/\s\[\]]+))(?::(\d+))?(/\S*)?)");
+    std::smatch parts;
+    if (!std::regex_match(url, parts, form)) throw std::runtime_error("not a websocket address: " + url);
+    Address address;
+    address.isSecure = parts[1] == "wss";
+    address.host = parts[2].matched ? parts[2] : parts[3];
+    address.port = parts[4].matched ? parts[4].str() : address.isSecure ? "443" : "80";
+    address.path = parts[5].matched ? parts[5].str() : "/";
+    return address;
+}
+
+// What the main thread keeps. Whatever comes after it has gone reaches nobody.
+struct Listener {
+    SocketEvents events;
+    bool isOpen = false;
+};
+
+void Tell(std::weak_ptr<Listener> listener, std::function<void(Listener&)> what) {
+    MainThread::Post([listener = std::move(listener), what = std::move(what)] {
+        if (auto alive = listener.lock()) what(*alive);
+    });
+}
+
+ssl::context MakeTlsContext() {
+    ssl::context context(ssl::context::tls_client); // the highest version that both know
+    SSL_CTX_set_min_proto_version(context.native_handle(), TLS1_2_VERSION);
+    context.set_default_verify_paths();
+    context.set_verify_mode(ssl::verify_peer);
+    return context;
+}
+
+// The thread of all sockets.
+class Client {
+public:
+    static Client& Get() {
+        static Client client;
+        return client;
+    }
+    ~Client() {
+        io.stop();
+        thread.join();
+    }
+    net::io_context io{1};
+    ssl::context tls = MakeTlsContext();
+
+private:
+    net::executor_work_guard<net::io_context::executor_type> work{io.get_executor()};
+    std::thread thread{[this] {
+        while (!io.stopped()) RunGuarded("websocket", [this] { io.run(); });
+    }};
+};
+
+class Session {
+public:
+    virtual ~Session() = default;
+    virtual void Send(std::string text) = 0;
+    virtual void Close() = 0;
+};
+
+// Lives on the client's thread.
+template <class Stream> class SessionOver final : public Session,
+                                                  public std::enable_shared_from_this<SessionOver<Stream>> {
+public:
+    template <class... Context> explicit SessionOver(std::weak_ptr<Listener> listener, Context&... context)
+        : listener(std::move(listener)), socket(Client::Get().io, context...) {}
+
+    void Start(Address address, HttpHeaders headers) {
+        auto work = [self = this->shared_from_this(), address = std::move(address),
+                     headers = std::move(headers)]() -> net::awaitable<void> {
+            return self->Run(self, address, headers);
+        };
+        net::co_spawn(Client::Get().io, std::move(work), net::detached);
+    }
+
+    void Send(std::string text) override {
+        queue.push_back(std::move(text));
+        if (queue.size() == 1) WriteFront();
+    }
+
+    void Close() override {
+        if (!socket.is_open()) return beast::get_lowest_layer(socket).cancel();
+        auto self = this->shared_from_this();
+        socket.async_close(beast::websocket::close_code::normal, [self](beast::error_code) {});
+    }
+
+private:
+    net::awaitable<void> Run(std::shared_ptr<SessionOver>, Address address, HttpHeaders headers) {
+        std::string reason;
+        try {
+            co_await Connect(address, headers);
+            if (listener.expired()) co_return; // it was closed meanwhile
+            Tell(listener, [](Listener& l) {
+                l.isOpen = true;
+                if (auto opened = l.events.opened) opened();
+            });
+            beast::flat_buffer buffer;
+            while (true) {
+                co_await socket.async_read(buffer, net::use_awaitable);
+                std::string text = beast::buffers_to_string(buffer.data());
+                buffer.clear();
+                Tell(listener, [text = std::move(text)](Listener& l) {
+                    if (auto received = l.events.received) received(text);
+                });
+            }
+        } catch (const std::exception& error) {
+            reason = error.what();
+        }
+        if (socket.reason().code)
+            reason = Concat(int(socket.reason().code), " ", socket.reason().reason.c_str());
+        Tell(listener, [reason](Listener& l) {
+            l.isOpen = false;
+            if (auto closed = std::exchange(l.events.closed, {})) closed(reason);
+        });
+    }
+
+    net::awaitable<void> Connect(const Address& address, const HttpHeaders& headers) {
+        auto& tcp = beast::get_lowest_layer(socket);
+        net::ip::tcp::resolver resolver(Client::Get().io);
+        auto found = co_await resolver.async_resolve(address.host, address.port, net::use_awaitable);
+        tcp.expires_after(std::chrono::seconds(20));
+        co_await tcp.async_connect(found, net::use_awaitable);
+        tcp.socket().set_option(net::ip::tcp::no_delay(true));
+        if constexpr (std::is_same_v<Stream, Tls>) {
+            Tls& tls = socket.next_layer();
+            SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
+            tls.set_verify_callback(ssl::host_name_verification(address.host));
+            co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
+        }
+        tcp.expires_never(); // the websocket has limits of its own
+        socket.set_option(stream_base::timeout::suggested(beast::role_type::client));
+        socket.set_option(stream_base::decorator([headers](beast::websocket::request_type& request) {
+            for (auto& [name, value] : headers) request.set(name, value);
+        }));
+        socket.read_message_max(kLargestFrame);
+        socket.text(true);
+        std::string host =
+            address.host.find(':') == address.host.npos ? address.host : "[" + address.host + "]";
+        host += ":" + address.port;
+        co_await socket.async_handshake(host, address.path, net::use_awaitable);
+    }
+
+    void WriteFront() {
+        auto self = this->shared_from_this();
+        socket.async_write(net::buffer(queue.front()), [self](beast::error_code error, std::size_t) {
+            if (error) return; // the reader sees it too
+            self->queue.pop_front();
+            if (!self->queue.empty()) self->WriteFront();
+        });
+    }
+
+    std::weak_ptr<Listener> listener;
+    beast::websocket::stream<Stream> socket;
+    std::deque<std::string> queue; // the first one is being written
+};
+
+class WebSocket final : public Socket {
+public:
+    WebSocket(const std::string& url, HttpHeaders headers, SocketEvents events) {
+        listener->events = std::move(events);
+        try {
+            const Address address = ReadAddress(url);
+            if (address.isSecure) {
+                Start<Tls>(address, std::move(headers), Client::Get().tls);
+            } else {
+                Start<Tcp>(address, std::move(headers));
+            }
+        } catch (const std::exception& error) {
+            Tell(listener, [reason = std::string(error.what())](Listener& l) {
+                if (l.events.closed) l.events.closed(reason);
+            });
+        }
+    }
+    ~WebSocket() override {
+        if (session) net::post(Client::Get().io, [session = std::move(session)] { session->Close(); });
+    }
+    bool IsOpen() const override { return listener->isOpen; }
+    void Send(std::string text) override {
+        if (!IsOpen()) return;
+        net::post(Client::Get().io,
+                  [session = session, text = std::move(text)]() mutable { session->Send(std::move(text)); });
+    }
+
+private:
+    template <class Stream, class... Context>
+    void Start(const Address& address, HttpHeaders headers, Context&... context) {
+        auto made = std::make_shared<SessionOver<Stream>>(std::weak_ptr(listener), context...);
+        session = made;
+        net::post(Client::Get().io,
+                  [made, address, headers = std::move(headers)] { made->Start(address, headers); });
+    }
+
+    std::shared_ptr<Listener> listener = std::make_shared<Listener>();
+    std::shared_ptr<Session> session;
+};
+
+}
+
+std::unique_ptr<Socket> OpenWebSocket(std::string url, HttpHeaders headers, SocketEvents events) {
+    return std::make_unique<WebSocket>(url, std::move(headers), std::move(events));
+}
+
+}
