@@ -17,6 +17,7 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/net/WebRequestManager.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
@@ -64,6 +65,7 @@ void GameBoot::OnAwake() {
     MoPubAdManager::testVideos = testVideos;
     GameLog::SetFile(engine::Assets::WritableFolder() / "log.txt");
     GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
+    WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(engine::Assets::WritableFolder() / "settings.json");
     IAPManager::Instance(); // takes up unfinished purchases
     LoadFirstTexts();

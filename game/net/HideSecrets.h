@@ -1,0 +1,9 @@
+#pragma once
+#include <string>
+
+namespace game {
+
+// The JSON text for the log, without what would let a reader sign in as this player.
+std::string HideSecrets(std::string json);
+
+}

@@ -1,0 +1,120 @@
+#include "game/net/WebRequest.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/net/HideSecrets.h"
+#include "game/net/Session.h"
+#include "game/net/WebRequestManager.h"
+
+using engine::Concat;
+using engine::Clock::RealTime;
+
+namespace game {
+
+namespace {
+constexpr const char* kLog = "Web";
+constexpr double kTransferSeconds = 30;
+constexpr std::uint64_t kLargestReply = 8 << 20;
+}
+
+IGameRequest::IGameRequest(std::string url, std::string json)
+    : json(std::move(json)), address(std::move(url)), requestId(Session::NewNumber()) {}
+
+IGameRequest& IGameRequest::SetRequestHeader(const std::string& name, std::string value) {
+    std::erase_if(headers, [&](auto& header) { return header.first == name; });
+    headers.emplace_back(name, std::move(value));
+    return *this;
+}
+
+IGameRequest& IGameRequest::AppendThrowData(std::string text) {
+    throwData = std::move(text);
+    return *this;
+}
+
+IGameRequest* IGameRequest::SendRequest() {
+    isSent = true;
+    lastAnswer = RealTime();
+    return this;
+}
+
+void IGameRequest::Abort() { isAborted = true; }
+
+void IGameRequest::Pause(bool pause) {
+    if (pause == (pausedSince >= 0)) return;
+    if (!pause) lastAnswer += RealTime() - std::max(pausedSince, lastAnswer); // time-outs leave it out
+    pausedSince = pause ? RealTime() : -1;
+}
+
+bool IGameRequest::IsDue() const {
+    if (isAborted || pausedSince >= 0) return false;
+    return lastSend < 0 || (type != ERequestType::Once && RealTime() - lastSend > interval);
+}
+
+engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
+    if (address.empty()) throw engine::Fault("a request without an address");
+    const bool isFirst = data.empty();
+    if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
+    if (!IsPoll() || WebRequestManager::heartLog)
+        GameLog::Log(kLog,
+                     Concat("<color=#51FF3F>Ready request url: ", address, " msgId: ", msgId,
+                            " requestId: ", requestId, " </color>\n", isFirst ? HideSecrets(json) : ""));
+
+    std::string body = Concat("{\"data\":", data, ",\"msgId\":", msgId, ",\"requestId\":", requestId);
+    if (!throwData.empty()) body += ",\"extraData\":\"" + throwData + '"';
+    engine::HttpRequest request{.url = address,
+                                .method = method == ERequestMethod::GET ? "GET" : "POST",
+                                .headers = headers,
+                                .body = body + '}',
+                                .timeout = kTransferSeconds,
+                                .sizeLimit = kLargestReply};
+    for (auto& header : Session::Headers()) request.headers.push_back(std::move(header));
+    lastSend = RealTime();
+    return request;
+}
+
+void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
+    if (isAborted) return;
+    if (!reply.IsOk())
+        return HandleFailure(
+            msgId,
+            engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",
+                           reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
+                           reply.error, std::to_string(reply.status), SysInfo::country));
+
+    const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(reply.body) : reply.body;
+    failures = 0;
+    lastAnswer = RealTime();
+    const EErrorCode code = ReadReply(text);
+    if (code == EErrorCode::WaitingResult && type != ERequestType::Once) return;
+    if (!IsPoll()) Abort();
+    const std::string shown = HideSecrets(text);
+    if (!IsPoll() || code != EErrorCode::None || WebRequestManager::heartLog) LogReply(msgId, code, shown);
+    CallHandler(code, true, address + "\n" + shown);
+}
+
+void IGameRequest::HandleFailure(int msgId, const std::string& text) {
+    LogReply(msgId, EErrorCode::NetworkError, text);
+    EErrorCode code = EErrorCode::NetworkError;
+    if (type != ERequestType::Once && ++failures < retryCount) {
+        const double now = pausedSince < 0 ? RealTime() : pausedSince;
+        if (!IsPoll() || timeout < 1 || now - lastAnswer < timeout) return; // it is sent again
+        code = EErrorCode::RequestTimeout;
+    }
+    if (isUntiring) {
+        failures = 0;
+        lastAnswer = RealTime();
+    } else {
+        Abort();
+    }
+    CallHandler(code, false, address + "\n" + text);
+}
+
+void IGameRequest::LogReply(int msgId, EErrorCode code, const std::string& text) const {
+    const std::string name = code == EErrorCode::None ? "None" : "<color=red>" + NameOf(code) + "</color>";
+    GameLog::Log(kLog, Concat("<color=#FF981E> Response ", address, " msgId ", msgId, " errorCode ", name,
+                              " rawResult:</color>\n", text));
+}
+
+}

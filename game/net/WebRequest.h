@@ -1,0 +1,102 @@
+// One request to the game server. Some kinds are sent again and again; each answer may come late, or never.
+#pragma once
+#include "common/records/Envelopes.h"
+#include "common/wire/NetMsgHelper.h"
+#include "engine/net/Http.h"
+#include "game/net/IRequest.h"
+
+#include <functional>
+
+namespace game {
+
+enum class ERequestMethod { GET, POST };
+enum class ERequestType {
+    Once,
+    HaltOnceReceived, // sent each interval until there is an answer other than WaitingResult
+    HaltByUser,       // polls until it is aborted; waits while a match is played
+};
+
+// The body is empty when none came. `info` is for the log.
+template <class Reply> using ReplyHandler =
+    std::function<void(EErrorCode, const std::optional<Reply>&, const std::string& info)>;
+
+class IGameRequest : public IRequest {
+public:
+    IGameRequest(std::string url, std::string json);
+
+    // ---- before it is sent
+    IGameRequest& RequestMethod(ERequestMethod value) { return Set(method, value); }
+    IGameRequest& RequestType(ERequestType value) { return Set(type, value); }
+    IGameRequest& RequestInterval(int seconds) { return Set(interval, seconds); }
+    IGameRequest& RequestTimeout(int seconds) { return Set(timeout, seconds); } // of a poll without answers
+    IGameRequest& ErrorRetryCount(int failures) { return Set(retryCount, failures); }
+    IGameRequest& Encrypt(bool value) { return Set(encrypt, value); }
+    // A poll that tells its failures but never ends by itself.
+    IGameRequest& Untiring() { return Set(isUntiring, true); }
+    IGameRequest& SetRequestHeader(const std::string& name, std::string value);
+    IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64
+
+    IGameRequest* SendRequest(); // it goes out with the next update
+    void Abort();                // nothing is called back any more
+
+    const std::string& url() const { return address; }
+    bool Requesting() const override { return isSent && !isAborted; }
+    std::string Name() const override { return address; }
+
+protected:
+    // Keeps the body and gives the status; DeserializeFailed for whatever isn't a reply.
+    virtual EErrorCode ReadReply(const std::string& text) = 0;
+    virtual void CallHandler(EErrorCode code, bool hasBody, const std::string& info) = 0;
+
+private:
+    friend class WebRequestManager;
+    template <class T> IGameRequest& Set(T& setting, T value) {
+        setting = value;
+        return *this;
+    }
+    bool IsPoll() const { return type == ERequestType::HaltByUser; }
+    void Pause(bool pause);
+    bool IsDue() const;
+    engine::HttpRequest NewTransfer(int msgId);
+    void HandleResponse(int msgId, const engine::HttpReply& reply);
+    void HandleFailure(int msgId, const std::string& text);
+    void LogReply(int msgId, EErrorCode code, const std::string& text) const;
+
+    std::string json;
+    std::string address;
+    ERequestMethod method = ERequestMethod::POST;
+    ERequestType type = ERequestType::Once;
+    int interval = 1, timeout = 30, retryCount = 5;
+    bool encrypt = true, isUntiring = false;
+    engine::HttpHeaders headers{{"content-type", "application/json"}};
+    std::string throwData;
+
+    const int requestId;
+    std::string data; // as it is sent, from the first time on
+    bool isSent = false, isAborted = false;
+    int failures = 0; // one after the other
+    // Real time; -1: never.
+    double lastSend = -1, lastAnswer = 0, pausedSince = -1;
+};
+
+template <class Request, class Reply> class WebRequest final : public IGameRequest {
+public:
+    WebRequest(std::string url, const Request& data, ReplyHandler<Reply> handler)
+        : IGameRequest(std::move(url), NetMsgHelper::Serialize(data)), handler(std::move(handler)) {}
+
+private:
+    EErrorCode ReadReply(const std::string& text) override {
+        auto reply = NetMsgHelper::Deserialize<ServerMsg<Reply>>(text);
+        if (!reply) return EErrorCode::DeserializeFailed;
+        response = std::move(reply->data);
+        return reply->status;
+    }
+    void CallHandler(EErrorCode code, bool hasBody, const std::string& info) override {
+        if (handler) handler(code, hasBody ? response : std::nullopt, info);
+    }
+
+    ReplyHandler<Reply> handler;
+    std::optional<Reply> response;
+};
+
+}

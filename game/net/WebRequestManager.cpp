@@ -1,0 +1,33 @@
+#include "game/net/WebRequestManager.h"
+
+#include "engine/base/Guard.h"
+#include "engine/net/Transport.h"
+#include "game/core/state/GameState.h"
+#include "game/net/Session.h"
+
+namespace game {
+
+void WebRequestManager::Update() {
+    std::erase_if(requests, [](auto& request) { return request->isAborted; });
+    const bool isMatch = IsGameState(EGameState::MatchPlay);
+    for (auto& request : requests) {
+        if (!request->isSent) continue;
+        if (request->IsPoll()) request->Pause(isMatch);
+        if (request->IsDue() && !engine::RunGuarded("request", [&] { Send(request); })) request->Abort();
+    }
+}
+
+void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
+    const int msgId = Session::NewNumber();
+    auto done = [waiting = std::weak_ptr(request), msgId](const engine::HttpReply& reply) {
+        if (auto alive = waiting.lock()) alive->HandleResponse(msgId, reply);
+    };
+    engine::Transport::Current().Send(request->NewTransfer(msgId), done);
+}
+
+void WebRequestManager::Dispose() {
+    requests.clear();
+    Session::token.clear();
+}
+
+}
