@@ -5,6 +5,7 @@ namespace engine {
 
 class Button final : public Control {
 public:
+    Button() { sound = "click"; }
     Event<> clicked;
     void Click(); // as if the player had, for guides and test runs
 

@@ -30,7 +30,7 @@ void Toggle::OnAwake() {
 }
 
 void Toggle::Click() {
-    if (!IsInteractable() || (on && group && !group->canBeOff)) return;
+    if (!IsInteractable() || (on && group && !group->canBeOff) || (allows && !allows())) return;
     ClickSound();
     Set(!on);
 }

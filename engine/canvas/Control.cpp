@@ -5,7 +5,7 @@
 
 namespace engine {
 
-DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses)
+DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses, sound)
 
 namespace {
 constexpr float kPressSeconds = 0.08f;
@@ -46,7 +46,10 @@ void Control::OnHover(bool over) {
 }
 
 void Control::ClickSound() {
-    if (clickSound) RunGuarded("click sound", clickSound);
+    if (clickSound)
+        RunGuarded("click sound", clickSound);
+    else if (playSound && !sound.empty())
+        RunGuarded("click sound", [this] { playSound(sound); });
 }
 
 void Control::ShowState(float seconds) {

@@ -20,7 +20,10 @@ public:
     void SetInteractable(bool reacts);
     const ControlLook& Look() const { return look; }
 
-    // Called at every click, before its listeners: the game plays the control's sound.
+    // What is heard at every click, before its listeners: the game plays sounds by name. `clickSound` is
+    // called instead where there is one.
+    std::string sound;
+    static inline void (*playSound)(std::string_view name) = nullptr;
     std::function<void()> clickSound;
 
     COMPONENT_FIELDS()

@@ -8,7 +8,9 @@ class ToggleGroup;
 
 class Toggle final : public Control {
 public:
+    Toggle() { sound = "toggle"; }
     Event<bool> changed;
+    std::function<bool()> allows; // asked before a click changes it
     bool IsOn() const { return on; }
     void Set(bool newState, bool raises = true);
     void Click();

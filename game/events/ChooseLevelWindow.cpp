@@ -66,7 +66,7 @@ void ChooseLevelWindow::OnEnterBegin(const std::any&) {
 }
 
 void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
-    if (auto* last = std::any_cast<ChooseLevelWindowData>(&data))
+    if (auto* last = OpenedWith<ChooseLevelWindowData>(data))
         if (const LevelConfig* next = Hub().GetLevelConfig(last->lastLevelId + 1)) OnClickLevel(next);
 }
 
@@ -86,7 +86,6 @@ void ChooseLevelWindow::RefreshView() {
 void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     chosen = level;
     if (AccessTo(level->levelID) != ELevelAccess::Open) return WatchVideo();
-    AudioManager::Instance().PlayEffect(AudioEnum::click);
     title->SetText(Format(LocalizeKey::levelNum(), level->levelID + 1));
     rule->SetText(Format(LocalizeKey::roundNum(), level->LevelRounds()));
     goal->SetText(Format(LocalizeKey::scoreGoal(), level->completeScore));
@@ -104,7 +103,6 @@ void ChooseLevelWindow::OnClosePanel() {
 }
 
 void ChooseLevelWindow::OnStartLevel() {
-    AudioManager::Instance().PlayEffect(AudioEnum::click);
     SetInteractable(false);
     OnClosePanel();
     GameFramework::StartSinglePlay(chosen->levelID);
@@ -126,21 +124,17 @@ void ChooseLevelWindow::OnWatchedVideo(bool watched) {
 
 void ChooseLevelWindow::UploadResult() {
     // The level before it counts as passed.
-    UIManager::Instance().WaitNetmessageLoading(NetworkManager::PassLevelRequest(
-        chosen->levelID - 1, true, 0, Guarded(this, &ChooseLevelWindow::OnPassLevelResponse)));
+    auto send = [passed = chosen->levelID - 1](auto reply) {
+        return NetworkManager::PassLevelRequest(passed, true, 0, reply);
+    };
+    Request(
+        send, &ChooseLevelWindow::OnPassedLevel,
+        {.question = LocalizeKey::uploadResultFailedRetry(), .no = LocalizeKey::no(), .noHandler = [] {}});
 }
 
-void ChooseLevelWindow::OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
-                                            const std::string& info) {
-    if (code == EErrorCode::None) {
-        RefreshView();
-        if (rewardItem) UIManager::Instance().ShowReward(*rewardItem);
-        return;
-    }
-    const auto again = Guarded(this, &ChooseLevelWindow::UploadResult);
-    if (!GameUtil::CommonNetworkErrorYesNo(code, LocalizeKey::uploadResultFailedRetry(), LocalizeKey::retry(),
-                                           LocalizeKey::no(), again, {}, info))
-        GameUtil::CommonNetworkError(code, again, GameFramework::ReloadGame, info);
+void ChooseLevelWindow::OnPassedLevel(const std::optional<RewardItem>& reward) {
+    RefreshView();
+    if (reward) UIManager::Instance().ShowReward(*reward);
 }
 
 }

@@ -1,7 +1,6 @@
 // The map of single levels: blocks on different lanes, from the bottom up. A tapped level shows its rules.
 #pragma once
 #include "common/records/CommonRecords.h"
-#include "common/records/ErrorCode.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Event.h"
 #include "engine/canvas/Button.h"
@@ -49,8 +48,7 @@ private:
     void WatchVideo();
     void OnWatchedVideo(bool watched);
     void UploadResult();
-    void OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
-                             const std::string& info);
+    void OnPassedLevel(const std::optional<RewardItem>& reward);
     void OnClosePanel();
     void OnStartLevel();
 

@@ -1,5 +1,4 @@
 #include "engine/scene/Layout.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -50,9 +49,6 @@ void LevelNodeItemView::OnUpdate() {
     ShowLocked(!ready);
 }
 
-void LevelNodeItemView::OnClickNode() {
-    AudioManager::Instance().PlayEffect(AudioEnum::click);
-    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(level);
-}
+void LevelNodeItemView::OnClickNode() { SignalMgr::Raise<EGameEvent::ChooseLevelNode>(level); }
 
 }

@@ -35,7 +35,7 @@ public:
 
 private:
     void OnEnterBegin(const std::any& data) override {
-        auto* given = std::any_cast<SingleLevelResultWindowData>(&data);
+        auto* given = OpenedWith<SingleLevelResultWindowData>(data);
         if (!given) return; // shown again
         doubled = false;
         result = *given;
@@ -80,7 +80,6 @@ private:
     }
 
     void OnRetryOrNext() {
-        AudioManager::Instance().PlayEffect(AudioEnum::click);
         if (win) return LeaveTo(ShowOption::Data(ChooseLevelWindowData{result.levelId}));
         Close();
         Module<SinglePlay>::Instance()->ReTry();
@@ -92,7 +91,6 @@ private:
     }
 
     void OnWatchAd() {
-        AudioManager::Instance().PlayEffect(AudioEnum::click);
         GAHelper::DesignEvent(win ? "single_double_video" : "single_lose_video");
         NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, Channel(), 0);
         MoPubAdManager::ShowVideo(Channel(), Guarded(this, &SingleLevelResultWindow::OnWatched));
@@ -106,14 +104,12 @@ private:
     }
 
     void DoubleReward() {
-        UIManager::Instance().WaitNetmessageLoading(NetworkManager::SingleLevelDoubleReward(
-            result.levelId, Guarded(this, &SingleLevelResultWindow::OnDoubleRewardResponse)));
+        auto send = [id = result.levelId](auto reply) {
+            return NetworkManager::SingleLevelDoubleReward(id, reply);
+        };
+        Request(send, &SingleLevelResultWindow::OnDoubleReward);
     }
-    void OnDoubleRewardResponse(EErrorCode code, const std::optional<RewardItem>& item,
-                                const std::string& info) {
-        if (code != EErrorCode::None)
-            return GameUtil::CommonNetworkError(code, Guarded(this, &SingleLevelResultWindow::DoubleReward),
-                                                GameFramework::ReloadGame, info);
+    void OnDoubleReward(const std::optional<RewardItem>& item) {
         if (item) UIManager::Instance().ShowReward(*item);
         doubled = true;
     }

@@ -187,23 +187,19 @@ void SinglePlay::PlayFinish() {
 }
 
 void SinglePlay::UploadResult() {
-    UIManager::Instance().WaitNetmessageLoading(NetworkManager::PassLevelRequest(
-        level->levelID, true, scores.totalScore(), engine::Guarded(this, &SinglePlay::OnPassLevelResponse)));
-    GAHelper::CompleteSingleLevel(level->levelID);
-}
-
-void SinglePlay::OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
-                                     const std::string& info) {
-    if (code == EErrorCode::None) {
+    auto send = [this](auto reply) {
+        return NetworkManager::PassLevelRequest(level->levelID, true, scores.totalScore(), reply);
+    };
+    auto show = [this](const std::optional<RewardItem>& reward) {
         UIManager::Instance().ShowWindow(
             EWindow::SingleLevelResult,
-            ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), rewardItem}));
-        return;
-    }
-    GameLog::LogError("Upload pass level result error: " + NameOf(code));
-    GameUtil::CommonNetworkError(code, "", LocalizeKey::uploadResultFailedRetry(), LocalizeKey::retry(),
-                                 LocalizeKey::no(), engine::Guarded(this, &SinglePlay::UploadResult),
-                                 GameUtil::LeaveBattleToMainPage, info);
+            ShowOption::Data(SingleLevelResultWindowData{level->levelID, scores.totalScore(), reward}));
+    };
+    SendWithRetry([play = engine::Handle<SinglePlay>(this)] { return bool(play); }, send, show,
+                  {.question = LocalizeKey::uploadResultFailedRetry(),
+                   .no = LocalizeKey::no(),
+                   .noHandler = GameUtil::LeaveBattleToMainPage});
+    GAHelper::CompleteSingleLevel(level->levelID);
 }
 
 }

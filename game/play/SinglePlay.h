@@ -1,7 +1,6 @@
 // A single level: one player against the level's obstacles and its score. The timed modes derive from it and
 // change how rounds go on.
 #pragma once
-#include "common/records/ErrorCode.h"
 #include "common/rules/ScoreKeeper.h"
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
@@ -44,8 +43,6 @@ protected:
 private:
     void ShowGoal();
     void UploadResult();
-    void OnPassLevelResponse(EErrorCode code, const std::optional<RewardItem>& rewardItem,
-                             const std::string& info);
     void SetPaused(bool pause);
 
     const LevelConfig* level = nullptr;

@@ -7,6 +7,11 @@
 
 namespace game {
 
+namespace {
+void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
+[[maybe_unused]] const auto controlsAreHeard = engine::Control::playSound = PlayByName;
+}
+
 void AudioManager::OnCreated() {
     music.SetVolume(Preferences::musicVolume);
     sound = Preferences::soundVolume;

@@ -22,7 +22,6 @@ namespace {
 
 MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
-void PlayClick() { AudioManager::Instance().PlayEffect(AudioEnum::click); }
 
 // What the card shows for a throw.
 std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
@@ -57,7 +56,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     SetupPins();
     ShowPinPreview(0);
     roundPanel->SetupPanel();
-    auto* thrown = std::any_cast<BattleWindowData>(&data);
+    auto* thrown = OpenedWith<BattleWindowData>(data);
     if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
     if (thrown && thrown->remoteScoreKeeper)
         SetupScorePanel(EPlayer::RemotePlayer, *thrown->remoteScoreKeeper);
@@ -224,7 +223,6 @@ void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBal
 // ---- pause and the way out
 
 void BattleWindow::OnPause() {
-    PlayClick();
     paused = true;
     if (!Keeper().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting);
@@ -235,12 +233,12 @@ void BattleWindow::OnPause() {
 }
 
 void BattleWindow::OnBack() {
+    AudioManager::Instance().PlayEffect(AudioEnum::back);
     if (!paused) return OnPause();
     Keeper().isSingleLevel() ? OnKeepPlaying() : OnResume();
 }
 
 void BattleWindow::EndPause(TempWindow& panel) {
-    PlayClick();
     paused = false;
     panel.Hide();
     if (Keeper().isSingleLevel()) Play().Resume();

@@ -10,8 +10,11 @@ using PopupHandler = std::function<void()>;
 struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // offers the ways to more instead
     std::string title, content, okString, noString;
-    // Called once it has begun to close: after the button, or closeHandler when it closes without an answer.
-    PopupHandler okHandler, noHandler, closeHandler;
+    // Called once it has begun to close.
+    PopupHandler okHandler, noHandler;
+    PopupHandler closeHandler; // when it closes without an answer; else that counts as "no"
+
+    PopupHandler Unanswered() const { return closeHandler ? closeHandler : noHandler; }
 };
 
 }

@@ -50,7 +50,7 @@ private:
     const FreeRewardData* offer = nullptr; // for a video
 
     void OnEnterBegin(const std::any& opened) override {
-        auto* given = std::any_cast<CommonPopupWindowData>(&opened);
+        auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
         offer = nullptr;
@@ -81,20 +81,20 @@ private:
     void OnClickOk() { Answer(data.okHandler); }
     void OnNoClick() { Answer(data.noHandler); }
     void Answer(PopupHandler handler) {
-        data.closeHandler = {};
+        data = {};
         Close(); // first: the handler may open the next message
-        AudioManager::Instance().PlayEffect(AudioEnum::click);
         if (handler) handler();
     }
     void OnLeaveBegin() override {
-        if (PopupHandler unanswered = std::exchange(data.closeHandler, {})) unanswered();
+        if (PopupHandler unanswered = std::exchange(data, {}).Unanswered()) unanswered();
     }
     void OnBack() override {
-        if (!GuideManager::guiding) WindowBase::OnBack();
+        if (GuideManager::guiding) return;
+        const bool hasOneAnswer = data.noString.empty() && !data.closeHandler && !lack;
+        hasOneAnswer ? ok->Click() : WindowBase::OnBack();
     }
 
     void OnWatchAd() {
-        AudioManager::Instance().PlayEffect(AudioEnum::click);
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
         NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, lack->channel, 0);
         // Who has watched it gets the reward, even if another message came meanwhile.

@@ -19,7 +19,7 @@ private:
     Part<engine::Button> ok{this, "ok", &RewardWindow::Close};
 
     void OnEnterBegin(const std::any& opened) override {
-        auto* data = std::any_cast<RewardWindowData>(&opened);
+        auto* data = OpenedWith<RewardWindowData>(opened);
         if (!data) return;
         engine::DestroyChildren(*items);
         for (const RewardItem& reward : data->rewardList)

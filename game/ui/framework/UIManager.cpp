@@ -43,7 +43,12 @@ Object& UIManager::WindowRoot() { return *normalRoot; }
 
 // ---- windows
 
-void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
+void UIManager::BackToMainPage(ShowOption option) {
+    if (Windows::KindOf(EWindow::MainPage).type)
+        ShowWindow(EWindow::MainPage, std::move(option));
+    else
+        ShowWindow(EWindow::ChooseLevel); // until there is a lobby
+}
 
 void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
 void UIManager::GoToCashShop() { GoToShop(CurrencyType::Cash); }
@@ -109,8 +114,15 @@ void UIManager::CloseAllPopupWindow() {
 WindowBase* UIManager::ShowSample(EWindow id) {
     const Windows::Kind& kind = Windows::KindOf(id);
     ShowOption option{kind.sample ? kind.sample() : std::any()};
-    bool isPopup = GetString(id) && std::string_view(GetString(id)).starts_with("Popup/");
-    return isPopup ? ShowPopupWindow(id, option) : ShowWindow(id, option);
+    return IsPopup(id) ? ShowPopupWindow(id, option) : ShowWindow(id, option);
+}
+
+void UIManager::ShowBehind(EWindow popup) {
+    if (!IsPopup(popup)) return;
+    const EWindow home = Windows::KindOf(EWindow::MainPage).type ? EWindow::MainPage : EWindow::ChooseLevel;
+    const EWindow behind = Windows::KindOf(popup).behind.value_or(home);
+    ShowBehind(behind);
+    ShowSample(behind);
 }
 
 void UIManager::ShowPopupMask(bool show) {
@@ -129,6 +141,9 @@ void UIManager::LowerPopupMask() {
 
 void UIManager::ClearAll() {
     CloseAllPopupWindow();
+    for (auto& message : std::exchange(messages, {}))
+        if (PopupHandler unanswered = message.Unanswered()) RunGuarded("message", unanswered);
+    messages.clear(); // of those who were asked
     StackWindowController::ClearAll();
     for (auto& popup : std::exchange(popupWindows, {})) // opened by those that were closed
         if (popup) popup->Destroy();
@@ -144,6 +159,19 @@ void UIManager::ClearAll() {
 
 // ---- messages
 
+void UIManager::ShowMessage(CommonPopupWindowData message) {
+    if (GetPopupWindow(EWindow::CommonPopup)) return messages.push_back(std::move(message));
+    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
+}
+
+// Not at once: the answer to the last one may lead to another window or message.
+void UIManager::OnUpdate() {
+    if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
+    CommonPopupWindowData next = std::move(messages.front());
+    messages.pop_front();
+    ShowMessage(std::move(next));
+}
+
 void UIManager::ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
                                 PopupHandler okHandler, PopupHandler noHandler, PopupHandler closeHandler) {
     CommonPopupWindowData data;
@@ -154,19 +182,15 @@ void UIManager::ShowCommonPopup(std::string title, std::string content, std::str
     data.okHandler = std::move(okHandler);
     data.noHandler = std::move(noHandler);
     data.closeHandler = std::move(closeHandler);
-    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(data)));
+    ShowMessage(std::move(data));
 }
 void UIManager::ShowCommonPopupOK(std::string title, std::string content, std::string ok,
                                   PopupHandler okHandler, PopupHandler closeHandler) {
     ShowCommonPopup(std::move(title), std::move(content), std::move(ok), "", std::move(okHandler), {},
                     std::move(closeHandler));
 }
-void UIManager::ShowLackCoinPopup() {
-    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(CommonPopupWindowData{.lackCoin = true}));
-}
-void UIManager::ShowLackCashPopup() {
-    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(CommonPopupWindowData{.lackCash = true}));
-}
+void UIManager::ShowLackCoinPopup() { ShowMessage({.lackCoin = true}); }
+void UIManager::ShowLackCashPopup() { ShowMessage({.lackCash = true}); }
 
 void UIManager::ShowTip(const std::string& text, bool instantShow) { tip->Show(text, instantShow); }
 

@@ -39,12 +39,15 @@ public:
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();
     WindowBase* ShowSample(EWindow id); // as makers look at it: where it belongs, with its sample data
+    void ShowBehind(EWindow popup);     // first, what it opens above in the game
 
-    // ---- messages. Texts are shown as they are; an empty `no` gives one button. A message that is still
-    // open gives way to the next. The back key closes it without an answer: only closeHandler is called.
+    // ---- messages. Texts are shown as they are; an empty `no` gives one button. A message waits until the
+    // one before is answered. One that closes without an answer calls closeHandler, else noHandler; the back
+    // key presses the only button.
     void ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
                          PopupHandler okHandler = {}, PopupHandler noHandler = {},
                          PopupHandler closeHandler = {});
+    void ShowMessage(CommonPopupWindowData message);
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,
                            PopupHandler okHandler = {}, PopupHandler closeHandler = {});
     void ShowLackCoinPopup();
@@ -85,6 +88,7 @@ public:
     void CheckShowAccomplishedAchievements(); // a notice, for those that are new
 
     void OnCreate() override;
+    void OnUpdate() override;
     void OnWindowClose(WindowBase& window) override;
     void ClearAll() override;
     void QuitGameUILog() override;
@@ -106,6 +110,7 @@ private:
     Part<AchievementPopupView> achievements;
     WindowList popupWindows; // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
+    std::deque<CommonPopupWindowData> messages; // that wait
     std::deque<BoxItem> boxes;
     engine::Subscription boxClosed;
 };

@@ -1,6 +1,7 @@
 #include "game/ui/framework/WindowBase.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/base/TypeName.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
@@ -48,6 +49,11 @@ std::vector<std::string> MissingParts(const WindowBase& window) {
     return missing;
 }
 
+}
+
+void LogWrongData(const std::type_info& wanted, const std::type_info& given) {
+    GameLog::LogError(
+        Concat("a window wants ", SimpleTypeName(wanted), ", but was opened with ", SimpleTypeName(given)));
 }
 
 WindowBase::WindowBase()
@@ -139,11 +145,6 @@ void WindowBase::Close() {
     Handle<WindowBase> self(*this);
     WindowLeave();
     if (self && controller) controller->OnWindowClose(*this);
-}
-
-void WindowBase::OnCloseClick() {
-    AudioManager::Instance().PlayEffect(AudioEnum::close);
-    Close();
 }
 
 void WindowBase::Destroy() {

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/scene/Task.h"
 #include "game/ui/framework/EWindow.h"
+#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/View.h"
 
 #include <any>
@@ -16,6 +17,14 @@ namespace game {
 class StackWindowController;
 class MonoTransition;
 
+void LogWrongData(const std::type_info& wanted, const std::type_info& given);
+// What a window was opened with. Null without data, and (logged) with data of another type.
+template <class T> const T* OpenedWith(const std::any& data) {
+    auto* given = std::any_cast<T>(&data);
+    if (!given && data.has_value()) LogWrongData(typeid(T), data.type());
+    return given;
+}
+
 class WindowBase : public View {
 public:
     WindowBase();
@@ -28,14 +37,15 @@ public:
     virtual void WindowLeave(); // nothing when it is hidden
     void Close();               // leaves, and tells the controller
     virtual void Destroy();
-    virtual void OnBack(); // the back key; closes the window
+    virtual void OnBack();                   // the back key; closes the window
+    virtual void OnCloseClick() { Close(); } // the button called "close"
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsInteractable() const;
     void SetInteractable(bool takesTouches); // off while it enters and leaves
 
 protected:
-    // `data` is what the window was opened with: std::any_cast<ClubWindowData>(&data). It is empty when the
+    // `data` is what the window was opened with: OpenedWith<ClubWindowData>(data). It is empty when the
     // window comes back from under another one.
     virtual void OnEnterBegin(const std::any& /*data*/) {}
     virtual void OnEnterEnd(const std::any& /*data*/) {} // once it has fully appeared
@@ -46,16 +56,30 @@ protected:
     virtual engine::Task EnterAnim();
     virtual engine::Task LeaveAnim();
 
-    // For replies and delayed calls: does nothing once the window has left, or was opened again.
-    template <class T, class R, class... A> auto WhileShown(R (T::*method)(A...)) {
-        return [target = engine::Handle<T>(static_cast<T*>(this)), method, opening = run](A... args) {
-            if (T* alive = target.Get(); alive && alive->run == opening)
-                (alive->*method)(std::forward<A>(args)...);
+    // Whether it is still the same opening: false once the window has left, or was opened again.
+    auto ThisOpening() {
+        return [window = engine::Handle<WindowBase>(*this), opening = run] {
+            return window && window->run == opening;
         };
+    }
+    // For replies and delayed calls: does nothing after this opening.
+    template <class T, class R, class... A> auto WhileShown(R (T::*method)(A...)) {
+        return [target = static_cast<T*>(this), method, isOpen = ThisOpening()](A... args) {
+            if (isOpen()) (target->*method)(std::forward<A>(args)...);
+        };
+    }
+    // Sends a request behind the wait panel, and calls `done` with the reply. When it fails, the player may
+    // try again: `send` is asked anew. After this opening, nothing is heard of it.
+    //
+    //     Request([this](auto reply) { return NetworkManager::DeleteMailRequest({mailId}, reply); },
+    //             &MailInfoWindow::OnDeleted);
+    template <class T, class Send, class... A>
+    void Request(Send send, void (T::*done)(A...), RequestFailure failure = {}) {
+        auto call = [target = static_cast<T*>(this), done](A... reply) { (target->*done)(reply...); };
+        SendWithRetry(ThisOpening(), std::move(send), call, std::move(failure));
     }
 
 private:
-    void OnCloseClick();
     void Start(engine::Task process);
     engine::Task Enter(std::any data);
     engine::Task Leave();
@@ -73,6 +97,7 @@ namespace Windows {
 struct Kind {
     const engine::ComponentType* type = nullptr; // none: not there yet
     std::any (*sample)() = nullptr;              // data to look at the window with
+    std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
 };
 const Kind& KindOf(EWindow id);
 Kind Register(EWindow id, Kind kind); // gives the former one
@@ -83,17 +108,16 @@ WindowBase* Load(EWindow id, engine::Object& parent);
 std::vector<std::string> MissingParts(const WindowBase& window);
 
 template <class T> Kind MakeKind() {
-    if constexpr (requires { T::Sample(); }) {
-        return {&engine::TypeOf<T>(), [] { return std::any(T::Sample()); }};
-    } else {
-        return {&engine::TypeOf<T>()};
-    }
+    Kind kind{&engine::TypeOf<T>()};
+    if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
+    if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
+    return kind;
 }
 
 }
 
 // In the window's .cpp, inside its namespace. If the class has a static Sample(), the window is looked at and
-// tested with what that returns as data.
+// tested with what that returns as data; a popup may name the window behind it in pictures as kBehind.
 #define REGISTER_WINDOW(id, T)                                                                               \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \

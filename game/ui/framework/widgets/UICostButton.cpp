@@ -1,6 +1,6 @@
 #include "game/ui/framework/widgets/UICostButton.h"
 
-#include "game/core/audio/AudioManager.h"
+#include "engine/base/Log.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 
@@ -9,8 +9,6 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(UICostButton)
-
-void UICostButton::OnCreate() { AudioManager::Instance().BindButtonClickSound(*button, AudioEnum::click); }
 
 void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
     discount = std::clamp(discount, 0, 99);

@@ -16,8 +16,6 @@ public:
     void SetCostColor(const engine::Color& color);
     void SetPriceText(const std::string& priceText); // in place of coins or cash
 
-    void OnCreate() override;
-
 private:
     void ShowOrigin(const std::string& price);
 

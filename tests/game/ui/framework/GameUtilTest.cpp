@@ -3,6 +3,7 @@
 #include "WindowTest.h"
 
 #include "engine/base/Culture.h"
+#include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Text.h"
 #include "game/core/providers/SDKHelper.h"
@@ -126,6 +127,81 @@ TEST_F(WindowTest, MessagesAreAnsweredOnce) {
     Frames(60);
     EXPECT_EQ(Find("content")->GetInChildren<engine::Text>()->Shown(), "Second");
     EXPECT_EQ(ui->currentPopupWindowCount(), 1);
+}
+
+TEST_F(WindowTest, NoQuestionIsLost) {
+    std::string answers;
+    auto ask = [&](const char* name) {
+        ui->ShowCommonPopup("", name, "ok", "no", {}, [&, name] { answers += name; });
+    };
+    ask("a");
+    ask("b");
+    ask("c");
+    ask("d");
+    Frames(60);
+    Click("ok");
+    EXPECT_EQ(answers, "");
+    Frames(60);
+    Input::PressKey({Key::Back});
+    Frames(60);
+    EXPECT_EQ(answers, "b") << "the back key says no, and the next one comes";
+    ui->ClearAll();
+    EXPECT_EQ(answers, "bcd") << "a restart says no to all";
+    Frames(2);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+
+    ui->ShowCommonPopupOK("", "only", "ok", [&] { answers = "ok"; });
+    Frames(60);
+    Input::PressKey({Key::Back});
+    Frames(1);
+    EXPECT_EQ(answers, "ok") << "there is no other answer";
+}
+
+TEST_F(WindowTest, RequestsCanBeTriedAgain) {
+    using Reply = std::function<void(EErrorCode, const int&, const std::string&)>;
+    struct Asking final : WindowBase {
+        Reply answer;
+        int sent = 0, got = 0;
+        void OnEnterBegin(const std::any&) override {
+            auto send = [this](auto reply) -> IRequest* {
+                sent++;
+                answer = reply;
+                return nullptr;
+            };
+            auto mine = [](EErrorCode code) { return code == EErrorCode::FriendOffline; };
+            Request(send, &Asking::OnReply, {.answer = mine});
+        }
+        void OnReply(int reply) { got = reply; }
+    };
+    Windows::Register(kA, Windows::MakeKind<Asking>());
+    auto& window = static_cast<Asking&>(*ui->ShowWindow(kA));
+    Frames(3);
+    window.answer(EErrorCode::FriendOffline, 0, "");
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0) << "the window's own business";
+    window.answer(EErrorCode::RequestTimeout, 0, "");
+    Frames(60);
+    Click("ok");
+    EXPECT_EQ(window.sent, 2);
+    const Reply late = window.answer;
+    late(EErrorCode::None, 7, "");
+    EXPECT_EQ(window.got, 7);
+    window.Close();
+    Frames(60);
+    late(EErrorCode::None, 8, "");
+    late(EErrorCode::RequestTimeout, 0, "");
+    EXPECT_EQ(window.got, 7);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+}
+
+TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
+    int errors = 0;
+    SetLogSink([&](LogLevel level, const std::string&) { errors += level == LogLevel::Error; });
+    EXPECT_EQ(*OpenedWith<int>(std::any(5)), 5);
+    EXPECT_EQ(OpenedWith<int>({}), nullptr);
+    EXPECT_EQ(errors, 0);
+    EXPECT_EQ(OpenedWith<int>(std::any(5.0)), nullptr);
+    EXPECT_EQ(errors, 1);
+    SetLogSink({});
 }
 
 }

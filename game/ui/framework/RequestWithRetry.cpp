@@ -1,0 +1,29 @@
+#include "game/ui/framework/RequestWithRetry.h"
+
+#include "game/core/log/GameException.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
+
+void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
+                   const std::string& info) {
+    if (failure.answer && failure.answer(code)) return;
+    if (!failure.asks) {
+        if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
+        throw GameException("nobody answers the status " + NameOf(code));
+    }
+    auto wordsOr = [](const std::string& text, const std::string& usual) {
+        return text.empty() ? usual : text;
+    };
+    GameUtil::CommonNetworkError(
+        code, "", wordsOr(failure.question, LocalizeKey::networkErrorTrylater()), LocalizeKey::retry(),
+        wordsOr(failure.no, LocalizeKey::relogin()), std::move(again),
+        failure.noHandler ? failure.noHandler : PopupHandler(GameFramework::ReloadGame), info);
+}
+
+}

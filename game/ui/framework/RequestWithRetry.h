@@ -1,0 +1,47 @@
+// Sends a request behind the wait panel, and answers what goes wrong with it. Windows call
+// WindowBase::Request.
+#pragma once
+#include "common/records/ErrorCode.h"
+#include "game/net/IRequest.h"
+#include "game/ui/framework/CommonPopup.h"
+
+#include <tuple>
+
+namespace game {
+
+// How a failed request goes on: the player is asked to try again or to sign in anew, unless told otherwise.
+struct RequestFailure {
+    std::function<bool(EErrorCode)> answer; // for codes that only this request has; true when that was one
+    bool asks = true;                       // false: the player is only told
+    std::string question = {}, no = {};     // in other words
+    PopupHandler noHandler = {};            // in place of signing in anew
+};
+
+void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
+                   const std::string& info);
+void WaitFor(IRequest* request);
+
+// `send` gets the callback for the route, and gives the request. `done` gets the reply, or nothing if it
+// takes nothing. Neither is called once `listens` says no.
+template <class Listens, class Send, class Done>
+void SendWithRetry(Listens listens, Send send, Done done, RequestFailure failure = {}) {
+    auto answer = [=](EErrorCode code, const auto&... reply) {
+        if (!listens()) return;
+        const auto all = std::tie(reply...); // the last one is for the report
+        constexpr std::size_t kReplies = sizeof...(reply) - 1;
+        if (code != EErrorCode::None) {
+            auto again = [=] {
+                if (listens()) SendWithRetry(listens, send, done, failure);
+            };
+            return AnswerFailure(failure, code, again, std::get<kReplies>(all));
+        }
+        if constexpr (std::is_invocable_v<Done>)
+            done();
+        else
+            [&]<std::size_t... i>(std::index_sequence<i...>) { done(std::get<i>(all)...); }
+        (std::make_index_sequence<kReplies>());
+    };
+    WaitFor(send(answer));
+}
+
+}
