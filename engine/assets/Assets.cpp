@@ -145,8 +145,8 @@ const Sprite& FindSprite(std::string_view name) {
     SpriteMap& sprites = *allSprites;
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
-    if (fs::exists(PackageFolder() / (sprite.image + ".qoi"))) {
-        ImageSize size = ReadImageSize(Read(PackageFolder() / (sprite.image + ".qoi")).value_or(""));
+    if (fs::exists(PackageFolder() / ImagePath(sprite.image))) {
+        ImageSize size = ReadImageSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
         sprite.size = {float(size.width), float(size.height)};
     } else {
         LogError("No picture is called ", name);
@@ -156,9 +156,14 @@ const Sprite& FindSprite(std::string_view name) {
     return sprites.emplace(name, sprite).first->second;
 }
 
+std::string ImagePath(std::string_view name) {
+    // What covers a surface has no alpha, and the hall's light hides small faults.
+    return Concat(name, name.starts_with("textures/") ? ".jpg" : ".qoi");
+}
+
 ImageData LoadImage(std::string_view name) {
     if (name.empty()) return Checker();
-    fs::path path = PackageFolder() / Concat(name, ".qoi");
+    fs::path path = PackageFolder() / ImagePath(name);
     std::optional<std::string> data = Read(path);
     if (!data) return Checker();
     std::optional<ImageData> image = DecodeImage(*data);

@@ -38,6 +38,8 @@ struct Sprite {
 const Sprite& FindSprite(std::string_view name);
 std::vector<std::string> Atlases(); // their images, for LoadImage
 
+// Its file below the package folder.
+std::string ImagePath(std::string_view name);
 // From any thread. The grey checker when it can't be read.
 ImageData LoadImage(std::string_view name);
 // From any thread. An empty mesh when it can't be read.

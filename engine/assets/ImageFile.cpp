@@ -33,6 +33,10 @@ ImageData Take(int width, int height, const Pixels& pixels) {
 
 std::uint8_t Multiply(int a, int b) { return std::uint8_t((a * b + 127) / 255); }
 
+void Append(void* text, void* data, int size) {
+    static_cast<std::string*>(text)->append(static_cast<const char*>(data), std::size_t(size));
+}
+
 }
 
 std::optional<ImageData> DecodeImage(std::string_view data) {
@@ -81,11 +85,7 @@ std::string EncodePng(const ImageData& image) {
             straight[i + c] = std::uint8_t(std::min(255, (straight[i + c] * 255 + alpha / 2) / alpha));
     }
     std::string out;
-    stbi_write_png_to_func(
-        [](void* to, void* data, int size) {
-            static_cast<std::string*>(to)->append(static_cast<const char*>(data), std::size_t(size));
-        },
-        &out, image.width, image.height, 4, straight.data(), image.width * 4);
+    stbi_write_png_to_func(Append, &out, image.width, image.height, 4, straight.data(), image.width * 4);
     return out;
 }
 
@@ -94,6 +94,13 @@ std::string EncodeQoi(const ImageData& image) {
     int size = 0;
     std::unique_ptr<void, void (*)(void*)> data(qoi_encode(image.pixels.data(), &format, &size), std::free);
     return {static_cast<const char*>(data.get()), std::size_t(size)};
+}
+
+std::string EncodeJpeg(const ImageData& image) {
+    constexpr int kQuality = 91; // the least that keeps colours as sharp as light
+    std::string out;
+    stbi_write_jpg_to_func(Append, &out, image.width, image.height, 4, image.pixels.data(), kQuality);
+    return out;
 }
 
 }

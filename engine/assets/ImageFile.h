@@ -1,4 +1,4 @@
-// Encoded images in memory: PNG and JPEG from outside, QOI from the asset build.
+// Encoded images in memory: PNG and JPEG from outside, QOI and JPEG from the asset build.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -15,6 +15,8 @@ struct ImageSize {
 };
 ImageSize ReadImageSize(std::string_view data); // 0 by 0 when damaged
 std::string EncodePng(const ImageData& image);
-std::string EncodeQoi(const ImageData& image); // for the asset build: quick to read
+// For the asset build. The first is exact and quick to read, the second small, without alpha.
+std::string EncodeQoi(const ImageData& image);
+std::string EncodeJpeg(const ImageData& image);
 
 }

@@ -104,7 +104,7 @@ Cells Cut(float length, float native, float low, float high, float scale, float 
 }
 
 void Image::Draw(Painter& painter) {
-    if (!texture && !source.empty()) texture = SharedTexture(source);
+    if (!texture && !source.empty()) texture = SharedPicture(source);
     Rect place = GetRect().LocalRect();
     Vec2 from, to = place.Size(); // what is seen of it, from the top left
     if ((whole || covers) && size.x > 0 && size.y > 0) {

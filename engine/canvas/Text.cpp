@@ -176,7 +176,7 @@ void Text::Draw(Painter& painter) {
     for (const TextPicture& picture : layout.Pictures()) {
         const Assets::Sprite& sprite = Assets::FindSprite(picture.name);
         const Rect& place = picture.place;
-        own.Quad(SharedTexture(sprite.image).get(),
+        own.Quad(SharedPicture(sprite.image).get(),
                  {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
     }
 }

@@ -150,7 +150,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     bool visible = true;
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
-    PrepareSprites();
+    LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
     double last = Clock::RealTime();
     while (!quitting) {
         SDL_Event event;

@@ -1,5 +1,6 @@
 #include "engine/platform/Screen.h"
 
+#include "engine/render/Camera.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 
@@ -8,6 +9,7 @@ namespace engine::Screen {
 namespace {
 int width = 1080, height = 1920;
 std::unique_ptr<RenderTarget> picture;
+int pictureSamples = 0;
 }
 
 int Width() { return width; }
@@ -20,10 +22,12 @@ void SetSize(int newWidth, int newHeight) {
 
 RenderTarget* Picture() {
     if (!HasGraphics()) return nullptr;
-    if (!picture || picture->Width() != width || picture->Height() != height)
-        // Samples smooth the edges of masks on the canvas.
-        picture = std::make_unique<RenderTarget>(width, height,
-                                                 RenderTarget::Options{.samples = HasFastGraphics() ? 4 : 0});
+    // Samples smooth the edges of masks on the canvas.
+    const int samples = HasFastGraphics() ? Camera::Quality().samples : 0;
+    if (!picture || picture->Width() != width || picture->Height() != height || pictureSamples != samples) {
+        picture = std::make_unique<RenderTarget>(width, height, RenderTarget::Options{.samples = samples});
+        pictureSamples = samples;
+    }
     return picture.get();
 }
 

@@ -1,5 +1,6 @@
 #include "engine/render/Batch.h"
 #include "engine/base/Guard.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/LitShader.h"
 #include "engine/render/RenderTarget.h"
@@ -277,6 +278,7 @@ void Batch::Draw(RenderTarget& target) {
             glActiveTexture(GL_TEXTURE0);
         }
         if (call.picture) call.picture->Bind();
+        renderCost.CountDraw(call.quads * 2);
         glDrawElements(
             GL_TRIANGLES, GLsizei(call.quads * 6), GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(std::size_t(call.firstQuad) * 6 * sizeof(std::uint32_t)));

@@ -1,8 +1,10 @@
 #include "engine/render/Camera.h"
+#include "engine/base/Log.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
 #include "engine/render/Gl.h"
 #include "engine/render/HallLight.h"
+#include "engine/render/QualityChoice.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Object.h"
@@ -24,13 +26,18 @@ struct Studio {
     std::vector<MeshItem> meshes;
     std::vector<std::tuple<int, std::size_t, Renderer*>> seen; // by render queue, then age
     Batch quads;
+    QualityChoice choice{HasFastGraphics() ? RenderQuality{} : RenderQuality::Plain()};
+    DrawTimer timer;
 
     void Draw(RenderTarget& picture, const Viewpoint& from, const Environment& environment, bool hall) {
-        if (!renderer)
-            renderer = std::make_unique<SceneRenderer>(quality             ? *quality
-                                                       : HasFastGraphics() ? RenderQuality{}
-                                                                           : RenderQuality::Plain());
+        if (!renderer) renderer = std::make_unique<SceneRenderer>(Camera::Quality());
         renderer->Draw(picture, from, environment, meshes, hall, &quads);
+    }
+    void KeepUp() {
+        const std::optional<double> milliseconds = timer.TakeMilliseconds();
+        if (!milliseconds || quality || !choice.Add(*milliseconds)) return;
+        LogInfo("drawing takes ", *milliseconds, " ms: a plainer picture from now on");
+        renderer.reset();
     }
 };
 
@@ -39,6 +46,8 @@ struct Studio {
 const bool Camera::drawing = (World::AddStep(Phase::Render, "cameras", DrawAll), true);
 
 const std::vector<Camera*>& Camera::Active() { return cameras; }
+
+const RenderQuality& Camera::Quality() { return quality ? *quality : gl::Shared<Studio>().choice.Now(); }
 
 void Camera::SetQuality(RenderQuality newQuality) {
     quality = newQuality;
@@ -88,8 +97,11 @@ void Camera::Draw(RenderTarget& picture) {
 }
 
 void Camera::DrawAll() {
+    if (!HasGraphics()) return;
+    auto& studio = gl::Shared<Studio>();
+    studio.KeepUp(); // first, as the screen's picture depends on it
     RenderTarget* screen = Screen::Picture();
-    if (!screen) return;
+    studio.timer.Begin();
     screen->Clear({0, 0, 0, 1});
     for (Camera* camera : cameras) {
         if (camera->textureSize.x <= 0) {
@@ -103,6 +115,7 @@ void Camera::DrawAll() {
         target->Clear({0, 0, 0, 0});
         camera->Draw(*target);
     }
+    studio.timer.End();
 }
 
 }

@@ -25,7 +25,8 @@ public:
     Vec3 ScreenToWorld(Vec3 screen) const;
 
     static const std::vector<Camera*>& Active(); // by order
-    // Cameras begin with Plain quality where the processor does the drawing.
+    // Until somebody sets it, the quality follows from how long drawing takes.
+    static const RenderQuality& Quality(); // needs graphics
     static void SetQuality(RenderQuality quality);
 
     void OnEnable() override;

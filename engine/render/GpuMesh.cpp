@@ -1,5 +1,6 @@
 #include "engine/render/GpuMesh.h"
 #include "engine/base/Guard.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/Window.h"
 
@@ -52,6 +53,7 @@ void GpuMesh::Draw() {
         attribute(2, 2, offsetof(MeshVertex, uv));
         pending = {};
     }
+    renderCost.CountDraw(indexCount / 3);
     glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, nullptr);
 }
 

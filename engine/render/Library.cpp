@@ -25,7 +25,8 @@ struct Library {
     }
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
-    bool hasMaterials = false;
+    bool hasMaterials = false, inBackground = false;
+    std::vector<std::shared_ptr<Texture>> kept;
     // A frame later, when the scene's objects are gone.
     Subscription unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
 };
@@ -74,19 +75,24 @@ std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options 
     return found->second;
 }
 
-void PrepareSprites() {
-    for (const std::string& atlas : Assets::Atlases()) {
-        auto image = std::make_shared<ImageData>();
-        Worker::Run([=] { *image = Assets::LoadImage(atlas); },
-                    [=] {
-                        if (!HasGraphics()) return;
-                        constexpr Texture::Options kOptions{.mipmaps = true};
-                        auto& shelf = Open().TexturesWith(kOptions);
-                        if (!shelf.contains(atlas))
-                            shelf[atlas] = std::make_shared<Texture>(std::move(*image), kOptions);
-                        shelf[atlas]->Bind(); // uploads it
-                    });
-    }
+std::shared_ptr<Texture> SharedPicture(std::string_view image) {
+    constexpr Texture::Options kOptions{.mipmaps = true};
+    auto& shelf = Open().TexturesWith(kOptions);
+    if (!Open().inBackground || shelf.contains(image)) return SharedTexture(image, kOptions);
+    auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, kOptions);
+    shelf.emplace(image, texture);
+    auto loaded = std::make_shared<ImageData>();
+    Worker::Run([=, name = std::string(image)] { *loaded = MakeImage(name); },
+                [=, waiting = std::weak_ptr(texture)] {
+                    if (auto wanted = waiting.lock(); wanted && !loaded->IsEmpty())
+                        wanted->SetImage(std::move(*loaded));
+                });
+    return texture;
+}
+
+void LoadInBackground(std::initializer_list<std::string_view> first) {
+    Open().inBackground = true;
+    for (std::string_view image : first) Open().kept.push_back(SharedPicture(image));
 }
 
 static MeshData MakeMesh(std::string_view name) {
@@ -123,9 +129,7 @@ std::shared_ptr<Material> SharedMaterial(std::string_view name) {
 void ReleaseUnused() {
     if (!library) return;
     auto release = [](auto& shelf) {
-        std::erase_if(shelf, [](auto& item) {
-            return item.second.use_count() == 1 && !item.first.starts_with("sprites/");
-        });
+        std::erase_if(shelf, [](auto& item) { return item.second.use_count() == 1; });
     };
     for (auto& [name, material] : library->materials)
         if (material.use_count() == 1 && !material->textureName.empty()) material->texture.reset();

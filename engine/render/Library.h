@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/render/Texture.h"
 
+#include <initializer_list>
 #include <memory>
 #include <string_view>
 
@@ -20,8 +21,10 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
-// Reads all sprite atlases in the background, so that no window waits for them. These stay.
-void PrepareSprites();
+// For the canvas: once loading is in the background, it is clear until it has arrived. Nothing is read twice.
+std::shared_ptr<Texture> SharedPicture(std::string_view image);
+// For a program whose frames must not wait. Begins with these pictures, which then stay.
+void LoadInBackground(std::initializer_list<std::string_view> first);
 void ReleaseUnused(); // runs by itself after each scene that goes
 
 }

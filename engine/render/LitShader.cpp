@@ -1,6 +1,8 @@
 #include "engine/render/LitShader.h"
 #include "engine/math/Vectors.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Environment.h"
+#include "engine/render/Material.h"
 
 namespace engine {
 
@@ -80,7 +82,6 @@ uniform float uSpotGap;
 uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part, glow
 uniform vec4 uOccluders[16];       // spheres that keep ambient light away
 uniform vec2 uTargetSize, uShadowBlur;
-uniform float uCutBelow;
 uniform int uOccluderCount, uKind; // 0 solid, 1 mirroring floor, 2 unlit
 uniform bool uBlends, uScreen, uHasMirror;
 
@@ -136,7 +137,6 @@ void Show(vec3 light, float alpha) {
 }
 
 void main() {
-    if (vPosition.y < uCutBelow) discard;
     vec4 paint = texture(uPicture, vUv);
     float alpha = uBlends ? paint.a * uTint.a : 1.0;
     vec3 albedo = paint.rgb / max(paint.a, 0.004) * uTint.rgb;
@@ -147,11 +147,11 @@ void main() {
     }
 
     vec3 ember = vec3(0.0);
-    if (uSurface.z > 0.0) {
-        float left = Noise(vLocal * 40.0) * 0.7 + Noise(vLocal * 90.0) * 0.3 + 0.001 - uSurface.z;
-        if (left < 0.0) discard;
-        ember = vec3(6.0, 2.2, 0.5) * smoothstep(0.06, 0.0, left);
-    }
+#ifdef DISSOLVES
+    float left = Noise(vLocal * 40.0) * 0.7 + Noise(vLocal * 90.0) * 0.3 + 0.001 - uSurface.z;
+    if (left < 0.0) discard;
+    ember = vec3(6.0, 2.2, 0.5) * smoothstep(0.06, 0.0, left);
+#endif
 
     vec3 toEye = normalize(uEye - vPosition), normal = normalize(vNormal), middle = normalize(uToSun + toEye);
     float rough = uSurface.x, metal = uSurface.y;
@@ -222,11 +222,26 @@ void HallUniforms::Set(const Environment& e) const {
     engine::Set(dusk, e.dusk);
 }
 
-LitProgram::LitProgram() : program(kVertexShader, Join({kHall, kFilmCurve, kFragmentShader}).c_str()) {
+LitProgram::LitProgram(const char* defines)
+    : program(kVertexShader, Join({defines, kHall, kFilmCurve, kFragmentShader}).c_str()) {
     program.Use();
     glUniform1i(program["uPicture"], kPictureUnit);
     glUniform1i(program["uShadowMap"], kShadowUnit);
     glUniform1i(program["uMirror"], kMirrorUnit);
+}
+
+namespace {
+struct SolidProgram : LitProgram {
+    SolidProgram() : LitProgram("") {}
+};
+struct DissolvingProgram : LitProgram {
+    DissolvingProgram() : LitProgram("#define DISSOLVES\n") {}
+};
+}
+
+const LitProgram& LitProgram::For(const Material& material) {
+    if (material.dissolve > 0 && !material.unlit) return gl::Shared<DissolvingProgram>();
+    return gl::Shared<SolidProgram>();
 }
 
 ShadowProgram::ShadowProgram() : program(kShadowVertexShader, "void main() {}") {}
@@ -243,6 +258,7 @@ struct EmptyArray {
 
 void DrawWholeTarget() {
     glBindVertexArray(gl::Shared<EmptyArray>().name);
+    renderCost.CountDraw(1);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 

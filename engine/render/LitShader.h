@@ -7,6 +7,7 @@
 namespace engine {
 
 struct Environment;
+class Material;
 
 // What every program that shows the hall needs to know of it.
 struct HallUniforms {
@@ -29,7 +30,12 @@ struct LitProgram {
           blends = program["uBlends"], targetSize = program["uTargetSize"], cutBelow = program["uCutBelow"],
           occluders = program["uOccluders"], occluderCount = program["uOccluderCount"],
           screen = program["uScreen"], hasMirror = program["uHasMirror"];
-    LitProgram();
+    // One that dissolves can't be hidden by the card before its pixels are made, so it has a program of its
+    // own.
+    static const LitProgram& For(const Material& material);
+
+protected:
+    explicit LitProgram(const char* defines);
 };
 
 struct ShadowProgram {

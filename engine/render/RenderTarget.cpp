@@ -1,6 +1,7 @@
 #include "engine/render/RenderTarget.h"
 #include "engine/base/Guard.h"
 #include "engine/math/Vectors.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/Window.h"
 
@@ -21,7 +22,8 @@ RenderTarget::RenderTarget(int width, int height, Options wanted)
     width = Width();
     height = Height();
     options.light = options.light && gl::CanDrawLight();
-    GLenum format = options.light ? GL_RGBA16F : GL_RGBA8;
+    const bool wide = options.light && !options.opaque;
+    GLenum format = wide ? GL_RGBA16F : options.light ? GL_RGB10_A2 : GL_RGBA8;
     GLint most = 0;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     options.samples = options.samples > 1 ? std::min<int>(options.samples, most) : 0;
@@ -29,7 +31,10 @@ RenderTarget::RenderTarget(int width, int height, Options wanted)
     glGenTextures(1, &texture.name);
     glBindTexture(GL_TEXTURE_2D, texture.name);
     glTexImage2D(GL_TEXTURE_2D, 0, format, width, height, 0, GL_RGBA,
-                 options.light ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+                 wide            ? GL_HALF_FLOAT
+                 : options.light ? GL_UNSIGNED_INT_2_10_10_10_REV
+                                 : GL_UNSIGNED_BYTE,
+                 nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -48,11 +53,19 @@ RenderTarget::RenderTarget(int width, int height, Options wanted)
     if (options.depth)
         buffers[1] =
             NewBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT, width, height, options.samples);
+    const std::int64_t pixels = std::int64_t(width) * height, colorBytes = wide ? 8 : 4;
+    const int samples = std::max(options.samples, 1);
+    cardBytes = pixels * colorBytes;
+    if (options.mipmaps) cardBytes += cardBytes / 3;
+    if (options.samples) cardBytes += pixels * colorBytes * samples;
+    if (options.depth) cardBytes += pixels * 4 * samples;
+    renderCost.targetBytes += cardBytes;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         throw Fault("the graphics refused a render target");
 }
 
 RenderTarget::~RenderTarget() {
+    renderCost.targetBytes -= cardBytes;
     if (!HasGraphics()) return;
     glDeleteFramebuffers(1, &frame);
     glDeleteFramebuffers(1, &sampled);

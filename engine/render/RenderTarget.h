@@ -13,6 +13,7 @@ public:
     struct Options {
         int samples = 0;      // for smooth edges
         bool light = false;   // folded light, where the card can; otherwise ordinary colours
+        bool opaque = false;  // of light: half the memory, but no alpha and nothing above 1
         bool mipmaps = false; // made by Finish
         bool depth = true;    // depth and stencil
     };
@@ -37,6 +38,7 @@ public:
 
 private:
     Options options;
+    std::int64_t cardBytes = 0;
     std::uint32_t frame = 0, sampled = 0, buffers[2] = {};
     Texture texture;
 };

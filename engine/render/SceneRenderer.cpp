@@ -1,5 +1,6 @@
 #include "engine/render/SceneRenderer.h"
 #include "engine/render/Batch.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Environment.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/LitShader.h"
@@ -24,13 +25,13 @@ struct Box3 {
     Vec3 center, half;
 };
 
-Box3 BoxOf(const MeshItem& item) {
-    const float* m = item.place.m;
-    Vec3 h = item.mesh->HalfSize();
+Box3 BoxOf(const GpuMesh& mesh, const Matrix& place) {
+    const float* m = place.m;
+    Vec3 h = mesh.HalfSize();
     auto reach = [&](int row) {
         return std::abs(m[row]) * h.x + std::abs(m[row + 4]) * h.y + std::abs(m[row + 8]) * h.z;
     };
-    return {item.place.Point(item.mesh->Center()), {reach(0), reach(1), reach(2)}};
+    return {place.Point(mesh.Center()), {reach(0), reach(1), reach(2)}};
 }
 
 bool IsMirroring(const Matrix& place) {
@@ -46,8 +47,33 @@ void Set(GLint uniform, const Color& c, float strength = 1) {
     glUniform3f(uniform, c.r * strength, c.g * strength, c.b * strength);
 }
 
-void BeginLit() {
-    gl::Shared<LitProgram>().program.Use();
+// Moves the near plane of a view from below onto a floor, so that nothing under it is drawn: graphics without
+// clip planes can do that too, and no pixel is made in vain.
+Matrix CutAt(float height, const Matrix& toClip) {
+    const Matrix back = toClip.Inverse();
+    auto along = [&](int axis) { return back.m[axis * 4 + 1] - height * back.m[axis * 4 + 3]; };
+    const float far = std::abs(along(0)) + std::abs(along(1)) + along(2) + along(3);
+    const float floor[] = {0, 1, 0, -height};
+    Matrix cut = toClip;
+    for (int i = 0; i < 4; i++) cut.m[i * 4 + 2] = 2 / far * floor[i] - toClip.m[i * 4 + 3];
+    return cut;
+}
+
+bool IsSeen(const Box3& box, const Matrix& toClip) {
+    const float* m = toClip.m;
+    const Vec4 center = toClip.Project(box.center);
+    for (int axis = 0; axis < 3; axis++)
+        for (float side : {-1.f, 1.f}) {
+            auto edge = [&](int i) { return m[i * 4 + 3] + side * m[i * 4 + axis]; };
+            const float reach = std::abs(edge(0)) * box.half.x + std::abs(edge(1)) * box.half.y +
+                                std::abs(edge(2)) * box.half.z;
+            if (center.w + side * (&center.x)[axis] + reach < 0) return false;
+        }
+    return true;
+}
+
+void BeginLit(const LitProgram& lit) {
+    lit.program.Use();
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_CULL_FACE);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -65,6 +91,7 @@ public:
             glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
         for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
             glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        renderCost.targetBytes += Bytes();
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
@@ -74,6 +101,7 @@ public:
     }
     ShadowMap(const ShadowMap&) = delete;
     ~ShadowMap() {
+        renderCost.targetBytes -= Bytes();
         if (!HasGraphics()) return;
         glDeleteTextures(1, &texture);
         glDeleteFramebuffers(1, &frame);
@@ -86,6 +114,7 @@ public:
     void Bind() { glBindTexture(GL_TEXTURE_2D, texture); }
 
 private:
+    std::int64_t Bytes() const { return std::int64_t(size) * size * 4; }
     int size;
     GLuint texture = 0, frame = 0;
 };
@@ -94,6 +123,7 @@ private:
 
 struct SceneRenderer::Targets {
     int width, height;
+    bool hall;
     std::int64_t lastUse = 0;
     std::unique_ptr<RenderTarget> light, mirror;
     std::unique_ptr<ToneMap> toneMap;
@@ -123,15 +153,17 @@ struct SceneRenderer::Frame {
 SceneRenderer::SceneRenderer(RenderQuality quality) : quality(quality) {}
 SceneRenderer::~SceneRenderer() = default;
 
-SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height) {
+SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height, bool hall) {
     auto& all = resources->targets;
-    auto found = std::ranges::find_if(all, [&](auto& t) { return t->width == width && t->height == height; });
+    auto found = std::ranges::find_if(
+        all, [&](auto& t) { return t->width == width && t->height == height && t->hall == hall; });
     if (found == all.end()) {
         // A window being resized asks for many sizes; only a few are in use at a time.
         if (all.size() >= 4) all.erase(std::ranges::min_element(all, {}, [](auto& t) { return t->lastUse; }));
         auto targets = std::make_unique<Targets>();
         targets->width = width;
         targets->height = height;
+        targets->hall = hall;
         found = all.insert(all.end(), std::move(targets));
     }
     (*found)->lastUse = ++resources->uses;
@@ -144,7 +176,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     if (!resources) resources = std::make_unique<Resources>(quality);
     Frame frame{from, environment, items, hall};
     int width = target.Width(), height = target.Height();
-    Targets& targets = TargetsFor(width, height);
+    Targets& targets = TargetsFor(width, height, hall);
     bool light = quality.bloom && gl::CanDrawLight();
 
     DrawShadows(frame);
@@ -153,7 +185,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
         if (!targets.mirror)
             targets.mirror = std::make_unique<RenderTarget>(
                 int(float(width) * quality.mirrorScale), int(float(height) * quality.mirrorScale),
-                RenderTarget::Options{.light = light, .mipmaps = true});
+                RenderTarget::Options{.light = light, .opaque = true, .mipmaps = true});
         targets.mirror->Clear({0, 0, 0, 0});
         DrawView(frame, *targets.mirror, true);
         targets.mirror->Finish();
@@ -161,7 +193,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     }
     if (light && !targets.light) {
         targets.light = std::make_unique<RenderTarget>(
-            width, height, RenderTarget::Options{.samples = quality.samples, .light = true});
+            width, height, RenderTarget::Options{.samples = quality.samples, .light = true, .opaque = hall});
         targets.toneMap = std::make_unique<ToneMap>(width, height, quality.bloom);
     }
     RenderTarget& view = light ? *targets.light : target;
@@ -186,7 +218,7 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     occluders.clear();
     for (const MeshItem& item : frame.items) {
         if (!item.castsShadow) continue;
-        Box3 box = BoxOf(item);
+        Box3 box = BoxOf(*item.mesh, item.place);
         for (int corner = 0; corner < 8; corner++) {
             Vec3 sign{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f};
             Vec3 p =
@@ -244,25 +276,33 @@ struct SceneRenderer::View {
     bool mirrored;
     Matrix mirror = MirrorAt(frame.environment.center.y);
     float aspect = float(target.Width()) / float(target.Height());
-    Matrix toClip = mirrored ? frame.from.ToClip(aspect) * mirror : frame.from.ToClip(aspect);
+    Matrix toClip = mirrored ? CutAt(frame.environment.center.y, frame.from.ToClip(aspect) * mirror)
+                             : frame.from.ToClip(aspect);
     Vec3 eye = mirrored ? mirror.Point(frame.from.position) : frame.from.position;
+
+    Matrix PlaceOf(const MeshItem& item) const {
+        return item.reflection == Reflection::Copy ? mirror * item.place : item.place;
+    }
 };
 
 void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
     const View view{frame, target, mirrored};
     PutInOrder(view);
-    SetScene(view);
+    const LitProgram* lit = nullptr;
     const Material* material = nullptr;
     bool hallDrawn = !frame.hall;
     for (const MeshItem* item : resources->order) {
         if (item->material->Blends() && !hallDrawn) {
             DrawHall(view);
-            BeginLit();
+            lit = nullptr;
             hallDrawn = true;
         }
-        if (item->material != material) SetMaterial(*item->material);
+        const LitProgram& needed = LitProgram::For(*item->material);
+        if (&needed != lit) SetScene(view, needed);
+        if (&needed != lit || item->material != material) SetMaterial(needed, *item->material);
+        lit = &needed;
         material = item->material;
-        DrawItem(view, *item);
+        DrawItem(view, needed, *item);
     }
     if (!hallDrawn) DrawHall(view);
     glFrontFace(GL_CCW);
@@ -277,9 +317,9 @@ void SceneRenderer::PutInOrder(const View& view) {
     order.clear();
     for (const MeshItem& item : view.frame.items) {
         bool floor = item.material->mirrors;
-        if (view.mirrored ? item.reflection != Reflection::Hidden && !floor
-                          : item.reflection != Reflection::Copy)
-            order.push_back(&item);
+        bool shown = view.mirrored ? item.reflection != Reflection::Hidden && !floor
+                                   : item.reflection != Reflection::Copy;
+        if (shown && IsSeen(BoxOf(*item.mesh, view.PlaceOf(item)), view.toClip)) order.push_back(&item);
     }
     auto distance = [&](const MeshItem* item) {
         return (item->place.Point(item->mesh->Center()) - view.eye).Length();
@@ -292,11 +332,10 @@ void SceneRenderer::PutInOrder(const View& view) {
     });
 }
 
-void SceneRenderer::SetScene(const View& view) {
+void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
     const Frame& frame = view.frame;
     const Environment& environment = frame.environment;
-    auto& lit = gl::Shared<LitProgram>();
-    BeginLit();
+    BeginLit(lit);
     glDepthFunc(GL_LEQUAL);
     lit.hall.Set(environment);
     gl::Set(lit.toClip, view.toClip);
@@ -310,7 +349,6 @@ void SceneRenderer::SetScene(const View& view) {
     Set(lit.spots, environment.spots, environment.spotlight);
     glUniform1f(lit.spotGap, environment.spotGap);
     glUniform2f(lit.targetSize, float(view.target.Width()), float(view.target.Height()));
-    glUniform1f(lit.cutBelow, view.mirrored ? environment.center.y : -1e9f);
     glUniform1i(lit.screen, !view.target.HoldsLight());
     glUniform1i(lit.hasMirror, frame.mirror != nullptr);
     glActiveTexture(GL_TEXTURE0 + LitProgram::kShadowUnit);
@@ -323,8 +361,7 @@ void SceneRenderer::SetScene(const View& view) {
     glActiveTexture(GL_TEXTURE0);
 }
 
-void SceneRenderer::SetMaterial(const Material& m) {
-    auto& lit = gl::Shared<LitProgram>();
+void SceneRenderer::SetMaterial(const LitProgram& lit, const Material& m) {
     bool blends = m.Blends();
     (m.texture ? *m.texture : resources->white).Bind();
     glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
@@ -336,10 +373,9 @@ void SceneRenderer::SetMaterial(const Material& m) {
     glDepthMask(!blends);
 }
 
-void SceneRenderer::DrawItem(const View& view, const MeshItem& item) {
-    auto& lit = gl::Shared<LitProgram>();
-    Matrix place = item.reflection == Reflection::Copy ? view.mirror * item.place : item.place;
-    Box3 box = BoxOf(item);
+void SceneRenderer::DrawItem(const View& view, const LitProgram& lit, const MeshItem& item) {
+    Matrix place = view.PlaceOf(item);
+    Box3 box = BoxOf(*item.mesh, item.place);
     Vec4 near[LitProgram::kOccluders];
     int count = 0;
     for (const Vec4& o : resources->occluders) {

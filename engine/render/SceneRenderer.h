@@ -13,6 +13,7 @@ class GpuMesh;
 class Material;
 class RenderTarget;
 struct Environment;
+struct LitProgram;
 
 enum class Reflection {
     Shown,
@@ -45,7 +46,9 @@ struct RenderQuality {
     float mirrorScale = 0.5f; // 0: floors reflect only the hall
     bool bloom = true;
 
-    static RenderQuality Plain() { return {0, 1024, 0.5f, false}; } // for tools on software graphics
+    static RenderQuality Plain() { return {0, 1024, 0.5f, false}; } // for old laptops and phones
+    static RenderQuality Least() { return {0, 512, 0, false}; }     // where the processor draws
+    bool operator==(const RenderQuality&) const = default;
 };
 
 class SceneRenderer {
@@ -66,11 +69,11 @@ private:
     void DrawShadows(Frame& frame);
     void DrawView(Frame& frame, RenderTarget& target, bool mirrored);
     void PutInOrder(const View& view);
-    void SetScene(const View& view);
-    void SetMaterial(const Material& material);
-    void DrawItem(const View& view, const MeshItem& item);
+    void SetScene(const View& view, const LitProgram& lit);
+    void SetMaterial(const LitProgram& lit, const Material& material);
+    void DrawItem(const View& view, const LitProgram& lit, const MeshItem& item);
     void DrawHall(const View& view);
-    Targets& TargetsFor(int width, int height);
+    Targets& TargetsFor(int width, int height, bool hall);
 
     RenderQuality quality;
     struct Resources;

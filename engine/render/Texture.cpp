@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 #include "engine/base/Guard.h"
+#include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/Window.h"
 
@@ -7,9 +8,16 @@
 
 namespace engine {
 
-Texture::Texture(ImageData image, Options options)
-    : width(image.width), height(image.height), options(options), pending(std::move(image.pixels)),
-      changed(true) {
+Texture::Texture(ImageData image, Options options) : width(0), height(0), options(options) {
+    SetImage(std::move(image));
+}
+
+void Texture::SetImage(ImageData image) {
+    Forget();
+    width = image.width;
+    height = image.height;
+    pending = std::move(image.pixels);
+    changed = true;
     if (width <= 0 || height <= 0 || pending.size() != std::size_t(width) * height * 4)
         throw Fault("a texture needs as many pixels as its size says");
 }
@@ -18,8 +26,13 @@ Texture::Texture(Format format, int width, int height, Options options)
     : width(width), height(height), format(format), options(options),
       pending(std::size_t(width) * height * PixelBytes()), changed(true) {}
 
-Texture::~Texture() {
-    if (name && HasGraphics()) glDeleteTextures(1, &name);
+Texture::~Texture() { Forget(); }
+
+void Texture::Forget() {
+    if (!name) return;
+    renderCost.textureBytes -= std::exchange(cardBytes, 0);
+    if (HasGraphics()) glDeleteTextures(1, &name);
+    name = 0;
 }
 
 void Texture::Update(int x, int y, int w, int h, const std::uint8_t* pixels) {
@@ -56,6 +69,9 @@ void Texture::Upload() {
     glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, color ? GL_RGBA : GL_RED,
                  GL_UNSIGNED_BYTE, pending.data());
     std::vector<std::uint8_t>().swap(pending);
+    cardBytes = std::int64_t(width) * height * PixelBytes();
+    if (options.mipmaps) cardBytes += cardBytes / 3;
+    renderCost.textureBytes += cardBytes;
     GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);

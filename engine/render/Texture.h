@@ -31,6 +31,9 @@ public:
     // Replaces a rectangle; rows are packed.
     void Update(int x, int y, int width, int height, const std::uint8_t* pixels);
 
+    // Another picture of any size, for all who show this one.
+    void SetImage(ImageData image);
+
     // For the renderer, on the main thread: uploads what is new and answers the GL name.
     std::uint32_t Bind();
 
@@ -38,6 +41,7 @@ private:
     friend class RenderTarget;
     Texture(std::uint32_t name, int width, int height) : width(width), height(height), name(name) {}
     void Upload();
+    void Forget();
     int PixelBytes() const { return format == Format::Color ? 4 : 1; }
 
     int width, height;
@@ -45,6 +49,7 @@ private:
     Options options;
     std::vector<std::uint8_t> pending;
     std::uint32_t name = 0;
+    std::int64_t cardBytes = 0;
     bool changed = false;
 };
 

@@ -13,52 +13,42 @@ struct Row {
     const char* file;
     bool heavy = false, slanted = false;
 };
-// Roles first, then the stand-ins in the order they are asked. The asset build copies the files.
+// Roles first, then the stand-ins in the order they are asked. The asset build takes them from their packages.
 constexpr Row kFonts[] = {
-    {"display", "Lato-BlackItalic.ttf", true, true},
-    {"heavy", "Lato-Black.ttf", true},
-    {"body", "Lato-Heavy.ttf"},
-    {"note", "Lato-Bold.ttf"},
-    {"", "NotoSansCJK-Bold.ttc", true}, // wider strokes would fill its gaps
-    {"", "NotoSans-Bold.ttf"},
-    {"", "NotoSansArabic-Bold.ttf"},
-    {"", "NotoSansHebrew-Bold.ttf"},
-    {"", "NotoSansThai-Bold.ttf"},
-    {"", "NotoSansDevanagari-Bold.ttf"},
-    {"", "NotoSansBengali-Bold.ttf"},
-    {"", "NotoSansTamil-Bold.ttf"},
-    {"", "NotoSansTelugu-Bold.ttf"},
-    {"", "NotoSansGujarati-Bold.ttf"},
-    {"", "NotoSansGurmukhi-Bold.ttf"},
-    {"", "NotoSansKannada-Bold.ttf"},
-    {"", "NotoSansMalayalam-Bold.ttf"},
-    {"", "NotoSansSinhala-Bold.ttf"},
-    {"", "NotoSansMyanmar-Bold.ttf"},
-    {"", "NotoSansKhmer-Bold.ttf"},
-    {"", "NotoSansLao-Bold.ttf"},
-    {"", "NotoSansGeorgian-Bold.ttf"},
-    {"", "NotoSansArmenian-Bold.ttf"},
-    {"", "NotoSansEthiopic-Bold.ttf"},
-    {"", "Symbola_hint.ttf"},
+    {"display", "Lato-BlackItalic", true, true},
+    {"heavy", "Lato-Black", true},
+    {"body", "Lato-Heavy"},
+    {"note", "Lato-Bold"},
+    {"", "NotoSansCJK-Bold", true}, // wider strokes would fill its gaps
+    {"", "NotoSans-Bold"},
+    {"", "NotoSansArabic-Bold"},
+    {"", "NotoSansHebrew-Bold"},
+    {"", "NotoSansThai-Bold"},
+    {"", "NotoSansDevanagari-Bold"},
+    {"", "NotoSansBengali-Bold"},
+    {"", "NotoSansTamil-Bold"},
+    {"", "NotoSansTelugu-Bold"},
+    {"", "NotoSansGujarati-Bold"},
+    {"", "NotoSansGurmukhi-Bold"},
+    {"", "NotoSansKannada-Bold"},
+    {"", "NotoSansMalayalam-Bold"},
+    {"", "NotoSansSinhala-Bold"},
+    {"", "NotoSansMyanmar-Bold"},
+    {"", "NotoSansKhmer-Bold"},
+    {"", "NotoSansLao-Bold"},
+    {"", "NotoSansGeorgian-Bold"},
+    {"", "NotoSansArmenian-Bold"},
+    {"", "NotoSansEthiopic-Bold"},
+    {"", "Symbola_hint"},
 };
 constexpr FontId kRoles = 4, kCjk = 4;
 
 std::string language = "en";
 int revision = 0;
 
-// Place in NotoSansCJK's collection. All its members share their glyphs and differ in which one a character
-// gets.
-unsigned CjkIndex() {
-    if (language.starts_with("ja")) return 0;
-    if (language.starts_with("ko")) return 1;
-    if (language.starts_with("zh-Hant") || language.starts_with("zh-TW")) return 3;
-    if (language.starts_with("zh-HK")) return 4;
-    return 2;
-}
-
-void Open(Face& face, unsigned index) {
+void Open(Face& face) {
     hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
-    hb_face_t* source = hb_face_create(blob, index);
+    hb_face_t* source = hb_face_create(blob, 0);
     hb_blob_destroy(blob);
     if (hb_face_get_glyph_count(source) == 0) {
         LogError("missing or damaged font: ", face.file);
@@ -88,8 +78,8 @@ Face& Loaded(FontId id) {
         const Row& row = kFonts[id];
         face.heavy = row.heavy;
         face.slanted = row.slanted;
-        face.file = (Assets::PackageFolder() / "fonts" / row.file).string();
-        Open(face, id == kCjk ? CjkIndex() : 0);
+        face.file = (Assets::PackageFolder() / "fonts" / Concat(row.file, ".font")).string();
+        Open(face);
     }
     return face;
 }
@@ -105,13 +95,8 @@ FontId Find(std::string_view role) {
 
 void SetLanguage(std::string_view tag) {
     if (tag == language) return;
-    unsigned before = CjkIndex();
-    language = tag;
+    language = tag; // shaping picks the glyphs that its region uses
     revision++;
-    if (CjkIndex() == before) return;
-    Face& face = Loaded(kCjk);
-    hb_font_destroy(face.shaper);
-    face.shaper = nullptr;
 }
 
 const std::string& Language() { return language; }

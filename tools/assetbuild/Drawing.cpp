@@ -92,7 +92,8 @@ std::string ReadDrawing(const std::string& path, const std::map<std::string, std
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {
     std::ofstream out(path, std::ios::binary);
-    if (!(out << engine::EncodeQoi(image) << std::flush))
+    if (!(out << (path.ends_with(".jpg") ? engine::EncodeJpeg(image) : engine::EncodeQoi(image))
+              << std::flush))
         throw std::runtime_error(path + " cannot be written");
 }
 

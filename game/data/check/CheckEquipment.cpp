@@ -1,6 +1,7 @@
 #include "game/data/check/ContentChecker.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/assets/Assets.h"
 
 #include <numeric>
 #include <set>
@@ -67,7 +68,7 @@ void CheckEquipment(ContentChecker& check) {
         check.Term(row.name);
         check.Picture(row.icon);
         check.Picture(row.iconAfter);
-        check.File("textures/" + row.resource + ".qoi");
+        check.File(engine::Assets::ImagePath("textures/" + row.resource));
         check.Expect(!std::ranges::count(kTurnedModels, row.id),
                      "this id is for models that stand otherwise");
         if (row.equipType == EquipType::Pin) return CheckPins(check, row);

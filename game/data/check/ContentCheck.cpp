@@ -107,7 +107,7 @@ void CheckLayouts(ContentChecker& check) {
                    if (name != "texture")
                        materials.insert(name);
                    else if (value.find('/') != value.npos) // others are drawn by the engine
-                       check.File(value + ".qoi");
+                       check.File(engine::Assets::ImagePath(value));
                });
     ForMatches(check, "layouts", R"re(\b(\w*[sS]prite|key|layout|material|mesh)="([^"]+)")re",
                [&](const std::string& kind, const std::string& name) {

@@ -1,12 +1,16 @@
 #include "engine/render/Library.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/TempFolder.h"
 #include "engine/render/Material.h"
 #include "engine/render/Window.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gmock/gmock.h>
+
+#include <thread>
 
 using namespace engine;
 using testing::HasSubstr;
@@ -28,5 +32,33 @@ TEST(Library, ADamagedFileCostsOnlyItsOwnMaterials) {
     EXPECT_TRUE(SharedMaterial("ash")->texture); // the placeholder
     EXPECT_THAT(log.faults, HasSubstr("No material is called ash"));
     EXPECT_EQ(SharedMaterial("ash"), SharedMaterial("ash"));
+    Assets::SetFolders(package, {});
+}
+
+TEST(Library, PicturesArriveWhileFramesGoOn) {
+    std::string error;
+    auto window = Window::Open({.hidden = true}, error);
+    ASSERT_TRUE(window) << error;
+    TempFolder folder;
+    std::filesystem::path package = Assets::PackageFolder();
+    Assets::SetFolders(folder.path, {});
+    const ImageData green{2, 1, {0, 255, 0, 255, 0, 255, 0, 255}};
+    for (const char* name : {"kept", "used", "unused"})
+        WriteFile(folder / (std::string(name) + ".qoi"), EncodeQoi(green));
+
+    LoadInBackground({"kept"});
+    const Texture* kept = SharedPicture("kept").get();
+    auto used = SharedPicture("used");
+    EXPECT_EQ(used->Width(), 1); // clear
+    EXPECT_EQ(SharedPicture("used"), used);
+    const std::weak_ptr<Texture> unused = SharedPicture("unused");
+    for (int i = 0; i < 1000 && used->Width() == 1; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        MainThread::RunPosted();
+    }
+    EXPECT_EQ(used->Width(), 2);
+    ReleaseUnused();
+    EXPECT_TRUE(unused.expired());
+    EXPECT_EQ(SharedPicture("kept").get(), kept);
     Assets::SetFolders(package, {});
 }

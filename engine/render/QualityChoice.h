@@ -1,0 +1,42 @@
+// How much is drawn, so that the graphics keep up with the screen.
+#pragma once
+#include "engine/render/SceneRenderer.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+namespace engine {
+
+// Begins with the best and goes down a step when most frames of a second take too long. It never goes up
+// again: a picture that keeps changing is worse than a plain one.
+class QualityChoice {
+public:
+    explicit QualityChoice(RenderQuality first = {}) : quality(first) {}
+    const RenderQuality& Now() const { return quality; }
+    bool Add(double milliseconds); // true when that was one too many
+
+private:
+    RenderQuality quality;
+    int frames = 0, slow = 0;
+};
+
+// What the graphics card needs for what is drawn between Begin and End. Answers some frames later, so that
+// nobody waits, and never where the card has no clock.
+class DrawTimer {
+public:
+    DrawTimer();
+    ~DrawTimer();
+    DrawTimer(const DrawTimer&) = delete;
+    DrawTimer& operator=(const DrawTimer&) = delete;
+    void Begin();
+    void End();
+    std::optional<double> TakeMilliseconds();
+
+private:
+    std::array<std::uint32_t, 4> queries{};
+    std::uint32_t begun = 0, taken = 0;
+    bool running = false;
+};
+
+}

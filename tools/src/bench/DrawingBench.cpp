@@ -1,0 +1,27 @@
+#include "engine/platform/Offscreen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Cost.h"
+#include "engine/scene/Scene.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace engine;
+
+// A lane with all its pins as players see it: what each frame asks of the graphics, and what it holds there.
+static void DrawLane(benchmark::State& state, RenderQuality quality) {
+    Offscreen screen(1080, 1920);
+    Camera::SetQuality(quality);
+    Scene::Load("Lane", LoadMode::Single);
+    screen.Run(0);
+    renderCost.draws = renderCost.triangles = 0;
+    for (auto _ : state) screen.Run(0);
+    auto perFrame = [&](std::int64_t count) {
+        return benchmark::Counter(double(count), benchmark::Counter::kAvgIterations);
+    };
+    state.counters["draws"] = perFrame(renderCost.draws);
+    state.counters["triangles"] = perFrame(renderCost.triangles);
+    state.counters["textureMB"] = double(renderCost.textureBytes) / 1e6;
+    state.counters["targetMB"] = double(renderCost.targetBytes) / 1e6;
+}
+BENCHMARK_CAPTURE(DrawLane, Full, RenderQuality{})->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK_CAPTURE(DrawLane, Plain, RenderQuality::Plain())->Unit(benchmark::kMillisecond)->Iterations(5);
