@@ -95,6 +95,13 @@ void RectTransform::OnDisable() {
 
 // ---- place
 
+bool RectTransform::Fits(int axis) const {
+    if (fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width)) return true;
+    const RectTransform* outer =
+        layout && !sized[axis] && !floating && !IsStretched(axis) ? Parent() : nullptr;
+    return outer && outer->layout && (grow == 0 || axis != outer->layout->MainAxis());
+}
+
 bool RectTransform::IsStretched(int axis) const { return Along(anchorMin, axis) != Along(anchorMax, axis); }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
@@ -148,6 +155,8 @@ void RectTransform::SetAnchoredPosition(Vec2 position) {
 
 void RectTransform::SetSizeDelta(Vec2 delta) {
     if (sizeDelta == delta) return;
+    for (int axis : {0, 1})
+        if (!arranging && Along(sizeDelta, axis) != Along(delta, axis)) sized[axis] = Along(delta, axis) != 0;
     sizeDelta = delta;
     Place();
 }

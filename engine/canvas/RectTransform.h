@@ -1,5 +1,6 @@
 // The rectangle of an object on a canvas, in canvas units: x right, y up. Places and sizes are always up to
 // date, except those that layout groups and `fit` give: these follow once a frame, or with Rebuild.
+// A group inside a group takes the size of its content on each axis on which it was given none.
 #pragma once
 #include "engine/scene/Object.h"
 
@@ -94,7 +95,7 @@ public:
 
 private:
     friend class LayoutGroup;
-    bool Fits(int axis) const { return fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width); }
+    bool Fits(int axis) const;
     bool IsStretched(int axis) const;
     float Preferred(int axis) const;
     float Wanted(int axis) const; // what a group should give it
@@ -104,6 +105,7 @@ private:
 
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta;
     Vec2 size;
+    bool sized[2] = {};  // by whoever made it, not by a group
     Vec2 reference;      // the anchor, from the parent's pivot
     Vec2 anchored, held; // the position asked for, and where that put the object
     bool marked = false;

@@ -53,6 +53,11 @@ void ScrollView::Move(Vec2 by) {
     if (content && by != Vec2{}) content->SetAnchoredPosition(content->AnchoredPosition() + by);
 }
 
+void ScrollView::Shift(Vec2 by) {
+    start = start + by;
+    Move(by);
+}
+
 void ScrollView::Raise() {
     Vec2 now = Position();
     if (now == last) return;

@@ -14,6 +14,7 @@ public:
     Vec2 Position() const;
     void SetPosition(Vec2 normalized);
     void StopMovement() { velocity = {}; }
+    void Shift(Vec2 by); // moves the content, and whatever moves it goes on from there
     bool IsDragged() const { return dragged; }
     RectTransform* Content() const { return content.Get(); }
 

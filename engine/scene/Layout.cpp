@@ -156,18 +156,33 @@ private:
         // Named now, since fields refer to objects by name.
         if (auto name = place.node.attribute("name")) object.name = name.value();
         std::vector<Component*> candidates = object.AllInChildren<Component>();
-        for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
-            if (auto style = FindInTheme("style", name, element))
-                jobs.push_back({*style, &object, candidates, false});
-            else
-                place.Report(Concat("<", element, "> has no style \"", name, "\""));
-        }
+        AddStyles(place, element, object, candidates);
         std::size_t own = jobs.size();
         jobs.push_back({place, &object, candidates, false});
         AddContent(place, object, *slot);
         if (candidates.empty())
             for (auto& component : object.Components()) jobs[own].components.push_back(component.get());
         depth--;
+    }
+
+    void AddStyles(const LayoutPlace& place, std::string_view element, Object& object,
+                   const std::vector<Component*>& candidates) {
+        for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
+            if (auto style = FindStyle(name, element))
+                jobs.push_back({*style, &object, candidates, false});
+            else
+                place.Report(Concat("<", element, "> has no style \"", name, "\""));
+        }
+    }
+
+    // One of the element, or of what that is based on.
+    static std::optional<LayoutPlace> FindStyle(std::string_view name, std::string_view element) {
+        for (int bases = 0; !element.empty() && bases < kMaxNesting; bases++) {
+            if (auto style = FindInTheme("style", name, element)) return style;
+            auto definition = FindInTheme("element", element);
+            element = definition ? definition->node.attribute("base").value() : "";
+        }
+        return {};
     }
 
     // Takes over a definition's components, children and attributes. Gives the object for further children.
@@ -182,6 +197,8 @@ private:
             }
             slots.push_back(slot);
             AddContent(definition, object, *slot);
+            AddStyles(definition, definition.node.attribute("name").value(), object,
+                      object.AllInChildren<Component>());
         } else {
             slots.push_back(slot);
             Fill(definition, object);

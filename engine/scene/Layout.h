@@ -6,7 +6,8 @@
 //         <use layout="Cell/Bulb" name="bulb"/>      another layout file
 //     </object>
 //
-// An element's attributes go to the first component of its definition that has such a field, else to the
+// An element may be based on another, whose styles it has too, and may name styles that hold for it from the
+// start. An element's attributes go to the first component of its definition that has such a field, else to the
 // object itself: name, active, tag, layer, position, rotation, scale. Children go to the definition's object
 // with slot="true" if there is one. A field that refers to another object holds its name or path. Lists are
 // written as words, or as a child element of the field's name with one element for each item.

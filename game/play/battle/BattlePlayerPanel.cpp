@@ -3,6 +3,7 @@
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
 
 namespace game {
 
@@ -15,11 +16,9 @@ void ShowAvatar(const PlayerInfo& player, engine::Image& image) {
 }
 
 void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
-    name->SetText(player.GetDisplayName());
-    nation->SetSprite(GameResManager::GetNationSprite(player.nationId));
+    Owner().Need<PlayerBadge>().SetPlayer(player);
     elo->SetSprite(GameResManager::GetEloIcon(player.eloScore));
     rating->SetText(GameUtil::GetEloScoreString(player.eloScore));
-    ShowAvatar(player, *avatar);
     HideCountdown();
 }
 

@@ -17,8 +17,8 @@ public:
     void HideCountdown() { countdown->Owner().SetActive(false); }
 
 private:
-    Part<engine::Image> avatar{this, "avatar"}, nation{this, "nation"}, elo{this, "elo"};
-    Part<engine::Text> name{this, "name"}, rating{this, "rating"};
+    Part<engine::Image> elo{this, "elo"};
+    Part<engine::Text> rating{this, "rating"};
     Part<engine::Image> countdown{this, "countdown"};
 };
 

@@ -56,7 +56,7 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
 }
 
 TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
-    Object& row = Build("<row size='900 100'><ToggleGroup/><tab name='a' on='true'/><tab name='b'/></row>");
+    Object& row = Build("<row size='900 100'><ToggleGroup/><check name='a' on='true'/><check name='b'/></row>");
     std::vector<std::string> story;
     for (const char* name : {"a", "b"}) {
         Toggle& toggle = row.Find(name)->Need<Toggle>();

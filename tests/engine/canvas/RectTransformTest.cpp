@@ -137,6 +137,21 @@ TEST_F(CanvasTest, GroupsFitAndRunOnlyWhenNeeded) {
     EXPECT_EQ(outer.rect->Size().y, 60) << "switched off";
 }
 
+TEST_F(CanvasTest, GroupsInGroupsAreAsLargeAsTheirContent) {
+    Object& outer = Build("<column size='400 600'><row name='a'><box size='30 40'/><box size='50 20'/></row>"
+                          "<row name='b' size='0 70'><box name='x' size='30 40'/></row>"
+                          "<row name='c' grow='1'><box size='30 40'/></row></column>");
+    const float spacing = outer.rect->layout->spacing.y;
+    auto sizeOf = [&](const char* name) { return outer.Find(name)->rect->Size(); };
+    const float between = outer.Find("a")->rect->layout->spacing.x;
+    EXPECT_EQ(sizeOf("a"), (Vec2{80 + between, 40}));
+    EXPECT_EQ(sizeOf("b"), (Vec2{30, 70}));
+    EXPECT_EQ(sizeOf("c"), (Vec2{30, 490 - 2 * spacing}));
+    outer.FindDeep("x")->rect->SetSize({90, 40});
+    Frame();
+    EXPECT_EQ(sizeOf("b"), (Vec2{90, 70}));
+}
+
 TEST_F(CanvasTest, TextsTellTheirSize) {
     Object& outer = Build("<column size='300 0' fit='height' spacing='0' stretch='true'>"
                           "<text name='a' style='body wrapped' fit='height' text='one'/></column>");

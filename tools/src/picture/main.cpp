@@ -23,7 +23,8 @@ namespace {
 constexpr const char* kUsage =
     "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
     "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in\n"
-    "the game, with data to look at. Ends with 1 when anything was wrong.\n";
+    "the game, with data to look at, a popup above what it is opened from. Ends with 1 when anything was "
+    "wrong.\n";
 
 constexpr int kMostPixels = 8192; // on a side
 
@@ -65,17 +66,11 @@ bool Parse(int count, char** words, Request& request) {
     return true;
 }
 
-std::optional<EWindow> FindWindow(std::string_view layout) {
-    for (int i = 0; i < kWindowCount; i++)
-        if (const char* path = GetString(EWindow(i)); path && layout == Concat("Window/", path))
-            if (Windows::KindOf(EWindow(i)).type) return EWindow(i);
-    return {};
-}
-
 void Open(const std::string& layout) {
     if (layout.starts_with("Scene/")) {
         Scene::Load(layout.substr(6), LoadMode::Single);
-    } else if (auto id = FindWindow(layout)) {
+    } else if (auto id = FindWindow(layout); id && Windows::KindOf(*id).type) {
+        UIManager::Instance().ShowBehind(*id);
         UIManager::Instance().ShowSample(*id);
     } else {
         Instantiate(layout, &Canvas::Main().Owner());

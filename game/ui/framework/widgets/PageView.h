@@ -1,12 +1,15 @@
-// Shows one of its child objects at a time. With tabs, the one that is on chooses.
+// Shows one of its child objects at a time; the others are switched off. Tabs, buttons and, with `swipes`, a
+// finger change it. For cards side by side see Carousel.
 #pragma once
-#include "engine/base/Event.h"
-#include "engine/scene/Component.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/tween/Tween.h"
 
 namespace game {
 
-class PageView final : public engine::Component {
+class PageDots;
+class TabBar;
+
+class PageView final : public engine::TouchTarget {
 public:
     engine::Event<int> changing; // the page that begins to come in
 
@@ -16,14 +19,29 @@ public:
 
     COMPONENT_FIELDS()
     void OnAwake() override;
+    void OnDisable() override; // a page on its way is there at once
+
+    bool TakesPress() const override { return false; }
+    bool TakesDrag(engine::Vec2 way) const override;
+    void OnDragBegin(const engine::CanvasTouch& touch) override;
+    void OnDrag(const engine::CanvasTouch& touch) override;
+    void OnDragEnd(const engine::CanvasTouch& touch) override;
 
 private:
+    engine::Object& Page(int index) const { return *Owner().Children()[std::size_t(index)]; }
     void Push(int way);
     void Slide(int page, int side);
+    void Move(int from, int to, int side, float dragged);
+    void Settle(); // without movement
+    void Tell();
 
-    engine::Handle<engine::Object> tabs;        // holds the toggles, in the order of the pages
+    engine::Handle<TabBar> tabs;                // in the order of the pages
     engine::Handle<engine::Object> left, right; // buttons that push the page to their side, round and round
+    engine::Handle<PageDots> dots;
+    bool swipes = false;
     int current = 0;
+    float grabbed = 0, dragged = 0; // by a finger: where it began, and how far
+    int beside = -1;                // the page that a finger pulls in
 };
 
 }

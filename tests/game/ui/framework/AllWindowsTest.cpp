@@ -89,7 +89,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
 
 TEST(AllWindows, HaveAThemeWithoutMistakes) {
     Layout::TakeProblems();
-    for (const char* page : {"Look/Controls", "Look/Popup", "Look/Long"}) {
+    for (const char* page : {"Look/Controls", "Look/Pieces", "Look/Popup", "Look/Long"}) {
         Object* shown = Instantiate(page, &Canvas::Main().Owner());
         ASSERT_TRUE(shown) << page;
         World::RunFrame(0.1f, false);

@@ -14,9 +14,13 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
+#include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
+#include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/framework/widgets/RedDotControl.h"
+#include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/framework/widgets/TempWindow.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 
@@ -56,12 +60,11 @@ TEST_F(WidgetTest, ViewsNameWhatTheyMiss) {
 }
 
 TEST_F(WidgetTest, PagesFollowTabsAndButtons) {
-    Object& object =
-        Build("<box size='1000 600'><row name='tabs'><ToggleGroup/><tab on='true'/><tab/><tab/></row>"
-              "<button name='left'/><button name='right'/>"
-              "<box name='pages' anchor='fill'><PageView tabs='tabs' left='left' right='right'/>"
-              "<box name='a' anchor='fill'/><box name='b' anchor='fill'/><box name='c' "
-              "anchor='fill'/></box></box>");
+    Object& object = Build("<box size='1000 600'><tabs name='tabs'><tab on='true'/><tab/><tab/></tabs>"
+                           "<button name='left'/><button name='right'/>"
+                           "<box name='pages' anchor='fill'><PageView tabs='tabs' left='left' right='right'/>"
+                           "<box name='a' anchor='fill'/><box name='b' anchor='fill'/><box name='c' "
+                           "anchor='fill'/></box></box>");
     auto& pages = object.Find("pages")->Need<PageView>();
     auto seen = [&] {
         std::string names;
@@ -82,6 +85,141 @@ TEST_F(WidgetTest, PagesFollowTabsAndButtons) {
     EXPECT_EQ(seen(), "a>c") << "round and round, one at a time";
     Frames(3, 0.2f);
     EXPECT_EQ(pages.Current(), 0);
+
+    auto& tabs = object.Find("tabs")->Need<TabBar>();
+    EXPECT_EQ(tabs.Current(), 0) << "tabs follow the buttons";
+    tabs.allows = [](int tab) { return tab != 1; };
+    object.Find("tabs")->Children()[1]->Need<Toggle>().Click();
+    EXPECT_EQ(tabs.Current(), 0) << "not allowed";
+    EXPECT_EQ(seen(), "a");
+}
+
+TEST_F(WidgetTest, PagesFollowAFinger) {
+    Object& object = Build("<pages anchor='fill' swipes='true'><box name='a'/><box name='b'/></pages>");
+    auto& pages = object.Need<PageView>();
+    auto swipe = [&](float by) {
+        const Vec2 middle{float(Screen::Width()) / 2, float(Screen::Height()) / 2};
+        Input::Press(0, middle);
+        Frames(1);
+        for (int step = 1; step <= 5; step++) {
+            Input::Move(0, middle + Vec2{by * float(step) / 5, 0});
+            Frames(1);
+        }
+        Input::Release(0, middle + Vec2{by, 0});
+        Frames(20);
+        return pages.Current();
+    };
+    const float width = float(Screen::Width());
+    EXPECT_EQ(swipe(-width * 0.1f), 0) << "too short";
+    EXPECT_FALSE(object.Find("b")->IsActiveSelf());
+    EXPECT_EQ(swipe(-width * 0.4f), 1);
+    EXPECT_FALSE(object.Find("a")->IsActiveSelf());
+    EXPECT_EQ(swipe(-width * 0.4f), 1) << "there are no more";
+    EXPECT_EQ(object.Find("b")->rect->AnchoredPosition().x, 0);
+    EXPECT_EQ(swipe(width * 0.4f), 0);
+}
+
+TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
+    Object& object = Build("<box><carousel name='cards' size='1000 400'><box name='a' size='600 400'/>"
+                           "<box name='b' size='600 400'/><box name='c' size='600 400'/></carousel>"
+                           "<page-dots name='dots'/></box>");
+    auto& cards = object.Find("cards")->Need<Carousel>();
+    std::string changes;
+    cards.changed.Connect(&cards, [&](int card) { changes += std::to_string(card); });
+    auto middle = [&](const char* name) {
+        return object.Find("cards")->ToLocal(object.FindDeep(name)->Position()).x;
+    };
+    Frames(2);
+    EXPECT_NEAR(middle("a"), 0, 1);
+    cards.ChangeTo(2);
+    Frames(20);
+    EXPECT_NEAR(middle("c"), 0, 1);
+    cards.ChangeTo(3);
+    auto& view = object.Find("cards")->Need<ScrollView>();
+    view.dragBegan.Raise();
+    view.Shift({100, 0});
+    view.dragEnded.Raise();
+    Frames(20);
+    EXPECT_NEAR(middle("b"), 0, 1) << "a short pull is enough";
+    EXPECT_EQ(changes, "21");
+}
+
+TEST_F(WidgetTest, ListsMakeOnlyTheRowsInSight) {
+    Object& object = Build("<box><list name='list' size='600 1000' spacing='10'/></box>");
+    // Every tenth row is twice as high.
+    Layout::SetSource(
+        [theme = ReadFile(Assets::PackageFolder() / "layouts/theme.xml")](std::string_view path) {
+            return path == "theme"  ? theme
+                   : path == "Head" ? std::optional<std::string>("<box size='600 190'/>")
+                                    : std::optional<std::string>("<box size='600 90'/>");
+        });
+    auto& list = object.Find("list")->Need<ListView>();
+    int filled = 0;
+    auto note = [&](Object& cell, int row) {
+        filled++;
+        cell.name = std::to_string(row);
+    };
+    list.AddKind<Object>("Head", note);
+    list.AddKind<Object>("Row", note);
+    list.kindOf = [](int row) { return row % 10 ? 1 : 0; };
+    auto seen = [&] {
+        std::vector<int> rows;
+        for (int row = 0; row < list.Count(); row++)
+            if (list.Cell(row)) rows.push_back(row);
+        return rows.empty() ? std::string() : Concat(rows.front(), "-", rows.back());
+    };
+    auto top = [&](int row) { return 500 - list.Owner().ToLocal(list.Cell(row)->Position()).y; };
+    list.Show(1000);
+    EXPECT_EQ(seen(), "0-8");
+    EXPECT_LE(filled, 10);
+    list.JumpTo(500);
+    EXPECT_EQ(seen(), "500-508");
+    EXPECT_NEAR(top(500), 10, 1);
+    Frames(3);
+    EXPECT_NEAR(top(500), 10, 1);
+    list.Cell(500)->rect->SetSize({600, 290});
+    Frames(2);
+    EXPECT_NEAR(top(501), 310, 1) << "rows may grow";
+    list.Show(400, ListView::Place::Kept);
+    EXPECT_EQ(list.Cell(399) != nullptr, true) << "the end of a shorter list";
+    filled = 0;
+    list.Refresh(399);
+    list.Refresh(1);
+    EXPECT_EQ(filled, 1);
+    EXPECT_LT(object.FindDeep("content")->Children().size(), 16u) << "used again";
+    list.Show(0);
+    EXPECT_EQ(seen(), "");
+}
+
+TEST_F(WidgetTest, CountdownsEndOnce) {
+    struct {
+        CountdownFormat format;
+        double seconds;
+        const char* text;
+    } const cases[] = {
+        {CountdownFormat::Clock, 6.2, "0:07"},         {CountdownFormat::Clock, 3725, "1:02:05"},
+        {CountdownFormat::Clock, -5, "0:00"},          {CountdownFormat::Clock, 600, "10:00"},
+        {CountdownFormat::Long, 90061, "1d 1h 1m 1s"},
+    };
+    for (auto& test : cases) EXPECT_EQ(FormatCountdown(test.format, test.seconds), test.text);
+
+    Object& object = Build("<text><CountdownLabel format='clock'/></text>");
+    auto& label = object.Need<CountdownLabel>();
+    int ends = 0;
+    label.ended.Connect(&label, [&] {
+        if (++ends == 1) label.CountDown(1); // a shop's next offer
+    });
+    label.CountDown(2);
+    Frames(3, 0.5f);
+    EXPECT_EQ(object.Need<engine::Text>().Shown(), "0:01");
+    object.SetActive(false);
+    Frames(3, 0.5f);
+    EXPECT_EQ(ends, 0);
+    object.SetActive(true);
+    Frames(1);
+    EXPECT_EQ(ends, 1) << "time goes on while it is hidden";
+    Frames(5, 0.5f);
+    EXPECT_EQ(ends, 2);
 }
 
 TEST_F(WidgetTest, PanelsCallBackOnceTheyHaveMoved) {

@@ -1,0 +1,110 @@
+#include "game/ui/framework/widgets/Carousel.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/LayoutGroup.h"
+#include "game/ui/framework/widgets/PageDots.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(Carousel)
+DEFINE_FIELDS(Carousel, left, right, dots, dim)
+
+namespace {
+constexpr float kSeconds = 0.25f;
+constexpr float kTurns = 60; // canvas units that a finger must pull to get the next card
+}
+
+void Carousel::OnAwake() {
+    View().dragBegan.Connect(this, &Carousel::OnDragBegan);
+    View().dragEnded.Connect(this, &Carousel::OnDragEnded);
+    if (left) left->Need<Button>().clicked.Connect(this, [this] { ChangeTo(current - 1); });
+    if (right) right->Need<Button>().clicked.Connect(this, [this] { ChangeTo(current + 1); });
+}
+
+std::vector<RectTransform*> Carousel::Cards() const {
+    std::vector<RectTransform*> cards;
+    for (auto& child : View().Content()->Owner().Children())
+        if (child->IsActiveSelf()) cards.push_back(child->rect);
+    return cards;
+}
+
+float Carousel::PlaceOf(const RectTransform& card) const {
+    const Vec2 middle = card.LocalRect().Min() + card.Size() / 2;
+    const Rect view = Owner().rect->LocalRect();
+    return Owner().ToLocal(card.Owner().ToWorld({middle.x, middle.y, 0})).x - view.x - view.width / 2;
+}
+
+// The first and the last card reach the middle too.
+void Carousel::KeepEnds() {
+    const auto cards = Cards();
+    LayoutGroup* row = View().Content()->layout;
+    if (cards.empty() || !row) return;
+    const float width = Owner().rect->Size().x;
+    const float before = (width - cards.front()->Size().x) / 2, after = (width - cards.back()->Size().x) / 2;
+    if (row->padding.w == before && row->padding.y == after) return;
+    row->padding.w = before;
+    row->padding.y = after;
+    View().Content()->MarkLayout();
+    View().Content()->Rebuild();
+    if (!moving.IsAlive()) GoTo(current, false);
+}
+
+void Carousel::ChangeTo(int card, bool animate) {
+    if (card < 0 || card >= Count()) return;
+    const bool isNew = std::exchange(current, card) != card;
+    GoTo(card, animate);
+    if (isNew) changed.Raise(card);
+}
+
+void Carousel::GoTo(int card, bool animate) {
+    moving.Kill();
+    View().StopMovement();
+    RectTransform* content = View().Content();
+    if (!animate) {
+        content->Rebuild();
+        KeepEnds();
+    }
+    const Vec2 from = content->AnchoredPosition(), to{from.x - PlaceOf(*Cards()[std::size_t(card)]), from.y};
+    if (animate)
+        moving = Tween::Anchored(*content, to, kSeconds).SetEase(Ease::OutCubic);
+    else
+        content->SetAnchoredPosition(to);
+}
+
+void Carousel::OnDragBegan() {
+    moving.Kill();
+    grabbed = View().Content()->AnchoredPosition().x;
+}
+
+void Carousel::OnDragEnded() {
+    const float pulled = View().Content()->AnchoredPosition().x - grabbed;
+    const auto cards = Cards();
+    if (cards.empty()) return;
+    // A short pull already turns to the next card, a long one to the nearest.
+    int nearest = 0;
+    for (int i = 1; i < int(cards.size()); i++)
+        if (std::abs(PlaceOf(*cards[std::size_t(i)])) < std::abs(PlaceOf(*cards[std::size_t(nearest)])))
+            nearest = i;
+    if (nearest == current && std::abs(pulled) > kTurns) nearest += pulled < 0 ? 1 : -1;
+    ChangeTo(std::clamp(nearest, 0, int(cards.size()) - 1));
+}
+
+void Carousel::OnLateUpdate() {
+    const auto cards = Cards();
+    if (cards.empty()) return;
+    current = std::min(current, int(cards.size()) - 1);
+    KeepEnds();
+    if (left) left->SetActive(current > 0);
+    if (right) right->SetActive(current + 1 < int(cards.size()));
+    if (dots) dots->Show(int(cards.size()), current);
+    if (dim == 1) return;
+    for (RectTransform* card : cards) {
+        const float away = std::min(1.f, std::abs(PlaceOf(*card)) / std::max(1.f, card->Size().x));
+        CanvasGroup::Of(card->Owner()).alpha = Lerp(1, dim, away);
+    }
+}
+
+}

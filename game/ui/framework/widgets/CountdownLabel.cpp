@@ -1,0 +1,55 @@
+#include "game/ui/framework/widgets/CountdownLabel.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/canvas/Text.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(CountdownLabel)
+DEFINE_FIELDS(CountdownLabel, format, key)
+
+std::span<const char* const> NamesOf(CountdownFormat) {
+    static const char* const names[] = {"short", "long", "clock"};
+    return names;
+}
+
+std::string FormatCountdown(CountdownFormat format, double seconds) {
+    const auto whole = std::int64_t(std::ceil(std::max(0., seconds)));
+    if (format == CountdownFormat::Long) return Util::SecondsToTimeString(int(whole));
+    if (format == CountdownFormat::Short)
+        return whole ? Util::GetShortTimeString(whole) : "0" + LocalizeKey::second();
+    auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
+    const std::int64_t hours = whole / 3600, minutes = whole / 60 % 60;
+    return (hours ? Concat(hours, ":", twoDigits(minutes)) : std::to_string(minutes)) + ":" +
+           twoDigits(whole % 60);
+}
+
+void CountdownLabel::CountDown(double seconds) {
+    end = Clock::RealTime() + seconds;
+    Show();
+}
+
+void CountdownLabel::Stop() { end.reset(); }
+
+double CountdownLabel::Left() const { return end ? std::max(0., *end - Clock::RealTime()) : 0; }
+
+void CountdownLabel::OnUpdate() {
+    if (!end) return;
+    if (std::int64_t(std::ceil(Left())) != shown) Show();
+    if (Left() > 0) return;
+    end.reset();
+    ended.Raise();
+}
+
+void CountdownLabel::Show() {
+    shown = std::int64_t(std::ceil(Left()));
+    const std::string time = FormatCountdown(format, Left());
+    Owner().Need<Text>().SetText(key.empty() ? time : LocalizeKey::Format(key, time));
+}
+
+}

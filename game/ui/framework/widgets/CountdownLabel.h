@@ -1,0 +1,38 @@
+// Beside a text: shows the time that is left, on the real clock, also while its window is closed.
+//
+//     <text name="left" style="number"><CountdownLabel format="clock" key="activity_end_in"/></text>
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace game {
+
+enum class CountdownFormat {
+    Short, // two units: "2d3h"
+    Long,  // "1d 2h 3m 4s"
+    Clock  // "2:05:09", "0:07"
+};
+std::span<const char* const> NamesOf(CountdownFormat);
+std::string FormatCountdown(CountdownFormat format, double seconds); // begun seconds count
+
+class CountdownLabel final : public engine::Component {
+public:
+    engine::Event<> ended; // once, when the time is over; at the next frame on which the label is seen
+
+    void CountDown(double seconds); // from now on; an earlier countdown is forgotten
+    void Stop();                    // keeps the text
+    double Left() const;            // 0 when none is running
+
+    COMPONENT_FIELDS()
+    CountdownFormat format = CountdownFormat::Short;
+    void OnUpdate() override;
+
+private:
+    void Show();
+
+    std::string key; // of a text with {0} for the time
+    std::optional<double> end;
+    std::int64_t shown = -1;
+};
+
+}

@@ -1,0 +1,67 @@
+// Beside a ScrollView: a long list that makes only the rows that are seen, and uses them again.
+//
+//     list->AddKind<MailItemView>("Cell/MailItem", [this](MailItemView& row, int i) { row.SetData(mails[i]);
+//     }); list->Show(int(mails.size()));
+//
+// Rows are as high as their cells: one with fit="height" may change its height at any time.
+#pragma once
+#include "engine/canvas/ScrollView.h"
+
+namespace game {
+
+class ListView final : public engine::Component {
+public:
+    static constexpr int kUpdateOrder = 1; // after the ScrollView has moved
+
+    // `V` is what a row's layout has for a class, or Object.
+    template <class V, class F> void AddKind(std::string layout, F show) {
+        kinds.push_back({std::move(layout), [show = std::move(show)](engine::Object& cell, int row) {
+                             if constexpr (std::is_same_v<V, engine::Object>)
+                                 show(cell, row);
+                             else
+                                 show(cell.Need<V>(), row);
+                         }});
+    }
+    std::function<int(int row)> kindOf; // with several kinds: which, in the order in which they were added
+
+    enum class Place { Top, Kept };
+    void Show(int count, Place place = Place::Top); // fills all rows anew
+    void Refresh(int row);                          // if it is in sight
+    void JumpTo(int row);                           // to the top, as far as the list reaches
+    engine::Object* Cell(int row) const;            // null when it isn't in sight
+    int Count() const { return int(heights.size()); }
+
+    COMPONENT_FIELDS()
+    void OnLateUpdate() override { Arrange(); }
+
+private:
+    struct Kind {
+        std::string layout;
+        std::function<void(engine::Object& cell, int row)> show;
+        std::vector<engine::Handle<engine::Object>> spare = {};
+        float height = 0; // of the first one that was seen: a guess for the others
+    };
+    struct Row {
+        engine::Handle<engine::Object> cell;
+        int kind;
+    };
+
+    int KindOf(int row) const { return kindOf ? kindOf(row) : 0; }
+    bool Fill(int row);
+    void PutAway(const Row& row);
+    bool Measure(int row);
+    void FindTops();
+    void Arrange();
+    void ScrollTo(float distance);
+    engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
+
+    float spacing = 0;
+    engine::Vec2 padding; // above the first row and below the last
+    std::vector<Kind> kinds;
+    std::vector<float> heights; // negative: not seen yet
+    std::vector<float> tops;    // of the rows, and of the end
+    std::map<int, Row> seen;
+    bool arranging = false;
+};
+
+}

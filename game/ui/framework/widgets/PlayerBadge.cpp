@@ -1,0 +1,23 @@
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+#include "game/data/GameResManager.h"
+
+namespace game {
+
+REGISTER_COMPONENT(PlayerBadge)
+
+void PlayerBadge::Show(const std::string& playerName, int nationId) {
+    if (name) name->SetText(playerName);
+    if (nation) nation->SetSprite(GameResManager::GetNationSprite(nationId));
+    if (avatar) avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
+}
+
+void PlayerBadge::SetRank(const std::string& text) {
+    if (rank) rank->SetText(text);
+}
+
+void PlayerBadge::OnAvatar(const std::string& whose, const AvatarPicture& picture) {
+    if (whose == userId) picture.ShowOn(*avatar); // a row of a list may show somebody else by now
+}
+
+}

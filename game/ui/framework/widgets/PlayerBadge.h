@@ -1,0 +1,33 @@
+// Who a player is: picture, flag, name and rank, as far as its layout has them.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/AvatarCacher.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class PlayerBadge final : public View {
+public:
+    // A PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
+    template <class P> void SetPlayer(const P& player) {
+        userId = player.userId;
+        if constexpr (requires { player.GetDisplayName(); })
+            Show(player.GetDisplayName(), player.nationId);
+        else
+            Show(player.name, player.nationId);
+        if (avatar)
+            AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(this, &PlayerBadge::OnAvatar));
+    }
+    void SetRank(const std::string& text); // "#204", or a rating
+
+private:
+    void Show(const std::string& playerName, int nationId);
+    void OnAvatar(const std::string& whose, const AvatarPicture& picture);
+
+    std::string userId;
+    Part<engine::Image> avatar{this, "avatar", Optional}, nation{this, "nation", Optional};
+    Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional};
+};
+
+}
