@@ -1,14 +1,29 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/OfflineStart.h"
+#include "game/core/state/GameFramework.h"
+#include "game/ui/framework/UIManager.h"
 
-// Given the name of a scene, it opens that instead of the game.
+namespace {
+
+engine::Task OpenInGame(game::EWindow id) {
+    co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
+    game::UIManager::Instance().ShowBehind(id);
+    game::UIManager::Instance().ShowSample(id);
+}
+
+}
+
+// Given the name of a scene, it opens that instead of the game; given a window, "Window/Shop", the game with
+// it.
 int main(int count, char** words) {
     return engine::RunProgram({"Lanecrest"}, [=] {
-        const bool isGame = count == 1;
+        const auto window = count > 1 ? game::FindWindow(words[1]) : std::nullopt;
+        const bool isGame = count == 1 || window;
         engine::Scene::Load(isGame ? "Boot" : words[1], engine::LoadMode::Single, [=](engine::Scene* scene) {
             if (!scene) return engine::QuitProgram(); // the log says why
             if (isGame) game::StartOffline();
+            if (window) game::GameFramework::RunTask(OpenInGame(*window));
         });
     });
 }

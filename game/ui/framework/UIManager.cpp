@@ -72,10 +72,14 @@ WindowBase* UIManager::Take(EWindow id) {
     return popup;
 }
 
-// The last popup, else the top window. Those inside them are their own business.
+WindowBase* UIManager::Front() const {
+    return popupWindows.empty() ? GetTop() : popupWindows.back().Get();
+}
+
+// Windows inside the one in front are its own business.
 void UIManager::OnBack() {
-    WindowBase* target = popupWindows.empty() ? GetTop() : popupWindows.back().Get();
-    if (target && target->IsShown()) target->OnBack();
+    WindowBase* front = Front();
+    if (front && front->IsShown()) front->OnBack();
 }
 
 // ---- popups

@@ -32,6 +32,8 @@ public:
     void GotoCoinShop();
     void GoToCashShop();
 
+    WindowBase* Front() const; // the popup on top or, without one, the top window; or null
+
     // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
     // Null when it can't be made. One that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});

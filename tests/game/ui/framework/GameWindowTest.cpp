@@ -1,0 +1,107 @@
+#include "GameWindowTest.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Log.h"
+#include "engine/base/Settings.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/World.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameResManager.h"
+
+using namespace engine;
+
+namespace game {
+
+GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
+    Assets::SetFolders({}, folder.path);
+    Settings::Open(folder / "settings.json");
+    Clock::SetStepped(true);
+    Layout::TakeProblems();
+    SetLogSink([this](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) errors.push_back(line);
+    });
+    game = std::make_unique<SampleGame>();
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
+    Localization::SetLanguage("English");
+    ui = &UIManager::Instance();
+}
+
+GameWindowTest::~GameWindowTest() {
+    EXPECT_THAT(errors, testing::IsEmpty());
+    EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+    World::Quit();
+    SetLogSink({});
+    Localization::Clear();
+    game.reset();
+    Clock::SetStepped(false);
+    Assets::SetFolders({}, writableBefore);
+}
+
+WindowBase& GameWindowTest::Open(EWindow id, ShowOption option) {
+    WindowBase* window =
+        IsPopup(id) ? ui->ShowPopupWindow(id, std::move(option)) : ui->ShowWindow(id, std::move(option));
+    if (!window) throw Fault(Concat("there is no window ", NameOf(id)));
+    Run(1);
+    return *window;
+}
+
+void GameWindowTest::Run(double seconds) {
+    constexpr float kFrame = 0.05f;
+    for (int frames = std::max(1, int(seconds / kFrame)); frames > 0; frames--) {
+        Input::NextFrame();
+        World::RunFrame(kFrame, false);
+    }
+}
+
+void GameWindowTest::Back() {
+    Input::PressKey({Key::Back});
+    Run(1);
+}
+
+Object& GameWindowTest::Find(std::string_view path) {
+    const std::size_t end = std::min(path.find('/'), path.size());
+    WindowBase* front = ui->Front();
+    Object* found = front ? front->Owner().FindDeep(path.substr(0, end)) : nullptr;
+    if (found && end < path.size()) found = found->Find(path.substr(end + 1));
+    if (!found) throw Fault(Concat("nothing in front is called ", path));
+    return *found;
+}
+
+Object& GameWindowTest::FindText(std::string_view text) {
+    for (engine::Text* label : ui->Owner().AllInChildren<engine::Text>(false))
+        if (label->Shown() == text) return label->Owner();
+    throw Fault(Concat("nobody says ", text));
+}
+
+void GameWindowTest::Tap(Object& target) {
+    const Vec2 middle = target.rect->LocalRect().Min() + target.rect->Size() / 2;
+    const Vec2 place = Canvas::Main().ToScreen(target.ToWorld({middle.x, middle.y, 0}));
+    Input::Press(0, place);
+    Run(0);
+    Input::Release(0, place);
+    Run(0);
+}
+
+void GameWindowTest::Type(std::string_view field, std::string_view text) {
+    Tap(field);
+    Input::Type(std::string(text));
+    Run(0);
+}
+
+std::string GameWindowTest::TextOf(std::string_view path) {
+    const auto* text = Find(path).GetInChildren<engine::Text>(true);
+    return text ? text->Shown() : "";
+}
+
+std::string GameWindowTest::Tip() {
+    const Object& tip = *ui->Owner().Find("tip");
+    return tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "";
+}
+
+}

@@ -1,0 +1,46 @@
+// Windows as players have them: the game's own layouts, texts and tables, and a new player.
+//
+//     TEST_F(GameWindowTest, SettingsTurnTheSoundOff) {
+//         Open(EWindow::Setting);
+//         Tap("sound");
+//         EXPECT_EQ(Preferences::soundVolume, 0);
+//     }
+#pragma once
+#include "engine/base/TempFolder.h"
+#include "game/boot/OfflineStart.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+namespace game {
+
+class GameWindowTest : public testing::Test {
+protected:
+    GameWindowTest();
+    ~GameWindowTest() override; // whatever was logged as an error fails the test
+
+    // As the game opens it. It has entered when this returns.
+    WindowBase& Open(EWindow id, ShowOption option = {});
+    void Run(double seconds); // 20 frames for each
+    void Back();              // the key
+
+    // In the popup on top or, without one, in the window: "ok", or "panel/sheet/title" from a name on.
+    engine::Object& Find(std::string_view path);
+    engine::Object& FindText(std::string_view text); // that is seen
+    void Tap(engine::Object& target); // with a finger, which reaches only what is seen and free
+    void Tap(std::string_view path) { Tap(Find(path)); }
+    void Type(std::string_view field, std::string_view text);
+    std::string TextOf(std::string_view path);
+    bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
+    std::string Tip(); // the notice on the screen, or nothing
+
+    engine::TempFolder folder; // of the player
+    std::vector<std::string> errors;
+    std::unique_ptr<SampleGame> game;
+    UIManager* ui = nullptr;
+
+private:
+    std::filesystem::path writableBefore;
+};
+
+}
