@@ -1,7 +1,7 @@
 // One throw, from the hand to the last pin at rest, in a form that another device can show without physics.
 // Times are seconds on the thrower's turn clock, -1 for what never happened. A pin mask has bit i for pin i.
 #pragma once
-#include "engine/base/Fields.h"
+#include "common/records/ThrowParam.h"
 
 #include <array>
 #include <optional>
@@ -10,8 +10,6 @@
 
 namespace game {
 
-using XVector2 = engine::Vec2;
-using XVector3 = engine::Vec3;
 using XQuaternion = engine::Quat;
 std::string ToString(const XVector2& v);
 
@@ -20,16 +18,6 @@ template <class T> struct TimeStampParam {
     float t = 0;
 };
 
-// What the player's gesture makes of a throw.
-struct ThrowParam {
-    float velocityX = 0;    // across the lane, to the right
-    float velocityZ = 0;    // down the lane
-    float acceleration = 0; // the hook, to the right
-    float velocityXOffset = 0;
-    XVector2 stickRatio; // how far the stick was drawn, across and back
-    float lineLength = 0;
-    FIELDS(velocityX, velocityZ, acceleration, velocityXOffset, stickRatio, lineLength)
-};
 std::string ToString(const ThrowParam& param);
 
 // A ball that was sent back to the rack, and from where.

@@ -1,5 +1,6 @@
 // Records as both servers take and send them: JSON, compressed, scrambled and written as text. Any thread.
 #pragma once
+#include "common/records/Envelopes.h"
 #include "engine/base/Json.h"
 
 #include <optional>
@@ -30,6 +31,12 @@ template <class T> std::optional<T> Deserialize(std::string_view json) {
     std::optional<T> record;
     if (!detail::Deserialize(engine::JsonRef(record), json)) record.reset();
     return record;
+}
+
+// Of a frame; nothing when it has none, or not such a one.
+template <class T> std::optional<T> GetResponseData(const ResponseWrapper& frame) {
+    if (frame.data.value_or("").empty()) return {};
+    return Deserialize<T>(GetDecryptedData(*frame.data));
 }
 
 }

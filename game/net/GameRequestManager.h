@@ -1,12 +1,56 @@
-// The connection to the match server. There is none yet.
+// The connection to the match server, with the requests that wait on it. In the lobby a lost one is made
+// again by itself; elsewhere whoever needs it does so.
 #pragma once
-#include "engine/base/Entity.h"
+#include "engine/base/Event.h"
+#include "engine/net/Transport.h"
+#include "game/net/BattleRequest.h"
+
+#include <deque>
 
 namespace game {
 
 class GameRequestManager : public engine::Entity {
 public:
-    void Update() {}
+    // Calls back with whether it is open; at once when there is a connection, open or not. ConnectionError
+    // and OnConnectionOpen tell everybody.
+    void EstablishConnection(std::function<void(bool)> callback = {});
+    void Reconnect(std::function<void(bool)> callback = {}); // a new one in any case
+    void Disconnect();                                       // requests wait for the next connection
+    void InitiativeDisConnect();                             // and are aborted
+    void Dispose() { Disconnect(); }
+
+    bool connectionAlive() const { return socket != nullptr; } // open or not
+    bool IsConnectOpen() const { return socket && socket->IsOpen(); }
+    void SetRetryConnect(bool byCaller) { retriesCaller = byCaller; } // true: not by itself
+
+    // Every frame, before the request that it answers hears of it.
+    engine::Event<const ResponseWrapper&> onMessage;
+
+    template <class Record> void SendData(EMessageType type, const Record& data) { // without an answer
+        SendOnce(type, NetMsgHelper::SerializeAndEncrypt(data));
+    }
+    void Update();
+
+private:
+    friend class IBattleRequest;
+    void SendGameRequest(std::shared_ptr<IBattleRequest> request);
+    void SendOnce(EMessageType type, const std::string& data);
+    void OnClosed(const std::string& reason);
+    void UpdateRequests();
+    void TellErrors();
+    void RetryInLobby();
+    void EndAttempt();
+    void Receive(const std::string& text);
+
+    std::unique_ptr<engine::Socket> socket;
+    std::vector<std::shared_ptr<IBattleRequest>> requests;
+    std::deque<std::string> received;
+    std::function<void(bool)> connected;
+    bool isConnecting = false; // nobody has been told yet how the attempt ended
+    bool hasEnded = false;     // the attempt, well or not
+    bool isLost = false, retriesCaller = false;
+    int errors = 0;
+    float lostTime = 0; // spent in the lobby since
 };
 
 }

@@ -6,8 +6,18 @@
 
 namespace game::Session {
 
+std::string WithKey(std::string url) {
+    const engine::PinnedUrl own(server);
+    if (!own.key.empty() && url.starts_with(own.url + "/")) url += "#" + own.key;
+    return url;
+}
+
+std::string AddressOn(std::string_view path) {
+    return WithKey(engine::PinnedUrl(server).url + std::string(path));
+}
+
 std::string MatchServer() {
-    return "ws" + server.substr(std::string_view("http").size()) + "/prod"; // https becomes wss
+    return "ws" + AddressOn("/prod").substr(std::string_view("http").size()); // https becomes wss
 }
 
 engine::HttpHeaders Headers() {

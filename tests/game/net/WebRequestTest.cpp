@@ -3,11 +3,10 @@
 #include "engine/base/MainThread.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/scene/World.h"
-#include "game/core/state/GameFramework.h"
-#include "game/core/state/StateBase.h"
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
+#include "tests/game/net/NetStates.h"
 
 #include <gmock/gmock.h>
 
@@ -141,6 +140,7 @@ TEST_F(WebRequestTest, GivesUpAPollThatIsNeverAnswered) {
 TEST_F(WebRequestTest, LeavesTheTimeOfAMatchOut) {
     GameFramework framework;
     StateManager& states = *GameFramework::gameStateManager();
+    states.statesRoot = "Net";
     Ask(ERequestType::HaltByUser).RequestTimeout(5).SendRequest();
     Run(2);
     states.PushState("MatchPlayState");

@@ -1,0 +1,118 @@
+#include "game/net/GameRequestManager.h"
+
+#include "engine/base/Clock.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameState.h"
+#include "game/net/Session.h"
+
+namespace game {
+
+namespace {
+constexpr const char* kLog = "WebSocket";
+constexpr float kRetrySeconds = 2;
+}
+
+void GameRequestManager::EstablishConnection(std::function<void(bool)> callback) {
+    if (socket) {
+        if (callback) callback(true);
+        return;
+    }
+    connected = std::move(callback);
+    isConnecting = true;
+    GameLog::Log(kLog, "Connecting to", Session::MatchServer());
+    socket = engine::Transport::Current().Open(
+        Session::MatchServer(), Session::Headers(),
+        {.opened = Guarded(this, [this] { hasEnded = true; }),
+         .received = Guarded(this, [this](std::string text) { received.push_back(std::move(text)); }),
+         .closed = Guarded(this, &GameRequestManager::OnClosed)});
+}
+
+void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
+    Disconnect();
+    EstablishConnection(std::move(callback));
+}
+
+void GameRequestManager::Disconnect() {
+    socket.reset();
+    connected = nullptr;
+    isConnecting = hasEnded = isLost = false;
+}
+
+void GameRequestManager::InitiativeDisConnect() {
+    for (auto& request : requests) request->Abort();
+    Disconnect();
+}
+
+void GameRequestManager::OnClosed(const std::string& reason) {
+    GameLog::Log(kLog, "Connection close", reason);
+    hasEnded = isLost = true;
+    errors++;
+    lostTime = 0;
+}
+
+void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {
+    if (IsConnectOpen()) {
+        GameLog::Log(kLog, "<color=#51FF3F>======>>>></color>", request->Name(), request->requestId);
+        socket->Send(request->NextFrame());
+    }
+    if (std::ranges::find(requests, request) == requests.end()) requests.push_back(std::move(request));
+}
+
+void GameRequestManager::SendOnce(EMessageType type, const std::string& data) {
+    const int number = Session::NewNumber();
+    if (IsConnectOpen())
+        socket->Send(engine::Concat("{\"action\":\"", GetString(type), "\",\"msgId\":", number,
+                                    ",\"requestId\":", number, ",\"data\":\"", data, "\"}"));
+}
+
+// Whatever is called from here on may end this manager, connect anew, and start or abort requests.
+void GameRequestManager::Update() {
+    UpdateRequests();
+    TellErrors();
+    RetryInLobby();
+    EndAttempt();
+    for (auto frames = std::exchange(received, {}); !frames.empty() && IsAlive(); frames.pop_front())
+        engine::RunGuarded("frame", [&] { Receive(frames.front()); });
+    std::erase_if(requests, [](auto& request) { return !request->requesting; });
+}
+
+void GameRequestManager::UpdateRequests() {
+    for (auto& request : std::vector(requests))
+        if (IsAlive() && socket && request->requesting)
+            engine::RunGuarded("match request", [&] { request->Update(); });
+}
+
+void GameRequestManager::TellErrors() {
+    for (int count = std::exchange(errors, 0); count > 0; count--)
+        SignalMgr::Raise<EGameEvent::ConnectionError>();
+}
+
+void GameRequestManager::RetryInLobby() {
+    if (!isLost || isConnecting || retriesCaller || !IsGameState(EGameState::Running)) return;
+    lostTime += engine::Clock::RealDelta();
+    if (lostTime >= kRetrySeconds) Reconnect();
+}
+
+void GameRequestManager::EndAttempt() {
+    if (!isConnecting || !hasEnded) return;
+    isConnecting = false;
+    if (auto callback = std::exchange(connected, nullptr))
+        engine::RunGuarded("connection", [&] { callback(IsConnectOpen()); });
+    SignalMgr::Raise<EGameEvent::OnConnectionOpen>();
+}
+
+void GameRequestManager::Receive(const std::string& text) {
+    const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(text);
+    if (!response) return;
+    if (response->action != GetString(EMessageType::BallOperation))
+        GameLog::Log(kLog, "<color=#FF981E><<<<======</color>", response->action, response->requestId,
+                     NameOf(response->status));
+    onMessage.Raise(*response);
+    // One that a callback adds is offered the frame too.
+    for (std::size_t i = 0; i < requests.size() && IsAlive(); i++)
+        if (auto request = requests[i]; request->IsAnsweredBy(*response))
+            engine::RunGuarded("match reply", [&] { request->ReceiveResponse(*response); });
+}
+
+}
