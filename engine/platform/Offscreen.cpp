@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
@@ -13,6 +14,15 @@
 #include <cstdlib>
 
 namespace engine {
+
+std::optional<Offscreen::Size> Offscreen::ParseSize(std::string_view text) {
+    constexpr int kMostPixels = 8192; // on a side
+    const auto sides = Split(text, "x");
+    const Size size{ParseNumber<int>(sides.front()).value_or(0), ParseNumber<int>(sides.back()).value_or(0)};
+    const bool fits =
+        std::min(size.width, size.height) > 0 && std::max(size.width, size.height) <= kMostPixels;
+    return sides.size() == 2 && fits ? std::optional(size) : std::nullopt;
+}
 
 Offscreen::Offscreen(int width, int height) {
     std::string error;

@@ -9,8 +9,14 @@ namespace engine {
 
 class Offscreen {
 public:
+    struct Size {
+        int width = 1080, height = 1920;
+    };
+    static std::optional<Size> ParseSize(std::string_view text); // "1080x1920"
+
     // Throws a fault that says why when this machine can't draw.
     Offscreen(int width, int height);
+    explicit Offscreen(Size size) : Offscreen(size.width, size.height) {}
     ~Offscreen();
 
     void Run(double seconds); // at least one frame, of 60 a second; only the last is drawn

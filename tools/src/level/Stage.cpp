@@ -11,12 +11,15 @@ using namespace engine;
 
 namespace {
 constexpr float kFrame = 1 / 60.f;
+constexpr int kFramesAPicture = 6; // of a film
 }
 
 void Stage::Run(float seconds) {
     for (int left = std::max(1, int(seconds / kFrame)); left > 0; left--) {
         Input::NextFrame();
-        World::RunFrame(kFrame, false);
+        const bool isTaken = filming && frames++ % kFramesAPicture == 0;
+        World::RunFrame(kFrame, isTaken);
+        if (isTaken) Save("film");
     }
 }
 
@@ -56,7 +59,11 @@ void Stage::Release() {
 
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
-    const std::string number = std::to_string(100 + ++taken).substr(1);
+    Save(name);
+}
+
+void Stage::Save(const std::string& name) {
+    const std::string number = std::to_string(10000 + ++taken).substr(1);
     const std::filesystem::path file = folder / (number + "-" + name + ".png");
     if (!WriteFile(file, EncodePng(screen.Picture()))) throw Fault("cannot write " + file.string());
 }

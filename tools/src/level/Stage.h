@@ -11,7 +11,8 @@ class Object;
 
 class Stage {
 public:
-    explicit Stage(std::filesystem::path pictures) : folder(std::move(pictures)) {}
+    Stage(std::filesystem::path pictures, engine::Offscreen::Size size)
+        : folder(std::move(pictures)), screen(size) {}
 
     void Run(float seconds);
     bool RunUntil(const std::function<bool()>& reached, float mostSeconds);
@@ -23,10 +24,14 @@ public:
     void Release();
 
     void TakePicture(const std::string& name); // numbered in their order
+    void Film(bool on) { filming = on; }       // ten pictures a second while it runs
 
 private:
     std::filesystem::path folder;
-    engine::Offscreen screen{1080, 1920};
+    void Save(const std::string& name);
+
+    engine::Offscreen screen;
     engine::Vec2 finger;
-    int taken = 0;
+    bool filming = false;
+    int frames = 0, taken = 0;
 };

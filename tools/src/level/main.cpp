@@ -23,10 +23,10 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = "usage: tools/level NUMBER DIR\n"
+constexpr const char* kUsage = "usage: tools/level NUMBER DIR [--size 1080x1920] [--film]\n"
                                "Plays the level of that number on the map, from 1, and puts pictures of it "
-                               "into DIR. Ends with 0 when the\n"
-                               "result window was reached.\n";
+                               "into DIR: of its moments, or ten\n"
+                               "a second of all throws. Ends with 0 when the result window was reached.\n";
 
 WindowBase* Shown(EWindow id) {
     WindowBase* top = UIManager::Instance().GetTop();
@@ -35,7 +35,7 @@ WindowBase* Shown(EWindow id) {
 
 class Bowler {
 public:
-    Bowler(Stage& stage, bool pictures) : stage(stage), pictures(pictures) {
+    explicit Bowler(Stage& stage) : stage(stage) {
         choice = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
             [this](const auto&, const auto& offered) { ball = *offered.at(0); });
         chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { ball.Reset(); });
@@ -96,13 +96,13 @@ private:
     }
 
     Stage& stage;
-    bool pictures;
+    bool pictures = true; // of the first throw
     Handle<BowlingBall> ball;
     int throws = 0;
     Subscription choice, chosen, counted;
 };
 
-bool Play(Stage& stage, int level) {
+bool Play(Stage& stage, int level, bool film) {
     if (!Module<GameDataHub>::Instance()->GetLevelConfig(level)) {
         std::fprintf(stderr, "There is no level %d.\n", level + 1);
         return false;
@@ -117,7 +117,8 @@ bool Play(Stage& stage, int level) {
     stage.TakePicture("level");
     stage.Tap(*map.Owner().FindDeep("start"));
 
-    Bowler bowler(stage, true);
+    Bowler bowler(stage);
+    stage.Film(film);
     stage.Run(1.5f);
     stage.TakePicture("intro");
     while (true) {
@@ -138,16 +139,27 @@ bool Play(Stage& stage, int level) {
 }
 
 int main(int count, char** words) try {
-    const int number = count == 3 ? ParseNumber<int>(words[1]).value_or(0) : 0;
-    if (number < 1) {
+    const int number = count > 2 ? ParseNumber<int>(words[1]).value_or(0) : 0;
+    std::optional<Offscreen::Size> size = Offscreen::Size();
+    bool film = false, valid = number > 0;
+    for (int i = 3; i < count && valid; i++) {
+        const std::string_view word = words[i];
+        if (word == "--film")
+            film = true;
+        else if (word == "--size" && ++i < count)
+            valid = bool(size = Offscreen::ParseSize(words[i]));
+        else
+            valid = false;
+    }
+    if (!valid) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    Stage stage(words[2]);
+    Stage stage(words[2], *size);
     Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
-    if (Play(stage, number - 1)) return 0;
+    if (Play(stage, number - 1, film)) return 0;
     std::fputs("The level didn't reach its result.\n", stderr);
     return 1;
 } catch (const std::exception& error) {

@@ -26,11 +26,9 @@ constexpr const char* kUsage =
     "the game, with data to look at, a popup above what it is opened from. Ends with 1 when anything was "
     "wrong.\n";
 
-constexpr int kMostPixels = 8192; // on a side
-
 struct Request {
     std::string layout, output, language = "English";
-    int width = 1080, height = 1920;
+    Offscreen::Size size;
     double moment = 1.2; // transitions are over
 };
 
@@ -44,12 +42,9 @@ bool Parse(int count, char** words, Request& request) {
         }
         if (++i == count) return false;
         if (word == "--size") {
-            auto sides = Split(words[i], "x");
-            request.width = ParseNumber<int>(sides.front()).value_or(0);
-            request.height = ParseNumber<int>(sides.back()).value_or(0);
-            if (sides.size() != 2 || std::min(request.width, request.height) < 1 ||
-                std::max(request.width, request.height) > kMostPixels)
-                return false;
+            auto size = Offscreen::ParseSize(words[i]);
+            if (!size) return false;
+            request.size = *size;
         } else if (word == "--language") {
             request.language = words[i];
         } else if (word == "--at") {
@@ -95,7 +90,7 @@ int main(int count, char** words) try {
         std::fprintf(stderr, "There is no layout \"%s\".\n", request.layout.c_str());
         return 1;
     }
-    Offscreen screen(request.width, request.height);
+    Offscreen screen(request.size);
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     auto languages = Localization::Languages();
