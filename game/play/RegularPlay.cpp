@@ -72,9 +72,12 @@ void RegularPlay::BallEnterPinArea() {
     Lane().BallEnterPinAreaCinematic(currenPlayer);
 }
 
+bool RegularPlay::AreAllDown() const {
+    return std::ranges::all_of(startPins, [](auto& pin) { return pin->isFallen(); });
+}
+
 bool RegularPlay::LookAgain() {
-    const bool areDown = std::ranges::all_of(startPins, [](auto& pin) { return pin->isFallen(); });
-    if (!areDown || startPins.size() > kPinCount) return false;
+    if (!AreAllDown() || startPins.size() > kPinCount) return false;
     Lane().ResetPins(startPins);
     Lane().Pins().SetPinKinematic(true);
     if (startPins.size() == Lane().Pins().bowlingPins().size())

@@ -26,6 +26,7 @@ public:
     virtual void BallEnterGutter();
     void BallTooSlow();
     void BallEnterPinArea();
+    bool AreAllDown() const; // the pins that stood
     // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
     bool LookAgain();
     virtual void CheckThrowResult(); // counts what has fallen

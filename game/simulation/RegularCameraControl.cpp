@@ -45,10 +45,14 @@ void RegularCameraControl::OnLateUpdate() {
     mixingCamera->weights = {progress * kNearShare, 1 - progress};
 }
 
-void RegularCameraControl::ClearShots() {
+bool RegularCameraControl::ClearShots() {
+    bool seen = false;
     for (const View& view : {localStrikeShakeCam1, localStrikeCam2, localSpareCam1, localSpareCam2,
-                             remoteSpareCam, remoteStrikeCam, gutterCam})
+                             remoteSpareCam, remoteStrikeCam, gutterCam}) {
+        seen |= view->Owner().IsActive();
         Hide(view);
+    }
+    return seen;
 }
 
 void RegularCameraControl::Look(Object& first, Object& second) {
@@ -90,11 +94,11 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
-    ClearShots();
+    const bool cuts = ClearShots(); // a flight back from the pins would make dizzy
     Hide(remoteMoveCam);
     Hide(remotePrepareThrowCam);
     Hide(mixingCamera);
-    view->blendSeconds = -1; // as all others
+    view->blendSeconds = cuts ? 0 : -1; // -1: as all others
     view->followOffset = BehindBall();
     view->lookAt = lookAt;
     view->lookOffset = lookOffset;

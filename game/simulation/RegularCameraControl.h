@@ -36,7 +36,7 @@ public:
 private:
     using View = engine::Handle<engine::VirtualCamera>;
 
-    void ClearShots();
+    bool ClearShots(); // whether one was seen
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
     void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
                   View& second);

@@ -47,14 +47,15 @@ protected:
         const float delta = engine::Clock::FrameDelta();
         elapsed += delta;
         if (phase == Phase::Moving) return Move(delta);
-        if (phase == Phase::Again) return ShowAgain(delta);
+        if (recorded > 0) ShowAgain(delta * againSpeed);
+        if (phase == Phase::Again) return;
         endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
             phase = Phase::WaitEnd;
             StopRollingSound();
             Play().CheckThrowResult();
             Play().DisplayThrowResult();
-        } else if (phase == Phase::WaitEnd && endTimer > kEndAfter) {
+        } else if (phase == Phase::WaitEnd && endTimer > endAfter) {
             GameLog::Log("Wait end movement state");
             phase = Phase::Ended;
             Play().EndCurrentThrow();
@@ -63,8 +64,9 @@ protected:
 
 private:
     static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
-    static constexpr float kCheckAfter = 1, kEndAfter = 2;
-    static constexpr float kAgainAfter = 1.2f, kBeforeHit = 0.6f; // the hit
+    static constexpr float kCheckAfter = 1;
+    static constexpr float kAgainAfter = 1, kBeforeHit = 0.2f; // the hit
+    static constexpr float kAgainFor = 2.2f, kCheerFor = 0.5f;
     enum class Phase { Moving, Again, WaitCheckScore, WaitEnd, Ended };
 
     void Move(float delta) {
@@ -111,27 +113,35 @@ private:
             }
             recorded = elapsed;
             shown = recorded - sinceHit - kBeforeHit;
+            againSpeed = std::min((recorded - shown) / kAgainFor, 1.f);
         }
     }
 
+    // The result comes as the last pin goes down; the rest is seen behind it.
     void ShowAgain(float delta) {
+        if (shown >= recorded) return;
         const float hitTime = recorded - sinceHit;
         const bool hits = shown < hitTime && shown + delta >= hitTime;
-        shown += delta;
+        shown = std::min(shown + delta, recorded);
         ShowHit(Lane(), record, shown);
         if (hits) {
             Lane().StrikeImpluse();
             SparkAtHit();
         }
-        if (shown >= recorded) phase = Phase::WaitCheckScore;
+        if (phase != Phase::Again || (shown < recorded && !Play().AreAllDown())) return;
+        phase = Phase::WaitCheckScore;
+        endTimer = kCheckAfter;
+        endAfter += kCheerFor;
     }
 
     Phase phase = Phase::Moving;
     bool nearPins = false;
     float elapsed = 0, sinceHit = 0;
     float endTimer = 0; // what the ball spends among the pins without a hit counts too
+    float endAfter = 2;
     TutorialStrikeData record;
     float recorded = 0, shown = 0; // its end, and the moment that is shown again
+    float againSpeed = 1;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
 

@@ -30,12 +30,14 @@ void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float 
     ball.Owner().SetPosition(record.SampleBallMovePos(time) + engine::Vec3::Up() * larger);
     ball.Owner().SetActive(!record.ExceedLastRecordTime(time));
     const PinList& pins = lane.Pins().bowlingPins();
+    bool untouched = std::ranges::none_of(pins, [](auto& pin) { return pin->isTouched; });
     for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
         const PinMovement& movement = record.pinMovementData[i];
         if (!movement || movement->positionData.empty() || time < movement->hitTime) continue;
         engine::Object& pin = pins[i]->Owner();
         if (!std::exchange(pins[i]->isTouched, true))
-            AudioManager::Instance().PlayEffect(AudioEnum::pinHitPin);
+            AudioManager::Instance().PlayEffect(std::exchange(untouched, false) ? AudioEnum::ballHitPin
+                                                                                : AudioEnum::pinHitPin);
         pin.SetPosition(movement->SamplePosition(time));
         pin.SetRotation(movement->SampleRotation(time));
         const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
