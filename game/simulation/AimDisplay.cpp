@@ -7,7 +7,6 @@
 
 namespace game {
 
-using engine::Color;
 using engine::Vec3;
 
 namespace {
@@ -24,9 +23,8 @@ void AimDisplay::Build(bool withHand) {
 }
 
 void AimDisplay::ShowLine(const AimPreview& preview) {
-    const Color color = preview.leavesLane ? Color{1, 0, 0} : Color{0, 1, 0};
     line->points = preview.points;
-    line->look.startColor = line->look.endColor = color;
+    engine::ApplyStyle(line->Owner(), preview.leavesLane ? "aim-gutter" : "aim-lane");
     line->Owner().SetActive(true);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
 
@@ -23,8 +24,26 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     group->alpha = 0;
     level->SetText(GameUtil::GetLevelString(item.level));
     const auto* config = FindRow<EquipmentData>(item.id);
-    ballType->color = GameUtil::GetQualityColor(config ? config->equipQuality : EquipQuality::D);
-    ballType->SetKey(GameUtil::BallTypeKey(GetBallType(item)));
+    const int ballQuality = int(config ? config->equipQuality : EquipQuality::D);
+    crest->SetSprite(GameResManager::GetQualityBackgroundBar(ballQuality));
+    quality->SetText(GameUtil::GetQualityLetter(ballQuality));
+    ShowStrength(item);
+}
+
+void BallInfoTracker::ShowStrength(const EquipItem& item) {
+    using Info = EquipAttributeInfo;
+    static constexpr struct {
+        const char* sign;
+        float (Info::*value)() const;
+    } kinds[] = {{"glyph-barbell", &Info::RealWeight},
+                 {"glyph-gauge", &Info::RealSpeed},
+                 {"glyph-circles-three", &Info::RealSize},
+                 {"glyph-wave-sine", &Info::RealTrail}};
+    const EBallType type = GetBallType(item);
+    const auto& kind = kinds[std::size_t(type)];
+    ballType->SetKey(GameUtil::BallTypeKey(type));
+    sign->SetSprite(kind.sign);
+    value->SetText(Format("{0:F1}", (GetEquipAttributeInfo(item).*kind.value)()));
 }
 
 void BallInfoTracker::Hide() {

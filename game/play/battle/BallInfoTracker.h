@@ -1,6 +1,7 @@
-// A label that stays over a ball on the lane: its level and kind.
+// A label that stays over a ball on the lane: its class, its level and what it is good at.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/simulation/BowlingBall.h"
 #include "game/ui/framework/View.h"
@@ -19,10 +20,14 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void ShowStrength(const EquipItem& item);
+
     engine::Handle<BowlingBall> target;
     bool fadingIn = false;
     Part<engine::CanvasGroup> group{this, "."};
-    Part<engine::Text> level{this, "level"}, ballType{this, "type"};
+    Part<engine::Image> crest{this, "crest"}, sign{this, "strength"};
+    Part<engine::Text> quality{this, "quality"}, level{this, "level"};
+    Part<engine::Text> ballType{this, "type"}, value{this, "points"};
 };
 
 }

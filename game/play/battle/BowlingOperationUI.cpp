@@ -134,19 +134,26 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
         listener.onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
 }
 
+// The ball stays free: stick and line are seen outside the gauge only.
 void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, float power) {
+    constexpr float kGauge = 150, kStick = 50, kBeside = 222; // canvas units
     const GameConfiguration& config = GameConfig();
     const auto& camera = lane.cameraController->Owner().Need<engine::Camera>();
-    const Vec2 end = StickCentre() + fromCentre;
-    const Vec3 from = lane.bowlingBall().Owner().Position();
-    const Vec3 to = camera.ScreenToWorld({end.x, end.y, config.stickConnectLineZDistance});
-    line->points.clear();
-    for (int i = 0; i <= config.stickConnectLineResolution; i++)
-        line->points.push_back(Lerp(from, to, float(i) / float(config.stickConnectLineResolution)));
-    lineFlow->speedX = engine::Lerp(config.lineSpeedRange.x, config.lineSpeedRange.y, power);
+    const engine::Canvas& canvas = *gauge->rect->FindCanvas();
+    const Vec2 ball = camera.WorldToScreen(lane.bowlingBall().Owner().Position()).XY();
+    gauge->SetPosition(canvas.FromScreen(ball));
+    number->SetAnchoredPosition({ball.x > StickCentre().x ? -kBeside : kBeside, 0});
 
-    const Vec3 ball = camera.WorldToScreen(from);
-    gauge->SetPosition(gauge->rect->FindCanvas()->FromScreen(ball.XY()));
+    const Vec2 way = StickCentre() + fromCentre - ball;
+    const float length = way.Length() / canvas.Scale(), gap = length - kGauge - kStick;
+    stickLook->alpha = engine::Clamp01(1 + gap / kStick);
+    line->points.clear();
+    for (int i = 0; i <= config.stickConnectLineResolution && gap > 0; i++) {
+        const float part = float(i) / float(config.stickConnectLineResolution);
+        const Vec2 point = ball + way * ((kGauge + gap * part) / length);
+        line->points.push_back(camera.ScreenToWorld({point.x, point.y, config.stickConnectLineZDistance}));
+    }
+    lineFlow->speedX = engine::Lerp(config.lineSpeedRange.x, config.lineSpeedRange.y, power);
 }
 
 void BowlingOperationUI::ShowPower(float power) {

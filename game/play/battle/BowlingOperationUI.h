@@ -2,6 +2,7 @@
 // throw; above the line it slides the ball sideways. It computes no throw: whoever aims gets ratios and
 // events.
 #pragma once
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/LineRenderer.h"
@@ -64,10 +65,12 @@ private:
 
     Part<> pull{this, "pull"}; // all that is seen of a pull
     Part<engine::RectTransform> stick{this, "stick"};
+    Part<engine::CanvasGroup> stickLook{this, "stick"};
     Part<engine::LineRenderer> line{this, "line"};
     Part<UVCoordsOffset> lineFlow{this, "line"};
     Part<> gauge{this, "gauge"}; // around the ball
     Part<engine::Image> powerMax{this, "powerMax"}, powerNow{this, "powerNow"};
+    Part<engine::RectTransform> number{this, "number"}; // beside the gauge, where no finger hides it
     Part<engine::Text> powerText{this, "powerText"};
     Part<> fullPower{this, "fullPower"};
 };

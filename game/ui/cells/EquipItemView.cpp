@@ -27,7 +27,7 @@ void EquipItemView::Show(const Assets::Sprite& picture, std::string name, std::s
     } else {
         card->SetSprite(GameResManager::GetQualityBackground(quality));
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
-        crestTxt->SetText(std::string_view("DCBAS").substr(std::size_t(std::clamp(quality, 0, 4)), 1));
+        crestTxt->SetText(GameUtil::GetQualityLetter(quality));
     }
 }
 

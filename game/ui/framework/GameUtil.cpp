@@ -157,6 +157,8 @@ std::string BallTypeKey(EBallType type) {
     return std::size_t(type) < std::size(keys) ? keys[std::size_t(type)] : "";
 }
 
+std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
+
 std::string GetCommonFragmentDesc(EquipQuality quality) {
     constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
     return std::size_t(quality) < std::size(keys) ? keys[std::size_t(quality)] : "";

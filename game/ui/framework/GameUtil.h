@@ -41,6 +41,7 @@ std::string CancelColor(std::string_view text); // what stands inside its first 
 // ---- names and colours
 engine::Color GetQualityColor(EquipQuality quality);
 std::string BallTypeKey(EBallType type);                 // terms
+std::string GetQualityLetter(int quality);               // "D" to "S"
 std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
 ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls
 

@@ -28,9 +28,10 @@ protected:
             return "<object><RectTransform anchors='0 0 1 0.4'/><BowlingOperationUI/>"
                    "<object name='pull'><RectTransform/><object "
                    "name='line'><LineRenderer/><UVCoordsOffset/></object>"
-                   "<object name='stick'><RectTransform/></object><object name='gauge'/>"
+                   "<object name='stick'><RectTransform/><CanvasGroup/></object><object name='gauge'/>"
                    "<object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>"
-                   "<object name='powerText'><Text/></object><object name='fullPower'/></object></object>";
+                   "<object name='number'><RectTransform/></object><object "
+                   "name='powerText'><Text/></object><object name='fullPower'/></object></object>";
         });
         Module<MatchInfoKeeper>::Create();
         Canvas::Main().FollowScreen();
