@@ -31,9 +31,7 @@ void LevelNodeItemView::RefreshView() {
                                                 : "level-locked";
     engine::ApplyStyle(Owner(), look);
     video->SetActive(false);
-    const bool open = AccessTo(level->levelID) == ELevelAccess::Open;
-    name->Owner().SetActive(open);
-    ShowLocked(!open);
+    ShowLocked(AccessTo(level->levelID) != ELevelAccess::Open);
 }
 
 void LevelNodeItemView::ShowLocked(bool locked) {

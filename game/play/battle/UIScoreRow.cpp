@@ -13,7 +13,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(UIScoreRow)
-DEFINE_FIELDS(UIScoreRow, plain, current, heightOffset, horizonOffset)
+DEFINE_FIELDS(UIScoreRow, plain, current)
 
 namespace {
 constexpr const char* kThrowNames[] = {"1st", "2nd", "3rd"};
@@ -98,39 +98,40 @@ Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
     }
 }
 
+// It appears where the round's score goes, and flies on over the cells to an earlier one.
 void UIScoreRow::PlayAnim(const ScoreAnim& anim, bool hasEffect) {
-    constexpr float kAppear = 0.6f, kFlight = 0.2f, kCount = 0.3f, kStay = 1.9f; // seconds
-    constexpr float kSize = 1.3f;
+    constexpr float kAppear = 0.25f, kStay = 0.35f, kFlight = 0.2f, kCount = 0.3f; // seconds
     Text& shown = CellText(anim.round, kTotal);
-    Object* flying = Instantiate("Cell/FlyingScore", shown.Owner().Parent());
+    const auto placeOver = [this](Object& object, int round) {
+        object.SetPosition(CellText(round, kTotal).Owner().Position());
+        return object.rect->AnchoredPosition();
+    };
+    const int thrown = anim.round + anim.step;
+    if (hasEffect)
+        if (Object* effect = Instantiate(
+                anim.throwScore == kPinCount ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", &Owner())) {
+            placeOver(*effect, thrown);
+            DestroyAfter(*effect, 1);
+        }
+    Object* flying = Instantiate("Cell/FlyingScore", &Owner());
     if (!flying) return;
     flying->Need<Text>().SetText(Concat('+', anim.throwScore));
-    const Vec2 place = shown.GetRect().AnchoredPosition() + Vec2{0, heightOffset};
-    flying->rect->SetAnchoredPosition(place + Vec2{horizonOffset * float(anim.step), 0});
-    flying->SetLocalScale({kSize, kSize, 1});
+    flying->rect->SetSize({Cell(anim.round).rect->Size().x, flying->rect->Size().y});
+    const Vec2 place = placeOver(*flying, anim.round);
+    placeOver(*flying, thrown);
 
-    Tween flight;
-    if (anim.step > 0) {
-        flight = Tween::Anchored(*flying->rect, {place.x, kKeep}, kFlight * float(anim.step))
-                     .SetEase(Ease::OutCubic);
-    } else {
-        flying->SetLocalScale({0, 0, 1});
-        flight = Tween::Scale(*flying, {kSize, kSize, 1}, kAppear);
-        if (hasEffect)
-            if (Object* effect = Instantiate(anim.throwScore == kPinCount ? "Prefab/UI/fx_score_01"
-                                                                          : "Prefab/UI/fx_score_02",
-                                             shown.Owner().Parent())) {
-                effect->rect->SetAnchoredPosition(place);
-                DestroyAfter(*effect, 10);
-            }
-    }
-    flight.OnComplete(Guarded(&shown, [&shown, score = anim.finalScore] {
-        if (shown.Shown().empty())
-            shown.SetText(std::to_string(score));
-        else
-            DoNumber(shown, score, kCount);
-    }));
-    DestroyAfter(*flying, kStay);
+    flying->SetLocalScale({0, 0, 1});
+    Tween::Scale(*flying, {1, 1, 1}, kAppear).SetEase(Ease::OutBack);
+    Tween::Anchored(*flying->rect, place, kFlight * float(anim.step))
+        .SetDelay(kAppear + kStay)
+        .OnComplete([flying, cell = Handle<Text>(shown), score = anim.finalScore] {
+            Destroy(*flying);
+            if (!cell) return;
+            if (cell->Shown().empty())
+                cell->SetText(std::to_string(score));
+            else
+                DoNumber(*cell, score, kCount);
+        });
 }
 
 }

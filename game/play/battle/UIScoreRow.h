@@ -38,7 +38,6 @@ private:
     void PlayAnim(const ScoreAnim& anim, bool hasEffect);
 
     std::string plain = "round", current = "round-current"; // styles of the cells
-    float heightOffset = 50, horizonOffset = 50;            // of the flying score
     engine::TaskHandle animating;
 
     Part<engine::Image> avatar{this, "avatar"};
