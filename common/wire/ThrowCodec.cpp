@@ -105,10 +105,19 @@ template <class T> std::string Pack(const T& record) {
     return packed;
 }
 
-template <class Pins> void CheckPins(const Pins& pins, int count) {
-    for (const PinMovement& pin : pins)
-        if (pin && (pin->pinIndex < 0 || pin->pinIndex >= count))
+// Those who show pins rely on rotations of length 1.
+template <class Pins> void CheckPins(Pins& pins, int count) {
+    for (PinMovement& pin : pins) {
+        if (!pin) continue;
+        if (pin->pinIndex < 0 || pin->pinIndex >= count)
             throw engine::Fault(engine::Concat("there is no pin ", pin->pinIndex));
+        for (auto& [q, time] : pin->rotationData) {
+            constexpr float kTolerance = 1e-5f; // sound ones stay as they are, to the bit
+            const float square = q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w;
+            if (square < kTolerance || !std::isfinite(square)) throw engine::Fault("a pin has no rotation");
+            if (std::abs(square - 1) > kTolerance) q = q.Normalized();
+        }
+    }
 }
 
 }

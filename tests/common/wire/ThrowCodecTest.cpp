@@ -107,6 +107,24 @@ TEST(ThrowCodec, RefusesWhatIsNoSoundRecord) {
     }
 }
 
+TEST(ThrowCodec, BringsRotationsToLengthOneAndRefusesThoseWithout) {
+    const auto sent = [](XQuaternion rotation) {
+        PlaybackData record;
+        record.pinMovementData[2].emplace(2).RecordRotationData(rotation, 1);
+        return GameUtil::UnpackThrowData<PlaybackData>(GameUtil::PackThrowData(record));
+    };
+    const auto rotationOf = [&](XQuaternion rotation) {
+        return sent(rotation)->pinMovementData[2]->SampleRotation(1);
+    };
+    EXPECT_EQ(rotationOf({0, 30, 0, -40}), (XQuaternion{0, 0.6f, 0, -0.8f}));
+    const XQuaternion turned = engine::Quat::Euler({20, 130, 7});
+    EXPECT_EQ(rotationOf(turned), turned);
+    Errors errors;
+    EXPECT_FALSE(sent({0, 0, 0, 0}));
+    EXPECT_FALSE(sent({0, 1e-30f, 0, 0}));
+    EXPECT_FALSE(sent({0, 1e30f, 0, 0}));
+}
+
 TEST(ThrowCodec, EndsAnywhereWithoutHarm) {
     Errors errors;
     const std::string good = Graph(kForeignThrow);
