@@ -1,6 +1,5 @@
-// finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness, lower for music that goes on behind a game. A
-// line "% loop BEATS" in the notation makes the piece repeat without a seam after so many beats of its tempo
-// (Q:1/4=...).
+// finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness. A line "% loop BEATS" in the notation makes the
+// piece repeat without a seam after so many beats of its tempo (Q:1/4=...).
 #include "tools/assetbuild/Sound.h"
 
 #include <cstdio>
@@ -16,7 +15,7 @@ int main(int, char** arguments) try {
     }
     Sound sound = ReadWav(arguments[2]);
     if (beats > 0) sound.FoldAfter(beats * 60 / tempo);
-    sound.Level(beats > 0 ? 0.5f : 0.65f);
+    sound.Level(beats > 0 ? 0.5f : 0.33f); // as loud to the ear: jingles are denser
     if (beats == 0) sound.TrimEnd();
     WriteWav(arguments[3], sound);
 } catch (const std::exception& error) {

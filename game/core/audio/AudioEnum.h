@@ -27,6 +27,12 @@ enum class AudioEnum {
 };
 static_assert(int(AudioEnum::Max) == 70);
 
+// Ball and pins on each other and on the floor: dozens of them at once.
+constexpr bool IsImpact(AudioEnum audio) {
+    return audio >= AudioEnum::ballHitPin && audio <= AudioEnum::pinFallGround &&
+           audio != AudioEnum::ballEnterGutter;
+}
+
 AudioEnum FindAudio(std::string_view name); // None when there is no such sound
 
 }

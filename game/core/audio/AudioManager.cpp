@@ -42,22 +42,41 @@ void AudioManager::OnUpdate() {
 }
 
 SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
-    return PlaySound(GetAudioClip(audio), loop);
+    auto clip = GetAudioClip(audio);
+    return clip ? Start(std::move(clip), loop, ShareOf(audio)) : SoundHandle();
+}
+
+// Many impacts together would overload: each is softer for those just before it, so that their sum stays
+// even.
+float AudioManager::ShareOf(AudioEnum audio) {
+    constexpr double kTogether = 0.1;
+    constexpr float kAlone = 0.5f;
+    if (!IsImpact(audio)) return 1;
+    const double now = engine::Clock::RealTime();
+    std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
+    const float share = kAlone / std::sqrt(1 + float(impacts.size()));
+    impacts.push_back(now);
+    return share;
 }
 
 SoundHandle AudioManager::PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop) {
-    if (!clip) return {};
+    return clip ? Start(std::move(clip), loop, 1) : SoundHandle();
+}
+
+SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool loop, float share) {
     SoundSource& source =
         shared.audio.IsPlaying() ? *extra.emplace_back(std::make_unique<SoundSource>()) : shared;
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
-    source.audio.SetVolume(sound);
+    source.share = share;
+    source.audio.SetVolume(sound * share);
     source.audio.Play();
     return source;
 }
 
 void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
-    if (auto clip = GetAudioClip(audio)) engine::CallAfter(*this, delay, [this, clip] { PlaySound(clip); });
+    if (auto clip = GetAudioClip(audio))
+        engine::CallAfter(*this, delay, [=, this] { Start(clip, false, ShareOf(audio)); });
 }
 
 void AudioManager::StopSound(SoundHandle source) {
@@ -78,8 +97,8 @@ void AudioManager::SetMusicVolume(float volume) {
 void AudioManager::SetSoundVolume(float volume) {
     sound = volume;
     Preferences::soundVolume = volume;
-    shared.audio.SetVolume(volume);
-    for (auto& source : extra) source->audio.SetVolume(volume);
+    shared.audio.SetVolume(volume * shared.share);
+    for (auto& source : extra) source->audio.SetVolume(volume * source->share);
 }
 
 void AudioManager::BindButtonClickSound(engine::Button& button, AudioEnum audio) {

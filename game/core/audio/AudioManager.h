@@ -15,6 +15,7 @@ namespace game {
 class SoundSource : public engine::Entity {
 public:
     engine::AudioSource audio;
+    float share = 1; // of the sound volume
 };
 using SoundHandle = engine::Handle<SoundSource>;
 
@@ -49,12 +50,16 @@ public:
     void OnUpdate() override;
 
 private:
+    SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, float share);
+    float ShareOf(AudioEnum audio); // of what begins now
+
     GameAudioConfiguration configuration;
     MusicPlayer music;
     AudioEnum currentBgm = AudioEnum::None;
     float sound = 1;
     SoundSource shared; // used while it is free
     std::vector<std::unique_ptr<SoundSource>> extra;
+    std::vector<double> impacts; // when the latest began
 };
 
 }

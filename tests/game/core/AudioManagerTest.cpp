@@ -63,7 +63,8 @@ class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
         engine::WriteFile(folder / "sounds/GameAudioConfiguration.json",
-                          R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]}]})");
+                          R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]},
+                                                    {"audioId":"pinHitPin","clips":["tone"]}]})");
         engine::WriteFile(folder / "sounds/tone.ogg", Tone(0.05));
         engine::Assets::SetFolders(folder.path, {});
         engine::Settings::Open(folder / "settings.json");
@@ -96,6 +97,23 @@ TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
     EXPECT_TRUE(first->audio.IsPlaying());
     audio.StopSound({});
     EXPECT_FALSE(first->audio.IsPlaying());
+}
+
+TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
+    AudioManager& audio = AudioManager::Instance();
+    SoundHandle click = audio.PlayEffectSource(AudioEnum::click, true);
+    float power = 0;
+    std::vector<SoundHandle> hits;
+    for (int i = 0; i < 50; i++) hits.push_back(audio.PlayEffectSource(AudioEnum::pinHitPin, true));
+    for (const SoundHandle& hit : hits) {
+        ASSERT_TRUE(hit->audio.IsPlaying());
+        power += hit->audio.Volume() * hit->audio.Volume();
+    }
+    EXPECT_LT(power, 3) << "of 50";
+    EXPECT_EQ(click->audio.Volume(), 1);
+    const float before = hits[3]->audio.Volume();
+    audio.SetSoundVolume(0.5f);
+    EXPECT_EQ(hits[3]->audio.Volume(), before / 2);
 }
 
 TEST_F(AudioManagerTest, SavesVolumesWithinTheirRange) {
