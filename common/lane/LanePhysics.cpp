@@ -27,8 +27,10 @@ std::vector<PhysicsShape> PinShapes() {
     };
 }
 
-void SetLaneFriction(engine::PhysicsWorld& world) {
+void SetLaneContacts(engine::PhysicsWorld& world) {
     world.SetFriction(PIN_TAG, FLOOR_TAG, 0.3f, 0.003f);
+    world.SetFriction(PIN_TAG, PIN_TAG, 0.12f); // more of it, and a straight ball strikes as often as a hook
+    world.IgnoreContacts(PIN_TAG, GUTTER_TAG);  // only the ball is asked for, and pins lie there for long
     // None at all: until the first pin, playback draws the ball by formula.
     world.SetFriction(BOWLING_BALL_TAG, FLOOR_TAG, 0);
 }

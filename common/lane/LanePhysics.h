@@ -14,7 +14,7 @@ inline constexpr engine::Vec3 kPinInertia{0.0082f, 0.0012f, 0.0082f}; // for eac
 
 // Bounces multiply: pin on pin and pin on ball come to 0.65.
 inline constexpr float kPinBounce = 0.8f, kBallBounce = 0.8f, kWallBounce = 0.5f;
-void SetLaneFriction(engine::PhysicsWorld& world);
+void SetLaneContacts(engine::PhysicsWorld& world);
 
 // The boxes that a lane is made of, in lane coordinates: x across from the middle, y up from the floor, z
 // from the rack centre on, down the lane.

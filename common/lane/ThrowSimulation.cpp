@@ -1,6 +1,7 @@
 #include "common/lane/ThrowSimulation.h"
 
 #include "common/GameConstDefine.h"
+#include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
 #include "engine/physics/Physics.h"
 
@@ -31,7 +32,7 @@ SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float spee
 }
 
 ThrowSimulation::ThrowSimulation(float pinMass) {
-    SetLaneFriction(world);
+    SetLaneContacts(world);
     for (const LaneBox& box : LaneBoxes()) {
         lane.push_back(std::make_unique<PhysicsBody>(
             world, std::vector{PhysicsShape::Box(box.high - box.low, (box.low + box.high) * 0.5f)}));
@@ -42,7 +43,6 @@ ThrowSimulation::ThrowSimulation(float pinMass) {
         if (box.use == LaneBox::Use::Pit) pits.push_back(&body);
     }
     for (int i = 0; i < kPinCount; i++) {
-        pins[i].spot = GameUtil::GetPinPosition({}, {}, i, kPinGap);
         pins[i].body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
         PhysicsBody& body = *pins[i].body;
         body.SetTag(PIN_TAG);
@@ -78,7 +78,9 @@ void ThrowSimulation::OnContact(const engine::PhysicsContact& contact) {
 
 void ThrowSimulation::Reset(const SimulatedThrow& thrown) {
     ballHitPin = ballInGutter = false;
-    for (Pin& pin : pins) {
+    for (int i = 0; i < kPinCount; i++) {
+        Pin& pin = pins[i];
+        pin.spot = GameUtil::GetPinPosition({}, {}, i, kPinGap) + PinSetting(thrown.chance, i);
         pin.touched = false;
         pin.body->SetActive(true);
         pin.body->MoveTo(pin.spot, {});

@@ -15,6 +15,7 @@ struct SimulatedThrow {
     engine::Vec3 position; // of the ball as it leaves the hand, from the rack centre; y is put on the lane
     float velocityX = 0, velocityZ = 0, acceleration = 0;
     float ballMass = 3.2f, ballRadius = 0.11f;
+    std::uint32_t chance = 0; // of the pins' setting
 
     // Meets the head pin with the ball's centre `offset` to its right, moving left at `degrees`.
     static SimulatedThrow AtHeadPin(float offset, float degrees, float speed, float acceleration);

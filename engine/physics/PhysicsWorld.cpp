@@ -13,7 +13,7 @@ namespace {
 // ours.
 constexpr float kScale = 10;
 constexpr int kSubSteps = 4;
-constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.01f;
+constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.001f;
 constexpr float kTouching = 0.0005f; // gap that still counts as a contact
 
 constexpr int kMovable = 1, kSurroundings = 2; // collision groups
@@ -81,6 +81,7 @@ struct PhysicsBody::Data {
 struct PhysicsWorld::Data {
     struct Pair {
         float friction = 0.2f, rolling = 0;
+        bool ignored = false;
     };
 
     btDefaultCollisionConfiguration configuration;
@@ -113,7 +114,17 @@ struct PhysicsWorld::Data {
     }
     static float Rolling(const btCollisionObject* a, const btCollisionObject* b);
 
+    static void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher,
+                     const btDispatcherInfo& info) {
+        const auto objectOf = [](const btBroadphaseProxy* proxy) {
+            return static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        };
+        if (!PairOf(objectOf(pair.m_pProxy0), objectOf(pair.m_pProxy1)).ignored)
+            btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+    }
+
     std::size_t TagNumber(std::string_view tag);
+    void SetPair(std::string_view tag, std::string_view otherTag, const std::function<void(Pair&)>& change);
     void UpdateBounds(bool alsoAwake);
     void Sweep(int subStep, float seconds);
     void CollectContacts();
@@ -139,10 +150,23 @@ std::size_t PhysicsWorld::Data::TagNumber(std::string_view tag) {
     return old;
 }
 
+void PhysicsWorld::Data::SetPair(std::string_view tag, std::string_view otherTag,
+                                 const std::function<void(Pair&)>& change) {
+    const std::size_t a = TagNumber(tag), b = TagNumber(otherTag), count = tags.size();
+    change(pairs[a * count + b]);
+    pairs[b * count + a] = pairs[a * count + b];
+}
+
 void PhysicsWorld::SetFriction(std::string_view tag, std::string_view otherTag, float friction,
                                float rolling) {
-    std::size_t a = data->TagNumber(tag), b = data->TagNumber(otherTag), count = data->tags.size();
-    data->pairs[a * count + b] = data->pairs[b * count + a] = {friction, rolling};
+    data->SetPair(tag, otherTag, [=](Data::Pair& pair) {
+        pair.friction = friction;
+        pair.rolling = rolling;
+    });
+}
+
+void PhysicsWorld::IgnoreContacts(std::string_view tag, std::string_view otherTag) {
+    data->SetPair(tag, otherTag, [](Data::Pair& pair) { pair.ignored = true; });
 }
 
 // ---- the world
@@ -160,6 +184,7 @@ PhysicsWorld::PhysicsWorld() : data(std::make_unique<Data>()) {
     btDiscreteDynamicsWorld& world = data->world;
     world.setGravity(ToBullet(Gravity()));
     world.setForceUpdateAllAabbs(false);
+    data->dispatcher.setNearCallback(&Data::Meet);
     world.getDispatchInfo().m_deterministicOverlappingPairs = true;
     btContactSolverInfo& solver = world.getSolverInfo();
     solver.m_numIterations = 10;

@@ -38,6 +38,8 @@ public:
 
     // Friction between bodies of two tags; 0.2 and no rolling friction where nothing is set.
     void SetFriction(std::string_view tag, std::string_view otherTag, float friction, float rolling = 0);
+    // From now on, bodies of these tags pass through each other unnoticed.
+    void IgnoreContacts(std::string_view tag, std::string_view otherTag);
 
     struct Hit {
         PhysicsBody* body = nullptr;

@@ -7,6 +7,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Random.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
@@ -115,6 +116,7 @@ void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
         if (!GameUtil::IsBitMasked(lying, pin->pinIndex)) startPins.push_back(pin);
     GameLog::Log(lying == 0 ? "Reset all pins"
                             : engine::Concat("Throw ", currentThrow, " reset remain pins"));
+    Lane().Pins().SetChance(NewChance());
     Lane().ResetPins(startPins);
 }
 

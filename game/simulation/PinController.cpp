@@ -1,6 +1,7 @@
 #include "game/simulation/PinController.h"
 #include "game/simulation/TuningAssets.h"
 
+#include "common/lane/ThrowChance.h"
 #include "engine/base/Log.h"
 #include "engine/render/MeshView.h"
 #include "game/core/log/GameLog.h"
@@ -92,7 +93,7 @@ std::optional<Vec3> PinController::SpotOf(int index) const {
 
 bool PinController::Place(BowlingPin& pin) {
     const std::optional<Vec3> spot = SpotOf(pin.pinIndex);
-    if (spot) pin.ResetPosition(*spot);
+    if (spot) pin.ResetPosition(*spot + PinSetting(chance, pin.pinIndex));
     return spot.has_value();
 }
 

@@ -25,6 +25,8 @@ public:
     void ReplaceBowlingPin(int id);
     int GetCurrentPinId() const { return pinId; }
 
+    // How the machine sets the pins from now on: a number of ThrowChance.h, 0 for right on their spots.
+    void SetChance(std::uint32_t newChance) { chance = newChance; }
     // Puts the listed pins on their spots and takes the others off the lane.
     void ResetPins(const PinList& pinList);
     void ResetAllPins();
@@ -46,6 +48,7 @@ private:
     int pinId = -1;
     std::string pinModel;
     float gap = 0;
+    std::uint32_t chance = 0;
 };
 
 }

@@ -53,7 +53,7 @@ RegularBowlingScene::RegularBowlingScene() = default;
 
 void RegularBowlingScene::OnAwake() {
     BowlingSceneBase::OnAwake();
-    SetLaneFriction(engine::Physics::World());
+    SetLaneContacts(engine::Physics::World());
     centerFollowBall = Object::Create("centerFollowBall");
     PlaceStartPoint();
 }

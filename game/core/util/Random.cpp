@@ -9,4 +9,6 @@ int RandomBelow(int count) {
     return count > 1 ? std::uniform_int_distribution(0, count - 1)(generator) : 0;
 }
 
+std::uint32_t NewChance() { return 1 + std::uint32_t(RandomBelow(std::numeric_limits<int>::max())); }
+
 }

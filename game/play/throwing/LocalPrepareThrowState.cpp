@@ -1,9 +1,11 @@
 #include "game/play/throwing/LocalPrepareThrowState.h"
 #include "game/simulation/TuningAssets.h"
 
+#include "common/lane/ThrowChance.h"
 #include "engine/platform/Screen.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Random.h"
 #include "game/data/EquipValues.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -79,6 +81,7 @@ void LocalPrepareThrowState::OnRelease(bool) {
     constexpr float kToKmh = 3.6f;
     Play().ShowVelocity(throwParam.velocityZ * kToKmh,
                         engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
+    throwParam.velocityXOffset = throwParam.velocityZ * HandDrift(NewChance());
     OnValidRelease();
     Keeper().ConsumeCurrentChooseBall();
     ShowChangeButton(false);

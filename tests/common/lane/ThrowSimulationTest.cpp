@@ -1,4 +1,5 @@
 #include "common/lane/ThrowSimulation.h"
+#include "common/lane/ThrowChance.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +32,35 @@ TEST(ThrowSimulation, StrikesComeFromThePocketOnEitherSideAndHardlyEverFromTheMi
     EXPECT_GT(right, kThrows / 2);
     EXPECT_GT(left, kThrows / 2);
     EXPECT_LT(middle, kThrows / 4);
+}
+
+TEST(ThrowSimulation, TheSameGestureDoesNotAlwaysStrike) {
+    ThrowSimulation lane;
+    int strikes = 0;
+    constexpr std::uint32_t kThrows = 60;
+    for (std::uint32_t chance = 1; chance <= kThrows; chance++) {
+        SimulatedThrow straight; // where it strikes most
+        straight.position = {0.065f, 0, -16};
+        straight.velocityZ = 5.1f;
+        straight.velocityX = straight.velocityZ * HandDrift(chance);
+        straight.ballMass = 4;
+        straight.ballRadius = 0.096f;
+        straight.chance = chance;
+        strikes += lane.Run(straight).pinStatus == kStrike;
+    }
+    EXPECT_GT(strikes, kThrows / 4);
+    EXPECT_LT(strikes, kThrows * 9 / 10);
+}
+
+TEST(ThrowSimulation, TheBallFallsWhereTheLaneEnds) {
+    ThrowSimulation lane;
+    for (float side : {-1.f, 1.f})
+        for (auto [across, stays] : {std::pair{0.598f, true}, {0.602f, false}}) {
+            SimulatedThrow edge;
+            edge.position = {side * across, 0, -16};
+            edge.velocityZ = 5;
+            EXPECT_EQ(lane.Run(edge).hitTime > 0, stays) << side * across;
+        }
 }
 
 TEST(ThrowSimulation, RepeatsAThrowToTheBitWhateverWasThrownBefore) {

@@ -129,6 +129,18 @@ TEST(PhysicsWorld, SwitchesBodiesWhileItRuns) {
     }
 }
 
+TEST(PhysicsWorld, LetsBodiesPassThatIgnoreEachOther) {
+    Alley alley;
+    for (auto& skittle : alley.skittles) skittle->SetTag("Pin");
+    alley.world.IgnoreContacts("Ball", "Pin");
+    alley.world.onContact = [&](const PhysicsContact& contact) {
+        EXPECT_EQ(contact.first, &alley.floor) << "nothing else touches anything";
+    };
+    alley.Throw();
+    EXPECT_NEAR(alley.ball.Velocity().z, 5, 1e-3f);
+    EXPECT_TRUE(alley.skittles[0]->IsAsleep());
+}
+
 TEST(PhysicsWorld, KeepsVelocityAndSleepOfWhatIsMovedByHand) {
     Alley alley;
     alley.world.Step(0.02f);

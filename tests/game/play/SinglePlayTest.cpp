@@ -393,7 +393,7 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
         Frames(1);
     }
     EXPECT_EQ(next, promised.size());
-    EXPECT_LT(furthest, 0.01f);
+    EXPECT_LT(furthest, 0.04f) << "no hand is quite steady";
 }
 
 // A play whose throws need no finger.
@@ -440,6 +440,8 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
         return std::ranges::count_if(play.Lane().Pins().bowlingPins(),
                                      [](auto& pin) { return !pin->isFallen(); });
     };
+    play.Lane().Pins().SetChance(0);
+    play.Lane().ResetAll();
     play.Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
     for (int pins : {0, 10, 0}) Until([&] { return standing() == pins; });
     Until([&] { return play.Updated().currentRound == 2; });

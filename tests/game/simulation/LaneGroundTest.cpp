@@ -30,7 +30,7 @@ struct SceneLane {
 
     SceneLane() {
         engine::Physics::SetAutomatic(false);
-        SetLaneFriction(engine::Physics::World());
+        SetLaneContacts(engine::Physics::World());
         ground.Add<LaneGround>();
         for (int i = 0; i < 10; i++) {
             Object& pin = *pins.emplace_back(&Object::Create("pin", nullptr, false));

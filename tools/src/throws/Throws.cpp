@@ -1,7 +1,8 @@
 // Throws many balls at the rack and counts what falls. See --help.
-#include "common/lane/ThrowSimulation.h"
 #include "common/lane/ThrowUtil.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "tools/src/throws/Aims.h"
 
 #include <nlohmann/json.hpp>
 
@@ -24,6 +25,7 @@ struct Options {
     int count = 300;
     unsigned seed = 1;
     unsigned threads = std::max(1u, std::thread::hardware_concurrency());
+    int ball = 0; // the starter ball
     bool json = false;
 };
 
@@ -72,7 +74,7 @@ struct Kind {
     std::function<SimulatedThrow(Random&)> make;
 };
 
-std::vector<Kind> AllKinds() {
+std::vector<Kind> AimlessKinds() {
     auto hit = [](float nearest, float furthest, float flattest, float steepest, float side = 1) {
         return [=](Random& random) {
             const float hook = steepest <= 2 ? 0 : -0.6f;
@@ -211,8 +213,25 @@ Json Summary(std::span<const Thrown> throws) {
             {"leaves", left}};
 }
 
-Json Measure(const Options& options) {
-    const std::vector<Kind> kinds = AllKinds();
+// The same gesture again and again, where a ball strikes most.
+std::vector<Kind> AimedKinds(const Options& options) {
+    const ShopBall ball = FindShopBall(options.ball);
+    const auto throwAll = [&](const std::vector<SimulatedThrow>& throws) {
+        double seconds = 0;
+        std::vector<int> fallen;
+        for (const Thrown& thrown : ThrowAll(throws, options.threads, seconds))
+            fallen.push_back(thrown.result.pinStatus);
+        return fallen;
+    };
+    const auto best = [&](Line line) {
+        const Aim aim = FindBestAim(ball, line, throwAll);
+        return [=](Random& random) { return ThrowAt(aim, ball, random()); };
+    };
+    return {{"bands", "bestStraight", "best straight gesture", best(Line::Straight)},
+            {"bands", "bestHook", "best hooked gesture", best(Line::Hook)}};
+}
+
+Json Measure(const Options& options, const std::vector<Kind>& kinds) {
     std::vector<SimulatedThrow> throws;
     for (const Kind& kind : kinds) {
         Random random(options.seed); // the same for each, so that they differ by their kind only
@@ -250,10 +269,10 @@ Json Measure(const Options& options) {
     return report;
 }
 
-void Print(const Json& report) {
+void Print(const Json& report, const std::vector<Kind>& kinds) {
     std::printf("%-26s %7s %5s %6s %5s   %s\n", "", "strikes", "mean", "splits", "roll",
                 "throws with 0 to 10 pins; usual leaves");
-    for (const Kind& kind : AllKinds()) {
+    for (const Kind& kind : kinds) {
         const Json& band = report[kind.group][kind.name];
         std::printf("%-26s %6.0f%% %5.2f %5.0f%% %4.2fs  ", kind.title, 100 * band["strikes"].get<double>(),
                     band["mean"].get<double>(), 100 * band["splits"].get<double>(),
@@ -273,9 +292,10 @@ void Print(const Json& report) {
     std::printf("Final poses %s\n", report["hash"].get<std::string>().c_str());
 }
 
-constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--json]
+constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID] [--json]
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
+The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
@@ -298,15 +318,22 @@ int main(int, char** arguments) {
             understood = ReadNumber(*++argument, options.count) && options.count > 0;
         else if (name == "--seed")
             understood = ReadNumber(*++argument, options.seed);
+        else if (name == "--ball")
+            understood = ReadNumber(*++argument, options.ball);
         else if (name == "--threads")
             understood = ReadNumber(*++argument, options.threads) && options.threads > 0;
         else
             understood = false;
         if (!understood) return std::fputs(kHelp, stderr), 2;
     }
-    const Json report = Measure(options);
+    engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
+        if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
+    });
+    std::vector<Kind> kinds = AimlessKinds();
+    for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
+    const Json report = Measure(options, kinds);
     if (options.json)
         std::printf("%s\n", report.dump(2).c_str());
     else
-        Print(report);
+        Print(report, kinds);
 }
