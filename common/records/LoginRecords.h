@@ -5,19 +5,10 @@
 #include "common/records/MatchRecords.h"
 #include "common/records/RankRecords.h"
 #include "common/records/SeasonPassRecords.h"
+#include "common/records/ServerConfigRecords.h"
 #include "common/records/ShopRecords.h"
 
 namespace game {
-
-struct GameConfig {
-    std::string file, md5, url;
-    FIELDS(file, md5, url)
-};
-
-struct GameResource {
-    std::string file, md5, url;
-    FIELDS(file, md5, url)
-};
 
 struct LoginRequest {
     std::string deviceId, country, platform;

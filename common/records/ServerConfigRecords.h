@@ -38,4 +38,11 @@ struct CountryCodeResponse {
     FIELDS(status, data)
 };
 
+// A file that the game keeps as the server has it.
+struct GameConfig {
+    std::string file, md5, url;
+    FIELDS(file, md5, url)
+};
+using GameResource = GameConfig;
+
 }

@@ -1,12 +1,12 @@
-// What the server does for single levels, until it can be reached.
+#include "game/api/LevelStandIn.h"
+
 #include "engine/base/Settings.h"
-#include "game/api/NetworkManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
-namespace game {
+namespace game::LevelStandIn {
 
 namespace {
 constexpr const char* kLevel = "offline_level";
@@ -36,14 +36,15 @@ std::optional<RewardItem> Grant(int levelId) {
 }
 }
 
-void NetworkManager::LoadProgress() {
+void LoadProgress() {
+    isOn = true;
     Player().currentLevel = engine::Settings::GetInt(kLevel, -1);
     Player().coin = engine::Settings::GetInt(kCoin, 0);
     Player().cash = engine::Settings::GetInt(kCash, 0);
 }
 
-IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
-                                           Callback<const std::optional<RewardItem>&> callback) {
+IRequest* PassLevel(int levelId, bool win,
+                    const NetworkManager::Callback<std::optional<RewardItem>>& callback) {
     const bool isFirst = win && levelId > Player().currentLevel;
     if (win) Player().PassLevel(levelId);
     const auto reward = isFirst ? Grant(levelId) : std::nullopt;
@@ -52,8 +53,7 @@ IRequest* NetworkManager::PassLevelRequest(int levelId, bool win, int,
     return nullptr;
 }
 
-IRequest* NetworkManager::SingleLevelDoubleReward(int levelId,
-                                                  Callback<const std::optional<RewardItem>&> callback) {
+IRequest* DoubleReward(int levelId, const NetworkManager::Callback<std::optional<RewardItem>>& callback) {
     const auto reward = Grant(levelId);
     SaveProgress();
     if (callback) callback(EErrorCode::None, reward, "");

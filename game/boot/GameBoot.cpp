@@ -17,11 +17,11 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/net/WebRequestManager.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/data/managers/IAPManager.h"
+#include "game/net/WebRequestManager.h"
 
 namespace game {
 

@@ -1,15 +1,15 @@
 #include "game/core/state/GameFramework.h"
 
 #include "engine/platform/Program.h"
-#include "game/api/NetworkManager.h"
 #include "game/boot/GameBoot.h"
 #include "game/core/log/GameException.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/SceneManager.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
-#include "game/data/managers/GiftBagManager.h"
+#include "game/net/WebRequestManager.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
@@ -33,7 +33,7 @@ GameFramework::~GameFramework() {
 void GameFramework::Initialize() {
     Module<SceneManager>::Create();
     Module<GameResManager>::Create();
-    Module<NetworkManager>::Create();
+    Module<WebRequestManager>::Create();
     Module<MoPubAdManager>::Create();
     states.CacheState(GetString(EGameState::Initialize));
     states.CacheState(GetString(EGameState::Running));
@@ -42,7 +42,7 @@ void GameFramework::Initialize() {
 
 void GameFramework::Update() {
     states.Update();
-    if (auto network = Module<NetworkManager>::Instance()) network->Update();
+    if (auto network = Module<WebRequestManager>::Instance()) network->Update();
 }
 
 void GameFramework::Dispose() {
@@ -50,7 +50,7 @@ void GameFramework::Dispose() {
     states.Dispose();
     Module<SceneManager>::Destroy();
     Module<GameResManager>::Destroy();
-    Module<NetworkManager>::Destroy();
+    Module<WebRequestManager>::Destroy();
     Module<MoPubAdManager>::Destroy();
 }
 
@@ -76,10 +76,14 @@ void GameFramework::ReloadGame() {
         [] {
             if (GameBoot* boot = GameBoot::Get()) boot->Reload();
         },
-        [] { GiftBagManager::Instance().ClearData(); },
     };
     for (auto step : steps) engine::RunGuarded("restart", step);
     isRestarting = false;
+}
+
+void GameFramework::ReloadWithNotice(const std::string& text) {
+    ReloadGame();
+    UIManager::Instance().ShowCommonPopupOK("", text, LocalizeKey::ok());
 }
 
 void GameFramework::QuitGame() { engine::QuitProgram(); }

@@ -1,6 +1,6 @@
 #include "game/boot/OfflineStart.h"
 
-#include "game/api/NetworkManager.h"
+#include "game/api/LevelStandIn.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
@@ -28,11 +28,16 @@ EquipItem Own(int id) {
 
 void FillKeepers() {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    std::vector<EquipItem> owned;
+    std::vector<std::string> loadout;
+    for (int id : hub.GlobalConfig()->initBallId) {
+        owned.push_back(Own(id));
+        if (int(loadout.size()) < kLoadoutSize) loadout.push_back(owned.back().uuid);
+    }
+    owned.push_back(Own(hub.GlobalConfig()->initPinId.at(0)));
     auto& equipment = *Module<EquipDataKeeper>::Instance();
-    for (int id : hub.GlobalConfig()->initBallId)
-        if (int(equipment.useEquipBallList.size()) < kLoadoutSize)
-            equipment.useEquipBallList.push_back(Own(id));
-    equipment.currentPin = Own(hub.GlobalConfig()->initPinId.at(0));
+    equipment.UpdateEquipmentInfo(std::move(loadout), owned.back().uuid);
+    equipment.UpdateEquipmentList(owned);
 }
 
 // False, and logged, when even the tables that came with the game can't be read.
@@ -56,7 +61,7 @@ engine::Task EnterGame() {
         if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
     }));
     while (LoadPlayer()) {
-        NetworkManager::LoadProgress();
+        LevelStandIn::LoadProgress();
         GameFramework::IsLoginSuccess = true;
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
         // And again after a restart.

@@ -1,7 +1,9 @@
 #include "game/events/ChooseLevelWindow.h"
 
 #include "engine/scene/Layout.h"
-#include "game/api/NetworkManager.h"
+#include "game/api/LevelRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"

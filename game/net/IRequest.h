@@ -8,6 +8,7 @@ namespace game {
 
 class IRequest : public engine::Entity {
 public:
+    virtual void Abort() = 0;             // nothing is called back any more
     virtual bool Requesting() const = 0;  // waits for an answer, or is sent again
     virtual std::string Name() const = 0; // for the log
 };

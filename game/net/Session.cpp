@@ -1,6 +1,7 @@
 #include "game/net/Session.h"
 
 #include "common/records/Envelopes.h"
+#include "game/core/log/GameLog.h"
 
 #include <random>
 
@@ -14,6 +15,14 @@ std::string WithKey(std::string url) {
 
 std::string AddressOn(std::string_view path) {
     return WithKey(engine::PinnedUrl(server).url + std::string(path));
+}
+
+std::string AddressOf(const std::string& route) {
+    if (route.starts_with('/')) return engine::PinnedUrl(server).url + route;
+    const auto found = routeDict.find(route);
+    if (found != routeDict.end()) return found->second;
+    GameLog::LogError("Network", "Get url error", route);
+    return {};
 }
 
 std::string MatchServer() {

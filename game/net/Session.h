@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/net/Http.h"
 
-#include <cstdint>
+#include <map>
 
 namespace game::Session {
 
@@ -10,6 +10,11 @@ namespace game::Session {
 // engine::PinnedUrl.
 inline std::string server = "http://127.0.0.1";
 inline std::string token; // of the sign-in; empty until then, and after a restart
+
+// The addresses of the routes, as the server configuration says.
+inline std::map<std::string, std::string> routeDict;
+// Of one of them, or of a path on the server itself. Empty, and logged, when there is none.
+std::string AddressOf(const std::string& route);
 
 std::string AddressOn(std::string_view path); // of the game server
 std::string WithKey(std::string url);         // the server's key is added to addresses on that server

@@ -37,7 +37,7 @@ public:
     IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64
 
     IGameRequest* SendRequest(); // it goes out with the next update
-    void Abort();                // nothing is called back any more
+    void Abort() override;
 
     const std::string& url() const { return address; }
     bool Requesting() const override { return isSent && !isAborted; }

@@ -28,6 +28,7 @@ void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
 void WebRequestManager::Dispose() {
     requests.clear();
     Session::token.clear();
+    Session::routeDict.clear();
 }
 
 }

@@ -1,6 +1,6 @@
 #include "game/play/SinglePlay.h"
 
-#include "game/api/NetworkManager.h"
+#include "game/api/LevelRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -44,13 +44,7 @@ LaneSetup SinglePlay::DescribeLane() const {
 
 void SinglePlay::OnSceneLoadedSetup() {
     RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
-
-    PlayerInfoInMatch player;
-    player.Info = Module<UserInfoKeeper>::Instance()->playerInfo;
-    player.Pin = Equipment().currentPin;
-    player.BallList = Equipment().useEquipBallList;
-    if (!player.BallList.empty()) player.Ball = player.BallList[0];
-    Keeper().selfPlayer = std::move(player);
+    Keeper().selfPlayer = MatchInfoKeeper::LocalPlayer();
     Keeper().opponent.reset();
 }
 

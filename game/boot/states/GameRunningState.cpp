@@ -23,7 +23,12 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/data/managers/GiftBagManager.h"
+#include "game/data/managers/InviteManager.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/data/managers/TokenManager.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -38,10 +43,11 @@ template <class... T> struct ModuleList {
     static void Create() { (Module<T>::Create(), ...); }
     static void Destroy() { (Module<T>::Destroy(), ...); }
 };
-using Modules =
-    ModuleList<UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper, BonusWheelDataKeeper,
-               GameDataHub, ShopDataKeeper, MatchInfoKeeper, WheelDataKeeper, AchievementDataKeeper,
-               TournamentDataKeeper, FunPlayDataKeeper, FacebookHelper, FriendDataKeeper, GameRequestManager>;
+using Modules = ModuleList<UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper,
+                           BonusWheelDataKeeper, GameDataHub, ShopDataKeeper, MatchInfoKeeper,
+                           WheelDataKeeper, AchievementDataKeeper, TournamentDataKeeper, FunPlayDataKeeper,
+                           FacebookHelper, FriendDataKeeper, FragmentManager, TokenManager, InviteManager,
+                           ClubManager, GiftBagManager, PerttyManager, ActivityManager, GameRequestManager>;
 
 }
 
@@ -77,8 +83,8 @@ void GameRunningState::OnEquipDisplaySceneLoaded(SceneHandle scene) {
 void GameRunningState::OnUpdate() {
     Module<GameRequestManager>::Instance()->Update();
     if (!GameFramework::IsLoginSuccess) return;
-    PerttyManager::Instance().Update();
-    ActivityManager::Instance().Update();
+    Module<PerttyManager>::Instance()->Update();
+    Module<ActivityManager>::Instance()->Update();
 }
 
 void GameRunningState::OnOverlap(StateBase&) {

@@ -6,6 +6,9 @@ namespace game {
 
 class AntiAddictionSdkManager : public Singleton<AntiAddictionSdkManager> {
 public:
+    std::string UserId;    // of the player, at that service
+    int TotalConsumse = 0; // what they have spent, all together
+
     void OnForceQuit() {}
     void LogoutRs() {}
     void ClearData() {}

@@ -24,6 +24,7 @@ public:
     static void StartSinglePlay(int levelId); // from 0; leaves the windows
 
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
+    static void ReloadWithNotice(const std::string& text); // and says why
     static void QuitGame();
 
 private:

@@ -1,16 +1,66 @@
 // The balls and pins that the player owns and uses, as the server last told it.
 #pragma once
 #include "common/records/CommonRecords.h"
+#include "game/core/util/Countdown.h"
 
-#include <optional>
-#include <vector>
+#include <set>
 
 namespace game {
 
 class EquipDataKeeper : public engine::Entity {
 public:
-    std::vector<EquipItem> useEquipBallList; // taken along to a play
-    std::optional<EquipItem> currentPin;
+    // ---- what the server tells
+    void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
+    void UpdateEquipmentList(const std::vector<EquipItem>& equipList); // all that is owned
+    void UpdateItem(const std::optional<EquipItem>& item);             // one of it, changed or new
+    void LockItem(const std::string& uuid, bool locked);
+    void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list or uuid is ignored
+    void SetEquipPinUuid(const std::string& uuid);
+    void GetEquipment(const RewardItem& reward);
+    // The pins that only subscribers have: replaced while they do, and given a last day when they stop.
+    void UpdateSubscriptionPin(const RewardItem& item);
+    void RemoveSubscriptionPin(const RewardItem& item);
+
+    // ---- owned; null when there is none
+    const std::vector<EquipItem>& GetOwnedBallList() const { return balls; }
+    const std::vector<EquipItem>& GetOwnedPinList() const { return pins; }
+    EquipItem* GetEquipItem(const std::string& uuid);
+    const EquipItem* GetBall(int ballId) const;
+    const EquipItem* GetPin(int pinId) const;
+    bool IsBallOwned(int ballId) const { return GetBall(ballId); }
+    bool IsPinOwned(int pinId) const { return GetPin(pinId); }
+
+    // ---- in use
+    std::vector<EquipItem> useEquipBallList; // taken along to a play, in their order
+    const std::vector<std::string>& equipBallUuids() const { return loadout; }
+    const std::string& currentPinUuid() const { return pinInUse; }
+    const EquipItem* currentBall() const { return useEquipBallList.empty() ? nullptr : &useEquipBallList[0]; }
+    const EquipItem* currentPin() const;
+    bool IsItemEquiped(const std::string& uuid) const;
+    void RefreshBall(); // after a change of `loadout` or of what is owned
+
+    // ---- pins for a time
+    float GetPinDuration(const std::string& uuid) const; // seconds left; the largest number: for good
+    void UpdatePinDuration(); // drops those whose time is over, and puts the player's own back into use
+
+    // ---- marks of what the player hasn't looked at yet
+    void AddNewEquipment(const std::string& uuid);
+    void MarkEquipViewed(const std::string& uuid);
+    bool IsNewEquipment(const std::string& uuid) const { return newEquipment.contains(uuid); }
+    int GetNewBallCount() const { return CountNew(balls); }
+    int GetNewPinCount() const { return CountNew(pins); }
+
+private:
+    void Own(const EquipItem& item);
+    void OwnPin(const EquipItem& item);
+    void GetNewPin(const EquipItem& item);
+    int CountNew(const std::vector<EquipItem>& items) const;
+
+    std::vector<EquipItem> balls, pins;
+    std::vector<std::string> loadout;
+    std::string pinInUse;
+    std::map<std::string, Countdown> pinTimes; // of pins that aren't for good, by uuid
+    std::set<std::string> newEquipment;
 };
 
 }

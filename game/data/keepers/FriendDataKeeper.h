@@ -1,9 +1,58 @@
-// The player's friends. It keeps nothing yet.
+// The player's friends, and who challenges whom. It keeps the heartbeat going, by which the server tells.
 #pragma once
-#include "engine/base/Entity.h"
+#include "common/records/ChallengeRecords.h"
+#include "engine/base/Event.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class FriendDataKeeper : public engine::Entity {};
+class IRequest;
+
+class FriendDataKeeper : public engine::Entity {
+public:
+    FriendDataKeeper();
+    void Dispose();
+
+    // ---- friends
+    std::vector<PlayerInfo> friendList, requestPlayerList; // the others ask to become friends
+    int maxFriendNum = 0;
+    Countdown friendListKept; // until it should be asked for again
+    bool shouldRefreshFriendList() const { return friendListKept.IsOver(); }
+    void SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests, int maxNum);
+    const PlayerInfo* GetFriend(const std::string& userId) const; // null when there is none
+    const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
+    bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
+    bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
+    void AddFriend(const PlayerInfo& player);
+    void RemoveFriend(const std::string& userId);
+    void RemoveRequestPlayer(const std::string& userId);
+
+    // ---- challenges from others, waiting to be shown. Outside the lobby they are refused at once.
+    std::vector<PlayerInfo> challengeFriendList, challengeClubMemberList;
+    static inline bool checkChallenge = false;   // they may be shown: the player is signed in
+    static inline bool checkMatchSearch = false; // not now: a match is being searched
+    void FriendChallengePlayer(const std::vector<PlayerInfo>& challengers);
+    void ClubMemberChallengePlayer(const std::vector<PlayerInfo>& challengers);
+    void RefuseFriendChallenge(const PlayerInfo& player); // of the kind that is shown
+
+    // ---- the challenge that is shown, sent or accepted
+    ChallengeType challengeType{};
+    std::optional<PlayerInfo> challengeFriendInfo; // the opponent
+    void SetChallengeFriend(const PlayerInfo& player) { challengeFriendInfo = player; }
+    void SetChallengeType(ChallengeType type) { challengeType = type; }
+
+    // Accepted: all others are refused. Without a match or an opponent nothing happens.
+    std::string challengeMatchUuid;
+    int challengeConfigId = 0, challengePinShape = 0;
+    std::vector<EquipItem> friendBallList;
+    std::optional<EquipItem> friendPin;
+    void SetChallengeInfo(const ChallengeResponse& match, ChallengeType type);
+
+private:
+    void OnLoginSuccess();
+
+    engine::Handle<IRequest> heartbeat;
+    engine::Subscription loginSuccess;
+};
 
 }

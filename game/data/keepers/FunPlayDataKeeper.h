@@ -1,9 +1,34 @@
-// The timed fun modes. It keeps nothing yet.
+// The timed fun modes; the daily challenge is none of them.
 #pragma once
-#include "engine/base/Entity.h"
+#include "common/records/FunPlayRecords.h"
+#include "engine/base/Event.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class FunPlayDataKeeper : public engine::Entity {};
+struct ActivityConfigData;
+
+class FunPlayDataKeeper : public engine::Entity {
+public:
+    FunPlayDataKeeper();
+
+    FunPlayType currentPlayType{}; // chosen to be played
+    void SetFunPlayInfos(const FunPlayInfoResponse& reply);
+    void UpdateFunPlayInfo(const FunPlayInfo& info);
+
+    const FunPlayInfo* GetFunPlayInfo(FunPlayType type) const; // null before the server has told
+    double GetFunPlayTime(FunPlayType type) const; // seconds until an open mode closes, or a closed one opens
+    double GetFunPlayOpenCountdown() const { return allOpen.Left(); } // until the modes open as a whole
+    // The mode's row for the player's rating; null when there is none.
+    static const ActivityConfigData* GetActivityConfig(FunPlayType type);
+
+private:
+    void OnLoginSuccess();
+
+    std::map<FunPlayType, FunPlayInfo> infos;
+    std::map<FunPlayType, Countdown> times;
+    Countdown allOpen;
+    engine::Subscription loginSuccess;
+};
 
 }

@@ -1,9 +1,32 @@
-// The player's mail. It keeps nothing yet.
+// The player's mail.
 #pragma once
-#include "engine/base/Entity.h"
+#include "common/records/ErrorCode.h"
+#include "common/records/MailRecords.h"
 
 namespace game {
 
-class MailDataKeeper : public engine::Entity {};
+class MailDataKeeper : public engine::Entity {
+public:
+    void CheckSyncMailList(); // asks the server, unless it has answered within three minutes
+    void SetMailData(const std::vector<Mail>& mails);
+    void UpdateMail(const std::vector<Mail>& mails); // those that are there
+    void DeleteMail(const std::vector<std::string>& uuids);
+
+    std::vector<Mail> GetAllMail() const; // the newest first
+    const Mail* GetMail(const std::string& uuid) const;
+    bool HasUnreadOrReward() const;
+
+    // Read mails are told to the server together, when the player leaves them.
+    void MarkMailRead(const std::string& uuid);
+    const std::vector<std::string>& GetCacheReadMails() const { return readMails; }
+    void ClearCacheReadMails() { readMails.clear(); }
+
+private:
+    void OnGetMailList(EErrorCode code);
+
+    std::map<std::string, Mail> mailbox;
+    std::vector<std::string> readMails;
+    std::optional<double> received; // when the server last answered, on the real-time clock
+};
 
 }

@@ -5,6 +5,9 @@
 #include "engine/base/Guard.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 #include <numeric>
 
@@ -51,6 +54,49 @@ bool MatchInfoKeeper::SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch s
     opponent = std::move(other);
     ChooseBattleScene();
     return !matchUuid.empty() && opponent->Ball && opponent->Pin && !opponent->Info.userId.empty();
+}
+
+PlayerInfoInMatch MatchInfoKeeper::LocalPlayer() {
+    const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    PlayerInfoInMatch player{.Info = Module<UserInfoKeeper>::Instance()->GetPlayerInfo(),
+                             .BallList = equipment.useEquipBallList};
+    if (!player.BallList.empty()) player.Ball = player.BallList[0];
+    if (const EquipItem* pin = equipment.currentPin()) player.Pin = *pin;
+    return player;
+}
+
+bool MatchInfoKeeper::SetMatchInfo(const MatchResponse& match) {
+    PlayerInfoInMatch other{
+        .Info = match.opponentInfo.value_or(PlayerInfo{}), .Pin = match.pinItem, .BallList = match.ballItem};
+    if (!other.BallList.empty()) other.Ball = other.BallList[0];
+    PinShapeId = match.pinShape;
+    return SetMatchInfo(match.uuid, match.matchConfigId, LocalPlayer(), std::move(other));
+}
+
+bool MatchInfoKeeper::InitializeFriendChallenge() {
+    const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+    InitializeMatch(EMatchType::FriendChallenge, friends.challengeMatchUuid, 0,
+                    Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    return SetMatchInfo({.uuid = friends.challengeMatchUuid,
+                         .matchConfigId = friends.challengeConfigId,
+                         .opponentInfo = friends.challengeFriendInfo,
+                         .ballItem = friends.friendBallList,
+                         .pinItem = friends.friendPin,
+                         .pinShape = friends.challengePinShape});
+}
+
+void MatchInfoKeeper::RecordBeforeMatchResultPlayerInfo() {
+    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    eloScoreBeforeMatch = player.eloScore;
+    coinBeforeMatch = player.coin;
+}
+
+bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
+    if (matchResult && resultUuid == matchUuid) return false;
+    resultUuid = matchUuid;
+    matchResult = result;
+    Module<UserInfoKeeper>::Instance()->BigWinTotalReward = result.bigWinTotalReward;
+    return true;
 }
 
 void MatchInfoKeeper::ChooseBattleScene() {

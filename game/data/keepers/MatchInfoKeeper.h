@@ -1,7 +1,7 @@
 // What is about to be played, or being played: the lane, the rounds, the players and the balls that they take
 // along. Whoever starts a play fills it first; values last until the next play changes them.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/MatchRecords.h"
 #include "common/tables/MatchTables.h"
 
 namespace game {
@@ -40,6 +40,19 @@ public:
                          const std::vector<EquipItem>& balls);
     // Both players are known and the match has its lane. False when something is missing; the rest is set.
     bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
+    // ---- against another player; the player's own side comes from the keepers
+    static PlayerInfoInMatch LocalPlayer();
+    bool SetMatchInfo(const MatchResponse& match);
+    bool InitializeFriendChallenge(); // the one that is accepted
+
+    // ---- its end
+    std::optional<MatchResultResponse> matchResult;
+    int eloScoreBeforeMatch = 0;
+    std::int64_t coinBeforeMatch = 0;
+    bool IsActiveLeft = false; // the player left before its end
+    void RecordBeforeMatchResultPlayerInfo();
+    bool StoreMatchResult(const MatchResultResponse& result); // false: this match has its result already
+
     void InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls);
     void InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls);
     void InitializeTestPlay(const std::vector<EquipItem>& balls);
@@ -61,6 +74,7 @@ public:
     const EquipItem* GetOpponentCurrentThrowBall(int throwIndex) const;
 
 private:
+    std::string resultUuid; // of the match that `matchResult` belongs to
     void ChooseBattleScene();
     void UseScene(int scene);
 

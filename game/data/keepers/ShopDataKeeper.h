@@ -1,7 +1,7 @@
 // What the shop offers this player.
 #pragma once
 #include "common/records/ShopRecords.h"
-#include "engine/base/Entity.h"
+#include "game/core/util/Countdown.h"
 
 #include <set>
 
@@ -9,9 +9,41 @@ namespace game {
 
 class ShopDataKeeper : public engine::Entity {
 public:
+    void StoreShopData(const ShopInfoResponse& shopInfo);
+
+    // ---- packages, the most important first. New ones open by themselves: one, or two of equal importance.
     std::vector<ShopPackage> shopPackageList;
-    std::set<std::string> checkedPackages; // by uuid: the player has seen them
+    void StoreShopPackage(std::vector<ShopPackage> packages);
+    void RemovePackage(const std::string& uuid);
+    void CheckPackageRemainDuration();                                // drops those whose time is over
+    const ShopPackage* GetShopPackage(const std::string& uuid) const; // null when there is none
+    double GetPackageRemainTime(const std::string& uuid) const;       // seconds left
+
+    std::set<std::string> checkedPackages; // by uuid: have opened by themselves, or never will
     bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
+    void MarkPackageChecked(const std::string& uuid) { checkedPackages.insert(uuid); }
+
+    std::set<std::string> viewedPackages; // seen in the shop
+    bool IsPackageViewed(const std::string& uuid) const { return viewedPackages.contains(uuid); }
+    void MarkAllPackageViewed();
+    int UnviewedPackageCount() const; // the shop's red dot
+
+    // ---- chests
+    const std::vector<ShopBox>& shopBoxList() const { return boxes; }
+    double GetShopBoxCD(int shopBoxId) const;         // seconds until a video opens it again
+    double GetShopBoxRemainTime(int shopBoxId) const; // seconds left of its period; -1: no such chest
+    int GetShopBoxWatchAdCount(int shopBoxId) const;  // how often videos still open it
+    int WatchAdGetChestCount() const;                 // those that a video opens now
+    void UpdateBoxAdRemainTime(int shopBoxId, std::int64_t adRemain, int remainCount,
+                               std::int64_t remainTime);
+
+private:
+    const ShopBox* FindBox(int id) const;
+    double SinceReceived(int boxId) const;
+
+    std::map<std::string, Countdown> packageTimes;
+    std::vector<ShopBox> boxes;
+    std::map<int, double> boxTimes; // when each was told, on the real-time clock
 };
 
 }

@@ -1,9 +1,26 @@
-// Tournaments. It keeps nothing yet.
+// The player's current tournament.
 #pragma once
-#include "engine/base/Entity.h"
+#include "common/records/TournamentRecords.h"
+#include "engine/base/Event.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class TournamentDataKeeper : public engine::Entity {};
+class TournamentDataKeeper : public engine::Entity {
+public:
+    TournamentDataKeeper();
+
+    std::optional<TournamentInfo> tournamentInfo;
+    void SetTournamentInfo(const TournamentInfo& info);
+    double GetTournamentFreeEnterTime() const; // seconds until a free entry; -1 without a tournament
+    void UpdateTournamentMatchResult(bool win);
+    void ClearTournament(); // not entered any more
+
+private:
+    void OnLoginSuccess();
+
+    Countdown freeEnter;
+    engine::Subscription loginSuccess;
+};
 
 }

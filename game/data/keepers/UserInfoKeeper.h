@@ -1,27 +1,111 @@
-// The signed-in player's state, as the server last told it.
+// The signed-in player's state, as the server last told it. Who changes a balance tells the windows of it.
 #pragma once
-#include "common/records/CommonRecords.h"
-
-#include <cstdint>
-#include <vector>
+#include "common/records/MatchRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/RankRecords.h"
+#include "common/records/ServerConfigRecords.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
+struct LoginResponse;
+struct SyncDataResponse;
+enum class ETutorialType;
+
 class UserInfoKeeper : public engine::Entity {
 public:
-    PlayerInfo playerInfo;
-    int eloScore = 0;
-    int tag = 0; // 1: plays in the league
+    void ParseData(const LoginResponse& reply);
+
+    // ---- who it is
+    std::string userId, guestName, facebookId, facebookName;
+    int avatarId = 0, nationId = 0;
+    ELoginType loginType{};
+    const std::string& displayName() const;
+    PlayerInfo GetPlayerInfo() const;
+    const RequestPlayer& playerIdInfo(); // the head of every request
+    void SetPlayerIdInfo();              // with what is known now
+    std::vector<int> characterIds;       // one of them becomes the player's picture
+    std::optional<CareerData> careerData;
+
+    void ChangeAvatar(int id) { avatarId = id; }
+    void ChangeNation(int id) { nationId = id; }
+    void BindFacebookId(const std::string& id) { facebookId = id; }
+    void StoreCareerData(const CareerData& data) { careerData = data; }
+
+    // ---- what they own; never below 0
     std::int64_t coin = 0, cash = 0;
+    std::vector<MaterialItem> materialList;
+    void UpdateCurrency(CurrencyType type, std::int64_t value);
+    void UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash);
+    void AddCoin(std::int64_t number) { UpdateCurrency(CurrencyType::Coin, coin + number); }
+    void AddCash(std::int64_t number) { UpdateCurrency(CurrencyType::Cash, cash + number); }
+    void ConsumeCoin(std::int64_t number) { AddCoin(-number); }
+    void ConsumeCash(std::int64_t number) { AddCash(-number); }
+    void GetRewardItem(const std::optional<RewardItem>& reward);
+    void GetRewardItem(const std::vector<RewardItem>& rewards);
+    const MaterialItem* GetMaterialItem(int id) const;
+    int GetMaterialItemNum(int id) const;
+    void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }
+
+    // ---- ladder
+    int tag = 0; // 1: plays in the league
+    int eloScore = 0, maxEloScore = 0;
+    int eloSeason = 0, userEloLevel = 1;
+    bool eloChanged = false; // a match has won them a higher band
+    std::vector<EloScene> eloSceneList;
+    std::optional<SeasonRewardInfo> seasonRewardInfo; // still to be shown
+    Countdown seasonUpdateRemain;
+    void AddEloScore(int number);
+    void SetEloScore(int score);
+    void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
+    void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
+    void ClearSeasonReward() { seasonRewardInfo.reset(); }
+
+    // ---- how far they are
+    int currentLevel = -1; // the highest single level that was passed
     int loginDay = 0, matchCount = 0;
     int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often
-    bool guideEquipPin = false;
-    int questStatus = 0; // a bit for each question answered; negative: no questions
+    bool rated = false;
+    std::vector<int> unlcokedInfo; // Features that are open already
+    int questStatus = 0;           // a bit for each question answered; negative: no questions
     bool disableQuest() const { return questStatus < 0; }
     bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
-    int currentLevel = -1; // the highest single level that was passed
+    void AnswerQuest(int questId) { questStatus |= int(1u << (questId % 32)); }
     void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
-    std::vector<int> characterIds; // one of them becomes the player's picture
+    // Steps of the guide still to be shown.
+    bool guideToturial = false, guideOpenCard = false, guideChest = false, guideEquip = false,
+         guideEquipPin = false, guideToken = false, guideTokenEffect = false, guideFragmentCompound = false,
+         guideChangeBallPos = false;
+    void FinishTutorial(ETutorialType type);
+
+    // ---- reward cards after a match
+    int UsedNormalCardCount = 0, MaxFreeAwardCount = 0;
+    Countdown NormalCardColdTime; // until the next free one
+    int MatchAdAwardCount = 0, MatchAdAwardMaxCount = 0;
+    bool IsAdCountLimit = false, FirstFreeOpenCard = false;
+    std::int64_t BigWinTotalReward = 0;
+
+    // ---- what the server decides for them
+    std::vector<GameConfig> configList;     // tables and
+    std::vector<GameResource> resourceList; // files to be kept up to date
+    std::string gameConfigVersion;
+    bool displayCompareToggle = false, isAmerica = false, AntiAddictionSwitch = false,
+         isUnlockSystemWork = false;
+
+    void SyncData(const SyncDataResponse& reply);
+    // The first one counts. Another one later means that the account has been signed in elsewhere.
+    void RefreshLoginToken(const std::string& token);
+
+    std::string addFriendUserId; // from an invitation that came before the friends were known
+    void CheckAddLinkFriend();
+
+private:
+    void GetMaterial(const RewardItem& reward);
+    static void GetFragment(const RewardItem& reward);
+
+    std::optional<RequestPlayer> header;
+    std::string loginToken;
 };
 
 }

@@ -1,9 +1,26 @@
-// The lucky wheels. It keeps nothing yet.
+// The lucky wheels.
 #pragma once
-#include "engine/base/Entity.h"
+#include "common/records/WheelRecords.h"
+#include "engine/base/Event.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class WheelDataKeeper : public engine::Entity {};
+class WheelDataKeeper : public engine::Entity {
+public:
+    WheelDataKeeper();
+
+    std::optional<WheelInfo> freeWheelInfo, superWheelInfo;
+    void UpdateWheelData(const WheelInfo& info);
+    double GetWheelAdRemainTime(EWheelType type) const; // seconds until a video gives a spin
+    int GetWheelDotCount() const;
+    bool IsSubscriptionJump() const; // a subscriber's free spin waits on the super wheel
+
+private:
+    void OnLoginSuccess();
+
+    Countdown freeWheelTime, superWheelTime;
+    engine::Subscription loginSuccess;
+};
 
 }

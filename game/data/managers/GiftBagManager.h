@@ -1,12 +1,27 @@
-// Gift bags. There are none yet.
+// Offers that the lobby advertises for a time.
 #pragma once
-#include "game/core/service/Singleton.h"
+#include "common/records/ShopRecords.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class GiftBagManager : public Singleton<GiftBagManager> {
+struct GiftBagItem {
+    ShopPackage item;
+    bool isUnlimit = false;
+    Countdown time; // unless it is unlimited
+};
+
+class GiftBagManager : public engine::Entity {
 public:
-    void ClearData() {}
+    void SetNoviceBagData(std::vector<ShopPackage> packages); // of beginners
+    void SetShopBagData(std::vector<ShopPackage> packages);   // those that the shop doesn't show itself
+
+    std::vector<GiftBagItem> GiftBagList; // beginners' first
+
+private:
+    void RefreshGiftBagList();
+
+    std::vector<GiftBagItem> noviceBags, shopBags;
 };
 
 }

@@ -1,12 +1,23 @@
-// Subscriptions. There are none yet.
+// Subscriptions, and the gift bags that come with a purchase or for free.
 #pragma once
-#include "game/core/service/Singleton.h"
+#include "common/records/PurchaseRecords.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
-class PerttyManager : public Singleton<PerttyManager> {
+class PerttyManager : public engine::Entity {
 public:
     void Update() {}
+
+    std::optional<game::Subscription> Subscription;
+    Countdown SubscriptionTime;
+    bool SubscriptionSwitch = false; // they are offered
+    bool IsSubscription() const { return Subscription && Subscription->type != ESubsriptionType::None; }
+    void RefreshSubscriptionData(const std::optional<game::Subscription>& subscription);
+
+    std::vector<LimitGiftBagData> GiftBagDatas;
+    Countdown Time;          // of the gift bags
+    bool IsLimitDot = false; // one of them is free
 };
 
 }

@@ -8,6 +8,7 @@ namespace game {
 class UserFeatureManager : public Singleton<UserFeatureManager> {
 public:
     bool TryToUnlock(Features) { return true; }
+    bool IsUnlocked(Features) const { return true; }
 };
 
 }

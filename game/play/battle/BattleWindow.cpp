@@ -71,7 +71,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
                        Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
     } else {
-        ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->playerInfo);
+        ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->GetPlayerInfo());
         if (Keeper().opponent)
             ShowPlayer(EPlayer::RemotePlayer, Keeper().opponent->Info);
         else

@@ -5,7 +5,7 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Worker.h"
 #include "engine/net/Http.h"
-#include "game/api/NetworkManager.h"
+#include "game/api/AccountRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/state/GameFramework.h"

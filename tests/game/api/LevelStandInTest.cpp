@@ -1,5 +1,6 @@
+#include "game/api/LevelStandIn.h"
 #include "engine/base/Settings.h"
-#include "game/api/NetworkManager.h"
+#include "game/api/LevelRoutes.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/data/TableFolder.h"
 
@@ -7,16 +8,16 @@ using namespace game;
 
 namespace {
 
-using LevelStandIn = TableFolder;
+using LevelStandInTest = TableFolder;
 
-TEST_F(LevelStandIn, KeepsProgressAndRewards) {
+TEST_F(LevelStandInTest, KeepsProgressAndRewards) {
     Write<SingleGameRewardData>(
         "SingleGameReward",
         {{.id = 0, .rewardNum = 200}, {.id = 1, .rewardType = CurrencyType::Cash, .rewardNum = 5}});
     ASSERT_TRUE(hub.LoadGameData(0));
     engine::Settings::Open(folder / "settings.json");
     Module<UserInfoKeeper>::Create();
-    NetworkManager::LoadProgress();
+    LevelStandIn::LoadProgress();
     for (int level : {0, 0, 1}) NetworkManager::PassLevelRequest(level, true, 20, {});
     NetworkManager::PassLevelRequest(2, false, 3, {});
     NetworkManager::SingleLevelDoubleReward(1, {});
@@ -24,11 +25,12 @@ TEST_F(LevelStandIn, KeepsProgressAndRewards) {
     Module<UserInfoKeeper>::Destroy();
     engine::Settings::Open(folder / "settings.json");
     const UserInfoKeeper& player = Module<UserInfoKeeper>::Create();
-    NetworkManager::LoadProgress();
+    LevelStandIn::LoadProgress();
     EXPECT_EQ(player.currentLevel, 1);
     EXPECT_EQ(player.coin, 200) << "each level pays once";
     EXPECT_EQ(player.cash, 10);
     Module<UserInfoKeeper>::Destroy();
+    LevelStandIn::isOn = false;
 }
 
 }

@@ -8,7 +8,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/api/NetworkManager.h"
 #include "game/boot/GameBoot.h"
 #include "game/boot/states/MatchPlayState.h"
 #include "game/core/providers/PushService.h"
@@ -75,7 +74,7 @@ TEST_F(BootTest, GoesFromInitializeToRunning) {
     std::string log = Log();
     std::size_t place = 0;
     for (const char* line :
-         {"SceneManager", "NetworkManager", "GameInitializeState</color> enter", "UserInfoKeeper",
+         {"SceneManager", "WebRequestManager", "GameInitializeState</color> enter", "UserInfoKeeper",
           "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper", "GameRequestManager"}) {
         std::size_t next = log.find(line, place);
         EXPECT_NE(next, log.npos) << line;

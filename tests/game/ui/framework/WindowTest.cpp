@@ -208,6 +208,7 @@ TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
 TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
     struct Request final : IRequest {
         bool open = true;
+        void Abort() override { open = false; }
         bool Requesting() const override { return open; }
         std::string Name() const override { return "Test"; }
     } first, second;

@@ -1,0 +1,28 @@
+// The account: signing in, bindings, the state of everything.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <optional>
+
+namespace game {
+
+enum class ETutorialType;
+struct BindAccountResponse;
+struct LoginResponse;
+struct ServerConfig;
+
+namespace NetworkManager {
+
+// `accountId` is that of another provider, empty for guests.
+IRequest* LoginRequest(const std::string& accountId, Callback<std::optional<LoginResponse>> callback);
+IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
+IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
+IRequest* UploadFacebookInfo(const std::string& facebookName);
+IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName, Callback<> callback);
+IRequest* SetLanguage(const std::string& language, Callback<> callback);
+IRequest* FinishTutorial(ETutorialType type); // done for the player, whatever the answer
+IRequest* SyncDataRequest();
+
+}
+
+}

@@ -1,0 +1,32 @@
+#include "game/api/AchievementRoutes.h"
+
+#include "common/records/AchievementRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+IRequest* GetAchievementInfo(Callback<> callback) {
+    return SendRequest<AchievementInfoResponse>(
+        "AchievementList", RequestPlayer{},
+        [](const AchievementInfoResponse& reply) {
+            Module<AchievementDataKeeper>::Instance()->StoreAchievementData(reply);
+        },
+        callback);
+}
+
+IRequest* GetAchievementReward(int achievementId, bool watchAdGet,
+                               Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<GetAchievementRewardResponse>(
+        "AchievementReceive",
+        GetAchievementRewardRequest{.achievementId = achievementId, .watchAdGet = watchAdGet},
+        [achievementId](EErrorCode code, const std::optional<GetAchievementRewardResponse>& reply) {
+            if (code != EErrorCode::None) return;
+            Module<AchievementDataKeeper>::Instance()->MarkAchievementRewarded(achievementId);
+            if (reply) Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
+        },
+        callback, &GetAchievementRewardResponse::rewardItems);
+}
+
+}

@@ -1,0 +1,62 @@
+#include "game/api/ActivityRoutes.h"
+
+#include "common/records/ActivityRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+void Pay(int cash, bool instant) {
+    Module<UserInfoKeeper>::Instance()->ConsumeCash(cash);
+    SignalMgr::Raise<EGameEvent::CashChanged>(instant);
+}
+
+IRequest* Draw(EActivityType type, int rewardId, int count, int cost,
+               Callback<std::optional<ActivityRewardResponse>> callback) {
+    ActivityRewardRequest request;
+    request.type = {type};
+    request.rewardId = rewardId;
+    request.count = count;
+    return SendRequest<ActivityRewardResponse>(
+        "ActivityRewrad", request,
+        [cost](EErrorCode code, const std::optional<ActivityRewardResponse>& reply) {
+            if (code != EErrorCode::None) return;
+            Pay(cost, true);
+            Module<ActivityManager>::Instance()->RefreshRewardData(reply);
+        },
+        callback);
+}
+
+}
+
+IRequest* ActivityRefreshRequest(const std::vector<EActivityType>& types, int cost, Callback<> callback) {
+    return SendRequest<ActivityResponse>(
+        "ActivityRefresh", ActivityRequest{.type = types},
+        [cost](const ActivityResponse& reply) {
+            Module<ActivityManager>::Instance()->RefreshData(reply.datas);
+            Pay(cost, false);
+        },
+        callback);
+}
+
+IRequest* LuckTreasureRewardRequest(EActivityType type, int rewardId, int cost,
+                                    Callback<std::optional<ActivityRewardResponse>> callback) {
+    return Draw(type, rewardId, -1, cost, callback);
+}
+
+IRequest* FindTreasureRewardRequest(EActivityType type, int count, int cost,
+                                    Callback<std::optional<ActivityRewardResponse>> callback) {
+    return Draw(type, -1, count, cost, callback);
+}
+
+IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<bool> callback) {
+    return SendRequest<LuckyTreasureChangeResponse>("LuckyTreasureChange",
+                                                    game::LuckyTreasureChangeRequest{.ballIds = ballIds}, {},
+                                                    callback, &LuckyTreasureChangeResponse::isSuccess);
+}
+
+}

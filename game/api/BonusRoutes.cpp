@@ -1,0 +1,104 @@
+#include "game/api/BonusRoutes.h"
+
+#include "common/records/RewardRecords.h"
+#include "common/records/ShopRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+BonusWheelDataKeeper& Bonus() { return *Module<BonusWheelDataKeeper>::Instance(); }
+
+// The server tells an amount of cash; windows show it as a reward.
+template <class Reply>
+Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::*cash) {
+    return [callback, cash](EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
+        std::optional<RewardItem> reward;
+        if (reply && *reply.*cash > 0) reward = {.type = ERewardItemType::Cash, .num = *reply.*cash};
+        if (callback) callback(code, reward, info);
+    };
+}
+
+}
+
+IRequest* GetBonusInfoRequest(Callback<> callback) {
+    return SendRequest<BonusInfo>(
+        "RewardFreeCoinInfo", RequestPlayer{}, [](const BonusInfo& reply) { Bonus().StoreBonusInfo(reply); },
+        callback);
+}
+
+IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback) {
+    return SendRequest<GetFreeRewardResponse>(
+        "RewardReceiveFreeCoin", GetFreeRewardRequest{.id = id},
+        [](const GetFreeRewardResponse& reply) {
+            if (reply.freeRewardInfo) Bonus().UpdateFreeRewardInfo(*reply.freeRewardInfo);
+            Player().GetRewardItem(reply.reward);
+        },
+        callback, &GetFreeRewardResponse::reward);
+}
+
+IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<GetSevenDayRewardResponse>(
+        "RewardReceiveDailyReward", GetSevenDayRewawrdRequest{.isAdGet = isAdGet},
+        [](const GetSevenDayRewardResponse& reply) {
+            if (reply.sevenDayInfo) Bonus().UpdateSevenDayInfo(*reply.sevenDayInfo);
+            Player().GetRewardItem(reply.rewardList);
+        },
+        callback, &GetSevenDayRewardResponse::rewardList);
+}
+
+// Whoever shows the reward grants it.
+IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback) {
+    return SendRequest<GetTaskRewardResponse>(
+        "RewardReceiveTaskReward", GetTaskRewardRequest{.type = type},
+        [](EErrorCode, const std::optional<GetTaskRewardResponse>& reply) {
+            if (reply && reply->bonusInfo) Bonus().StoreBonusInfo(*reply->bonusInfo);
+        },
+        callback);
+}
+
+IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback) {
+    return SendRequest<GetBonusDoubleRewardResponse>(
+        "RewardReceiveBonusDouble", GetBonusDoubleRewardRequest{.cash = cash},
+        [](const GetBonusDoubleRewardResponse& reply) { Player().AddCash(std::max(reply.cashReward, 0)); },
+        AsReward(callback, &GetBonusDoubleRewardResponse::cashReward));
+}
+
+IRequest* RequestLuckyRewardInfo(Callback<int> callback) {
+    return SendRequest<TriggerLuckyRewardResponse>("UserTriggerLuckyReward", PlayerRequest{}, {}, callback,
+                                                   &TriggerLuckyRewardResponse::cash);
+}
+
+IRequest* GetLuckyReward(Callback<std::optional<RewardItem>> callback) {
+    return SendRequest<GetLuckyRewardResponse>(
+        "UserGetLuckyReward", GetLuckyRewardRequest{},
+        [](const GetLuckyRewardResponse& reply) { Player().AddCash(std::max(reply.cash, 0)); },
+        AsReward(callback, &GetLuckyRewardResponse::cash));
+}
+
+IRequest* RequestSkyFallPackageInfo(Callback<> callback) {
+    return SendRequest<SkyFallPackageResponse>(
+        "SkyFallPackage", PlayerRequest{},
+        [](const SkyFallPackageResponse& reply) {
+            if (!reply.uuid.empty()) Bonus().StoreSkyFallPackageInfo(reply.uuid, reply.id);
+        },
+        callback);
+}
+
+IRequest* GetSkyFallPackage(const std::string& uuid, GetMethod method,
+                            Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<GetSkyFallPackageResponse>(
+        "GetSkyFallPackage", GetSkyFallPackageRequest{.packageUuid = uuid, .method = method},
+        [](EErrorCode code, const std::optional<GetSkyFallPackageResponse>& reply) {
+            if (code != EErrorCode::None) return;
+            if (reply) Player().GetRewardItem(reply->rewardItems);
+            Bonus().RemoveSkyFallPackage();
+        },
+        callback, &GetSkyFallPackageResponse::rewardItems);
+}
+
+}

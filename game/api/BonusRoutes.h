@@ -1,0 +1,34 @@
+// Gifts: daily, free, for tasks and for luck.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <optional>
+#include <vector>
+
+namespace game {
+
+enum class ETaskRewardType;
+enum class GetMethod;
+struct GetTaskRewardResponse;
+struct RewardItem;
+
+namespace NetworkManager {
+
+IRequest* GetBonusInfoRequest(Callback<> callback);
+IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback);
+IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> callback);
+IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback);
+IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback);
+
+// ---- cash that is offered after a match
+IRequest* RequestLuckyRewardInfo(Callback<int> callback);
+IRequest* GetLuckyReward(Callback<std::optional<RewardItem>> callback);
+
+// ---- a package that falls from the sky
+IRequest* RequestSkyFallPackageInfo(Callback<> callback);
+IRequest* GetSkyFallPackage(const std::string& uuid, GetMethod method,
+                            Callback<std::vector<RewardItem>> callback);
+
+}
+
+}

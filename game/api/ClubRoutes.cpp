@@ -1,0 +1,123 @@
+#include "game/api/ClubRoutes.h"
+
+#include "common/records/ClubRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/RankDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/data/managers/UserFeatureManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+template <class Reply> void TakeClub(const Reply& reply) {
+    Clubs().RefreshClubInfo(reply.clubDetail);
+    SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+}
+
+// Founding and renaming have their price.
+template <class Reply> void TakePaidClub(const Reply& reply) {
+    Player().UpdateCurrency(CurrencyType::Cash, reply.currentCash);
+    Clubs().RefreshClubInfo(reply.clubDetail);
+    SignalMgr::Raise<EGameEvent::CashChanged>(true);
+    SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+}
+
+}
+
+IRequest* RecommendClubRequest(Callback<> callback) {
+    return SendRequest<RecommendClubResponse>(
+        "RecommendClub", PlayerRequest{},
+        [](const RecommendClubResponse& reply) {
+            Clubs().ClearClubInfo();
+            Clubs().RefreshRejoinTime(reply.rejoinCD);
+            Clubs().RefreshCreateClubCost(reply.createClubCost);
+            Clubs().RefreshClubList(reply.clubList);
+            SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+        },
+        callback);
+}
+
+IRequest* SearchClubRequest(const std::string& name, Callback<> callback) {
+    return SendRequest<SearchClubResponse>(
+        "SearchClub", game::SearchClubRequest{.clubName = name},
+        [](const SearchClubResponse& reply) { Clubs().RefreshClubList(reply.clubList); }, callback);
+}
+
+IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {
+    return SendRequest<CreateClubResponse>("CreateClub", game::CreateClubRequest{.clubInfo = club},
+                                           TakePaidClub<CreateClubResponse>, callback);
+}
+
+IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback) {
+    return SendRequest<EditClubResponse>("EditClub", game::EditClubRequest{.clubInfo = club, .type = type},
+                                         TakePaidClub<EditClubResponse>, callback);
+}
+
+IRequest* ClubDashboardRequest(Callback<> callback) {
+    if (!UserFeatureManager::Instance().IsUnlocked(Features::Club)) return nullptr;
+    return SendRequest<ClubDashboardResponse>("ClubDashboard", PlayerRequest{},
+                                              TakeClub<ClubDashboardResponse>, callback);
+}
+
+IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {
+    return SendRequest<JoinApplyResponse>(
+        "JoinApply", game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
+        [](const JoinApplyResponse& reply) { Clubs().RefreshClubInfo(reply.clubDetail); }, callback);
+}
+
+IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
+                               Callback<> callback) {
+    return SendRequest<ClubOperationResponse>(
+        "ClubOperation", game::ClubOperationRequest{.memberId = memberId, .operation = operation},
+        [](EErrorCode code, const std::optional<ClubOperationResponse>& reply) {
+            const bool isOutdated =
+                code == EErrorCode::ClubPlayerJoinedOther || code == EErrorCode::ClubNoApplyData;
+            if (reply && (code == EErrorCode::None || isOutdated)) TakeClub(*reply);
+        },
+        callback);
+}
+
+IRequest* QuitClubRequest(Callback<> callback) {
+    return SendRequest<QuitClubResponse>(
+        "QuitClub", PlayerRequest{},
+        [](const QuitClubResponse& reply) {
+            Clubs().ClearClubInfo();
+            Clubs().RefreshClubList(reply.clubList);
+            Clubs().RefreshRejoinTime(reply.rejoinCD);
+            SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+        },
+        callback);
+}
+
+IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> callback) {
+    return SendRequest<OpenClubFreeBoxResponse>(
+        "OpenClubFreeBox", game::OpenClubFreeBoxRequest{.isFree = isFree},
+        [](EErrorCode code, const std::optional<OpenClubFreeBoxResponse>& reply) {
+            const bool isTooEarly = code == EErrorCode::ClubBoxNotOpen;
+            if (!reply || (code != EErrorCode::None && !isTooEarly)) return;
+            if (!isTooEarly)
+                for (const BoxItem& box : reply->chestRewardItems) Player().GetRewardItem(box.items);
+            Clubs().RefreshClubInfo(reply->freeBoxCount, reply->inviteBoxCount);
+            if (isTooEarly) Clubs().RefreshBoxTime(reply->coolDown);
+            SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+        },
+        callback, &OpenClubFreeBoxResponse::chestRewardItems);
+}
+
+IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<ClubRankAwardResponse>(
+        "ClubRankAward", PlayerRequest{},
+        [](const ClubRankAwardResponse& reply) {
+            Player().GetRewardItem(reply.items);
+            Module<RankDataKeeper>::Instance()->ResetClubRankData(reply.status);
+        },
+        callback, &ClubRankAwardResponse::items);
+}
+
+}

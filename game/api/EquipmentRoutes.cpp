@@ -1,0 +1,93 @@
+#include "game/api/EquipmentRoutes.h"
+
+#include "common/records/EquipmentRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FragmentManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+void TakeInUse(const EquipItemResponse& reply) {
+    Equipment().SetEquipBallUuid(reply.equipBallUuid);
+    Equipment().SetEquipPinUuid(reply.equipPinUuid);
+}
+
+}
+
+IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback) {
+    return SendRequest<EquipItemResponse>("EquipmentApplyBall", EquipBallRequest{.equipUuid = uuids},
+                                          TakeInUse, callback);
+}
+
+IRequest* EquipItem(const std::string& pinUuid, Callback<> callback) {
+    return SendRequest<EquipItemResponse>("EquipmentApplyPin", EquipItemRequest{.equipUuid = pinUuid},
+                                          TakeInUse, callback);
+}
+
+IRequest* NewEquipLevelUp(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback) {
+    return SendRequest<EquipLevelupResponse>(
+        "EquipmentUpLevel", EquipLevelupRequest{.equipUuid = uuid},
+        [](const EquipLevelupResponse& reply) {
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Equipment().UpdateItem(reply.levelUpItem);
+            Player().equipLevelupCnt++;
+        },
+        callback, &EquipLevelupResponse::levelUpItem);
+}
+
+IRequest* EquipUpgrade(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback) {
+    return SendRequest<EquipUpgradeResponse>(
+        "EquipmentUpStage", EquipUpgradeRquest{.equipUuid = uuid},
+        [](const EquipUpgradeResponse& reply) {
+            Equipment().UpdateItem(reply.afterUpgrade);
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Player().UpdateMaterials(reply.materialList);
+        },
+        callback, &EquipUpgradeResponse::afterUpgrade);
+}
+
+IRequest* ResetEquipAttribute(const std::string& uuid, Callback<> callback) {
+    return SendRequest<ResetEquipAttrResponse>(
+        "EquipmentResetAttr", ResetEquipAttrRequest{.equipUuid = uuid},
+        [](const ResetEquipAttrResponse& reply) {
+            Equipment().UpdateItem(reply.equipItem);
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+        },
+        callback);
+}
+
+IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback) {
+    return SendRequest<LockEquipResponse>(
+        "EquipmentLock", game::LockEquipRequest{.equipUuid = uuid, .lockEquip = lock},
+        [](const LockEquipResponse& reply) { Equipment().LockItem(reply.equipUuid, reply.locked); },
+        callback);
+}
+
+IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback) {
+    return SendRequest<BuyPinDurationResponse>(
+        "EquipmentAddPinDuration",
+        BuyPinDurationRequest{.pinId = pinId, .buyDurationIndex = buyDurationIndex},
+        [](const BuyPinDurationResponse& reply) {
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Equipment().UpdateItem(reply.equipItem);
+        },
+        callback);
+}
+
+IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<FragmentCompoundResponse>(
+        "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = uuid},
+        [](const FragmentCompoundResponse& reply) {
+            for (const RewardItem& ball : reply.balls) Equipment().UpdateItem(ball.equipItem);
+            if (reply.fragment) Module<FragmentManager>::Instance()->RefreshData(*reply.fragment);
+        },
+        callback, &FragmentCompoundResponse::balls);
+}
+
+}

@@ -1,0 +1,100 @@
+#include "game/api/FriendRoutes.h"
+
+#include "common/records/AccountRecords.h"
+#include "common/records/ChallengeRecords.h"
+#include "common/records/FriendRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/providers/Reports.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+constexpr int kFriendListKept = 60, kChallengeSeconds = 3, kHeartbeatSeconds = 15;
+
+FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
+
+// What the answer to a challenge brings about: a match, or a challenge from the other side.
+void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
+                   const ChallengeResponse& reply) {
+    using enum game::ChallengeOperation;
+    const bool isAccepted =
+        (code == EErrorCode::None && (operation == ChallengeAccept || operation == ChallengeWaiting)) ||
+        (code == EErrorCode::FriendAcceptCancelFailed && operation == ChallengeCancel);
+    if (isAccepted) {
+        Friends().SetChallengeInfo(reply, type);
+        Module<MatchInfoKeeper>::Instance()->InitializeFriendChallenge();
+    }
+    const bool isFirst =
+        code == EErrorCode::FriendStartsChallenge || code == EErrorCode::ChallengetartsChallenge;
+    if (isFirst && operation == Challenge && reply.playerInfo)
+        Friends().FriendChallengePlayer({*reply.playerInfo});
+}
+
+}
+
+IRequest* FriendListRequest(Callback<> callback) {
+    if (!UserFeatureManager::Instance().IsUnlocked(Features::Friends)) return nullptr;
+    Friends().friendListKept = Countdown(kFriendListKept);
+    return SendRequest<FriendListResponse>(
+        "FriendList", PlayerRequest{},
+        [](const FriendListResponse& reply) {
+            Friends().SetFriendList(reply.friendList, reply.requestFriendList, reply.maxFriendNum);
+        },
+        callback);
+}
+
+IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback) {
+    return SendRequest<SearchPlayerResponse>("FriendSearchPlayer", SearchPlayerRequest{.searchName = name},
+                                             {}, callback, &SearchPlayerResponse::searchPlayerList);
+}
+
+IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback) {
+    using enum game::FriendOperation;
+    if (operation == AddFriend) GAHelper::DesignEvent("add_friend");
+    return SendRequest<FriendOperationResponse>(
+        "FriendOperation", FriendOperationRequest{.friendUserId = userId, .operation = operation},
+        [=](const FriendOperationResponse& reply) {
+            if (operation == AcceptFriendRequest || operation == DeepLinkAddFriend) {
+                if (reply.playerInfo) Friends().AddFriend(*reply.playerInfo);
+            } else if (operation == RefuseFriendRequest) {
+                Friends().RemoveRequestPlayer(userId);
+            } else if (operation == Delete) {
+                Friends().RemoveFriend(userId);
+            }
+        },
+        callback);
+}
+
+IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
+                             ChallengeType type, Callback<> callback) {
+    ChallengeRequest request{.operation = operation, .opponentId = opponentId, .challengeType = type};
+    if (operation == game::ChallengeOperation::ChallengeAgain)
+        request.matchUuid = Module<MatchInfoKeeper>::Instance()->matchUuid;
+    const bool polls = operation == game::ChallengeOperation::ChallengeWaiting;
+    return SendRequest<ChallengeResponse>(
+        polls ? Route("Challenge", ERequestType::HaltByUser, kChallengeSeconds) : Route("Challenge"), request,
+        [=](EErrorCode code, const std::optional<ChallengeResponse>& reply) {
+            if (reply) TakeChallenge(operation, type, code, *reply);
+        },
+        callback);
+}
+
+IRequest* Heartbeat(Callback<> callback) {
+    Route route("Heartbeat", ERequestType::HaltByUser, kHeartbeatSeconds);
+    route.isUntiring = true;
+    return SendRequest<HeartbeatResponse>(
+        route, PlayerRequest{},
+        [](const HeartbeatResponse& reply) {
+            if (!reply.challengeFriend.empty()) Friends().FriendChallengePlayer(reply.challengeFriend);
+            if (!reply.challengeClub.empty()) Friends().ClubMemberChallengePlayer(reply.challengeClub);
+            Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
+        },
+        callback);
+}
+
+}

@@ -1,0 +1,25 @@
+// Friends, and players who challenge each other.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <vector>
+
+namespace game {
+
+enum class ChallengeOperation;
+enum class ChallengeType;
+enum class FriendOperation;
+struct PlayerInfo;
+
+namespace NetworkManager {
+
+IRequest* FriendListRequest(Callback<> callback); // null while friends are locked
+IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback);
+IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback);
+IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
+                             ChallengeType type, Callback<> callback); // ChallengeWaiting polls
+IRequest* Heartbeat(Callback<> callback); // polls; brings challenges, and tells of a sign-in elsewhere
+
+}
+
+}

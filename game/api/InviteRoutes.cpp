@@ -1,0 +1,56 @@
+#include "game/api/InviteRoutes.h"
+
+#include "common/records/InviteRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/InviteManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+InviteData& Invitations() { return Module<InviteManager>::Instance()->data; }
+void Grant(const std::vector<RewardItem>& items) { Module<UserInfoKeeper>::Instance()->GetRewardItem(items); }
+
+}
+
+IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback) {
+    return SendRequest<InviteFriendResponse>(
+        "InviteFriend", game::InviteFriendRequest{.type = type, .inviteId = ids},
+        [](const InviteFriendResponse& reply) { Invitations().num = reply.num; }, callback);
+}
+
+IRequest* InviteRefreshRequest(Callback<> callback) {
+    return SendRequest<InviteRefreshResponse>(
+        "InviteRefesh", PlayerRequest{},
+        [](const InviteRefreshResponse& reply) {
+            if (reply.data) Invitations() = *reply.data;
+            SignalMgr::Raise<EGameEvent::InviteRefresh>();
+        },
+        callback);
+}
+
+IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<GetInviteAwardResponse>(
+        "GetInviteAward", PlayerRequest{},
+        [](const GetInviteAwardResponse& reply) {
+            Grant(reply.items);
+            Invitations().num = reply.num;
+        },
+        callback, &GetInviteAwardResponse::items);
+}
+
+IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
+                                Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<SendInviteInfoResponse>(
+        "InviteGift", game::SendInviteInfoRequest{.type = type, .userId = userId},
+        [](const SendInviteInfoResponse& reply) {
+            Invitations().inviteUsers = reply.inviteUsers;
+            Invitations().receiveUsers = reply.receiveUsers;
+            Grant(reply.items);
+        },
+        callback, &SendInviteInfoResponse::items);
+}
+
+}

@@ -1,0 +1,40 @@
+#include "game/api/MailRoutes.h"
+
+#include "common/records/MailRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+IRequest* GetMailRequest(Callback<> callback) {
+    return SendRequest<std::vector<Mail>>(
+        "InboxList", RequestPlayer{},
+        [](const std::vector<Mail>& mails) { Module<MailDataKeeper>::Instance()->SetMailData(mails); },
+        callback);
+}
+
+IRequest* ReadMailRequest(const std::vector<std::string>& uuids, Callback<> callback) {
+    return SendRequest<EmptyResponse>(
+        "InboxReadEmail", game::ReadMailRequest{.readMails = uuids},
+        [] { Module<MailDataKeeper>::Instance()->ClearCacheReadMails(); }, callback);
+}
+
+IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
+                               Callback<std::vector<RewardItem>> callback) {
+    return SendRequest<MailRewardResponse>(
+        "InboxReceiveEmail", game::GetMailRewardRequest{.rewardMails = uuids},
+        [](const MailRewardResponse& reply) {
+            Module<MailDataKeeper>::Instance()->UpdateMail(reply.rewardMail);
+            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
+        },
+        callback, &MailRewardResponse::rewardItem);
+}
+
+IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback) {
+    return SendRequest<EmptyResponse>(
+        "InboxDeleteEmail", game::DeleteMailRequest{.deleteMails = uuids},
+        [uuids](EErrorCode, auto&) { Module<MailDataKeeper>::Instance()->DeleteMail(uuids); }, callback);
+}
+
+}

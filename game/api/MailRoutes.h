@@ -1,0 +1,21 @@
+// Mail.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <vector>
+
+namespace game {
+
+struct RewardItem;
+
+namespace NetworkManager {
+
+IRequest* GetMailRequest(Callback<> callback);
+IRequest* ReadMailRequest(const std::vector<std::string>& uuids, Callback<> callback);
+IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
+                               Callback<std::vector<RewardItem>> callback);
+IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback); // gone at any answer
+
+}
+
+}

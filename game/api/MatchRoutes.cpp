@@ -1,0 +1,142 @@
+#include "game/api/MatchRoutes.h"
+
+#include "common/records/MatchRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+constexpr int kEmojiSeconds = 2, kThrowSeconds = 5;
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
+
+game::MatchRequest Search() {
+    game::MatchRequest request{.matchType = Match().matchType};
+    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    if (request.matchType == EMatchType::Tournament && tournament) request.tournamentUuid = tournament->uuid;
+    return request;
+}
+
+void TakeResult(const MatchResultResponse& reply) {
+    if (!Match().StoreMatchResult(reply)) return; // the poll goes on until it is aborted
+    if (reply.soloRewardInfo) {
+        Player().AddEloScore(reply.soloRewardInfo->winScore);
+        if (reply.soloRewardInfo->currencyType == CurrencyType::Coin)
+            Player().AddCoin(reply.soloRewardInfo->winNum);
+        else
+            Player().AddCash(reply.soloRewardInfo->winNum);
+    } else {
+        Player().GetRewardItem(reply.tourRewardList);
+    }
+    if (Match().matchType == EMatchType::Tournament)
+        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(reply.win);
+    if (Match().matchType == EMatchType::Solo) {
+        Player().UsedNormalCardCount = reply.leftFreeAwardCount;
+        Player().RefreshEloSceneList(reply.eloSceneList);
+    }
+}
+
+}
+
+IRequest* MatchRequest(Callback<> callback) {
+    return SendRequest<MatchResponse>(
+        Route("MatchPlayer", ERequestType::HaltByUser), Search(),
+        [](const MatchResponse& reply) {
+            if (reply.uuid != Match().matchUuid) Player().matchCount++;
+            Match().SetMatchInfo(reply);
+        },
+        [callback](EErrorCode code, const std::optional<MatchResponse>& reply, const std::string& info) {
+            const bool isEmpty = code == EErrorCode::None && !reply;
+            if (callback) callback(isEmpty ? EErrorCode::NullResponseData : code, info);
+        });
+}
+
+IRequest* MatchSearchCancel(Callback<bool> callback) {
+    const auto isTooLate = [](const std::optional<MatchSearchCancelResponse>& reply) {
+        return reply && !reply->cancelSuccess && reply->matchInfo;
+    };
+    return SendRequest<MatchSearchCancelResponse>(
+        "CancelMatch", Search(),
+        [=](const MatchSearchCancelResponse& reply) {
+            if (isTooLate(reply)) Match().SetMatchInfo(*reply.matchInfo);
+        },
+        [=](EErrorCode code, const std::optional<MatchSearchCancelResponse>& reply, const std::string& info) {
+            if (callback) callback(code, code != EErrorCode::None || !isTooLate(reply), info);
+        });
+}
+
+IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback) {
+    Match().RecordBeforeMatchResultPlayerInfo();
+    Match().IsActiveLeft = isActiveLeft;
+    return SendRequest<MatchResultResponse>(Route("BattleSettleScore", ERequestType::HaltByUser),
+                                            MatchResultRequest{.uuid = Match().matchUuid}, TakeResult,
+                                            callback);
+}
+
+IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardItem>> callback) {
+    return SendRequest<OpenCardResponse>(
+        "BattleOpenCard",
+        OpenCardRequest{.matchUuid = Match().matchUuid, .cardIndex = cardIndex, .isWatchAd = isWatchAd},
+        [](const OpenCardResponse& reply) {
+            Player().GetRewardItem(reply.rewardItem);
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+        },
+        callback, &OpenCardResponse::rewardItem);
+}
+
+IRequest* MatchLeave(Callback<> callback) {
+    return SendRequest<MatchLeaveResponse>(
+        "BattleLeaveMatch", MatchLeaveRequest{.matchUuid = Match().matchUuid},
+        [](const MatchLeaveResponse& reply) { Player().SetEloScore(reply.eloScoreAfter); }, callback);
+}
+
+IRequest* SendEmoji(int emojiId, Callback<> callback) {
+    return SendRequest<EmptyResponse>("BattleSendEmoji",
+                                      SendEmojiRequest{.matchUuid = Match().matchUuid, .emojiId = emojiId},
+                                      {}, callback);
+}
+
+IRequest* GetOpponentEmoji(Callback<std::optional<GetOpponentEmojiResponse>> callback) {
+    return SendRequest<GetOpponentEmojiResponse>(
+        Route("BattleGetOpponentEmojiList", ERequestType::HaltByUser, kEmojiSeconds),
+        GetOpponentEmojiRequest{.matchUuid = Match().matchUuid}, {}, callback);
+}
+
+IRequest* RoundEnter(int round, int throwIndex, int realRound, Callback<bool> callback) {
+    const RoundEnterRequest request{.matchUuid = Match().matchUuid,
+                                    .roundIndex = round,
+                                    .throwIndex = throwIndex,
+                                    .realRoundIndex = realRound};
+    return SendRequest<RoundEnterResponse>(Route("BattleThrowBegin", ERequestType::HaltOnceReceived), request,
+                                           {}, callback, &RoundEnterResponse::shouldWait);
+}
+
+IRequest* WaitDelay(int round, Callback<float> callback) {
+    return SendRequest<WaitDelayResponse>(
+        Route("BattleGetWaitTime", ERequestType::HaltByUser),
+        WaitDelayRequest{.matchUuid = Match().matchUuid, .roundIndex = round}, {}, callback,
+        &WaitDelayResponse::waitTime);
+}
+
+IRequest* ThrowRequest(const RoundThrowRequest& result, std::string throwData, Callback<bool> callback) {
+    Route route("BattleRoundThrow", ERequestType::HaltOnceReceived);
+    route.throwData = std::move(throwData);
+    return SendRequest<RoundThrowResponse>(route, result, {}, callback, &RoundThrowResponse::isTimeout);
+}
+
+IRequest* RequestOpponentData(int round, int throwIndex, int realRound,
+                              Callback<std::optional<ThrowDataResponse>> callback) {
+    const ThrowDataRequest request{.matchUuid = Match().matchUuid,
+                                   .roundIndex = round,
+                                   .throwIndex = throwIndex,
+                                   .replayCount = realRound - round};
+    return SendRequest<ThrowDataResponse>(
+        Route("BattleGetOpponentThrowData", ERequestType::HaltByUser, kThrowSeconds), request, {}, callback);
+}
+
+}

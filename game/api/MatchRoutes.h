@@ -1,0 +1,35 @@
+// Matches as the game server carries them.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <optional>
+
+namespace game {
+
+struct GetOpponentEmojiResponse;
+struct RewardItem;
+struct RoundThrowRequest;
+struct ThrowDataResponse;
+
+namespace NetworkManager {
+
+// ---- around a match; those that poll go on until they are aborted
+IRequest* MatchRequest(Callback<> callback);                      // polls
+IRequest* MatchSearchCancel(Callback<bool> callback);             // false: a match had been found already
+IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback); // polls
+IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardItem>> callback);
+IRequest* MatchLeave(Callback<> callback);
+IRequest* SendEmoji(int emojiId, Callback<> callback);
+IRequest* GetOpponentEmoji(Callback<std::optional<GetOpponentEmojiResponse>> callback); // polls
+
+// ---- turn by turn
+IRequest* RoundEnter(int round, int throwIndex, int realRound, Callback<bool> callback); // true: wait
+IRequest* WaitDelay(int round, Callback<float> callback); // polls for the seconds to wait
+// The throw's record, packed, goes with it.
+IRequest* ThrowRequest(const RoundThrowRequest& result, std::string throwData, Callback<bool> callback);
+IRequest* RequestOpponentData(int round, int throwIndex, int realRound,
+                              Callback<std::optional<ThrowDataResponse>> callback); // polls
+
+}
+
+}

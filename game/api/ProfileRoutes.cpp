@@ -1,0 +1,42 @@
+#include "game/api/ProfileRoutes.h"
+
+#include "common/records/ProfileRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+IRequest* ViewPlayerInfo(const std::string& userId,
+                         Callback<std::optional<ViewPlayerInfoResponse>> callback) {
+    return SendRequest<ViewPlayerInfoResponse>("UserGetPlayerInfo",
+                                               ViewPlayerInfoRequest{.playerUserId = userId}, {}, callback);
+}
+
+IRequest* GetCareerData(Callback<> callback) {
+    return SendRequest<CareerData>(
+        "UserCareerInfo", RequestPlayer{},
+        [](const CareerData& reply) { Module<UserInfoKeeper>::Instance()->StoreCareerData(reply); },
+        callback);
+}
+
+IRequest* ChangeAvatarRequest(int avatarId, Callback<> callback) {
+    return SendRequest<ChangeAvatarResponse>(
+        "UserUpdateHeadPic", game::ChangeAvatarRequest{.avatarId = avatarId},
+        [](const ChangeAvatarResponse& reply) {
+            Module<UserInfoKeeper>::Instance()->ChangeAvatar(reply.avatarId);
+        },
+        callback);
+}
+
+IRequest* ChangeNationRequest(int nationId, Callback<> callback) {
+    return SendRequest<ChangeNationResponse>(
+        "UserUpdateNation", game::ChangeNationRequest{.nationId = nationId},
+        [](const ChangeNationResponse& reply) {
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            player.ChangeNation(reply.nationId);
+            player.UpdateCurrency(CurrencyType::Cash, reply.cash);
+        },
+        callback);
+}
+
+}

@@ -1,0 +1,89 @@
+#include "game/api/PurchaseRoutes.h"
+
+#include "common/records/PurchaseRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+constexpr int kVerifySeconds = 60;
+
+PerttyManager& Subscriptions() { return *Module<PerttyManager>::Instance(); }
+
+void TakeSubscription(const std::optional<Subscription>& subscription) {
+    Subscriptions().RefreshSubscriptionData(subscription);
+    SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
+    SignalMgr::Raise<EGameEvent::SubscriptionSyncData>();
+}
+
+}
+
+IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
+                         const std::string& transactionId, PurchaseType type, const std::string& productId,
+                         Callback<std::optional<PurchaseVerifyResponse>> callback) {
+    const PurchaseVerifyRequest request{.identifierId = identifierId,
+                                        .receipt = receipt,
+                                        .transactionId = transactionId,
+                                        .type = type,
+                                        .productId = productId};
+    return SendRequest<PurchaseVerifyResponse>(
+        Route("ShopOrderVerify", ERequestType::Once, 1, kVerifySeconds), request,
+        [type](const PurchaseVerifyResponse& reply) {
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            player.GetRewardItem(reply.rewardItems);
+            player.GetRewardItem(reply.chestRewardItems);
+            if (reply.tournamentInfo)
+                Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
+            if (type == PurchaseType::Subscription) TakeSubscription(reply.subscription);
+            if (type == PurchaseType::ShopPackage)
+                Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
+            AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;
+        },
+        callback);
+}
+
+IRequest* SubscriptionQueryRequest(const std::string& iosReceipt,
+                                   const std::vector<GoogleReceiptData>& googleReceipts, bool isRestore,
+                                   Callback<> callback) {
+    const QuerySubscriptionRequest request{
+        .iosReceipt = iosReceipt, .googleReceiptList = googleReceipts, .isRestore = isRestore};
+    return SendRequest<QuerySubscriptionResponse>(
+        "QuerySubscription", request,
+        [](const QuerySubscriptionResponse& reply) { TakeSubscription(reply.subscriptionData); }, callback);
+}
+
+IRequest* SubscriptionRefreshRequest(Callback<> callback) {
+    return SendRequest<RefreshSubscriptionResponse>(
+        "RefreshSubscription", PlayerRequest{},
+        [](const RefreshSubscriptionResponse& reply) { TakeSubscription(reply.subscriptionData); }, callback);
+}
+
+IRequest* PrettyRefreshRequest(Callback<> callback) {
+    return SendRequest<PrettyResponseData>(
+        "LimitGiftBag", PlayerRequest{},
+        [](const PrettyResponseData& reply) {
+            Subscriptions().GiftBagDatas = reply.giftBagdatas;
+            Subscriptions().Time = Countdown(reply.time);
+            Subscriptions().RefreshSubscriptionData(reply.subscriptionData);
+        },
+        callback);
+}
+
+// Whoever shows the chests grants what is in them.
+IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardResponse>> callback) {
+    return SendRequest<GiftBagRewardResponse>(
+        "LimitFreeGiftBag", GiftBagRewardRequest{.id = id},
+        [](const GiftBagRewardResponse& reply) {
+            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.datas);
+        },
+        callback);
+}
+
+}

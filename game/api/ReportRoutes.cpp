@@ -1,0 +1,49 @@
+#include "game/api/ReportRoutes.h"
+
+#include "game/api/SendRequest.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+IRequest* ContactUs(const std::string& email, const std::string& content, Callback<> callback) {
+    const ContactRequest request{.email = email,
+                                 .content = content,
+                                 .productName = SysInfo::productName,
+                                 .appPackage = SysInfo::appPackage,
+                                 .channel = SysInfo::Channel(),
+                                 .version = SysInfo::version,
+                                 .country = SysInfo::country,
+                                 .deviceInfo = SysInfo::deviceId()};
+    return SendRequest<EmptyResponse>("Feedback", request, {}, callback);
+}
+
+IRequest* Rate(int star, Callback<> callback) {
+    Module<UserInfoKeeper>::Instance()->rated = true;
+    return SendRequest<EmptyResponse>("Rate", RateRequest{.rate = star}, {}, callback);
+}
+
+IRequest* AnswerQuest(int questId, int answer, Callback<std::optional<RewardItem>> callback) {
+    Module<UserInfoKeeper>::Instance()->AnswerQuest(questId);
+    return SendRequest<AnswerQuestResponse>(
+        "AnswerQuest", AnswerQuestRequest{.questId = questId, .answer = answer},
+        [](const AnswerQuestResponse& reply) {
+            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
+        },
+        callback, &AnswerQuestResponse::rewardItem);
+}
+
+IRequest* EventLog(LogEventType type, const std::string& detail) {
+    return SendRequest<EmptyResponse>("EventLog", EventLogRequest{.eventType = type, .stringParam = detail});
+}
+
+IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds) {
+    auto player = Module<UserInfoKeeper>::Instance();
+    if (!player) return nullptr;
+    if (player->userId.empty()) CrashReporter::LogException("Adlog null userid ");
+    return SendRequest<EmptyResponse>(
+        "AdLog", VideoEventRequest{.activity = activity, .channel = channel, .time = seconds});
+}
+
+}

@@ -1,0 +1,35 @@
+#include "game/api/SeasonPassRoutes.h"
+
+#include "common/records/SeasonPassRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/TokenManager.h"
+
+namespace game::NetworkManager {
+
+IRequest* TokenRefreshRequest(Callback<> callback) {
+    return SendRequest<TokenRefreshResponse>(
+        "TokenRefresh", PlayerRequest{},
+        [](const TokenRefreshResponse& reply) {
+            TokenManager& pass = *Module<TokenManager>::Instance();
+            pass.IsFirstResponse = true;
+            pass.TokenAwards = reply.tokenAwards;
+            pass.TokenBuy = reply.tokenBuy;
+            if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);
+        },
+        callback);
+}
+
+IRequest* TokenAwardRequest(const std::vector<TokenAwardData>& awards,
+                            Callback<std::vector<TokenSingleData>> callback) {
+    return SendRequest<TokenAwardResponse>(
+        "TokenAward", TokenAwardRquest{.awardIds = awards},
+        [awards](const TokenAwardResponse& reply) {
+            for (const TokenSingleData& award : reply.tokenAwards)
+                Module<UserInfoKeeper>::Instance()->GetRewardItem(award.awards);
+            Module<TokenManager>::Instance()->RefreshData(awards);
+        },
+        callback, &TokenAwardResponse::tokenAwards);
+}
+
+}

@@ -1,0 +1,20 @@
+// The season pass.
+#pragma once
+#include "game/api/NetworkManager.h"
+
+#include <vector>
+
+namespace game {
+
+struct TokenAwardData;
+struct TokenSingleData;
+
+namespace NetworkManager {
+
+IRequest* TokenRefreshRequest(Callback<> callback);
+IRequest* TokenAwardRequest(const std::vector<TokenAwardData>& awards,
+                            Callback<std::vector<TokenSingleData>> callback);
+
+}
+
+}

@@ -1,0 +1,87 @@
+// What routes are made of; only they need it.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "engine/base/Guard.h"
+#include "game/api/NetworkManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/service/Module.h"
+#include "game/net/Session.h"
+#include "game/net/WebRequestManager.h"
+
+namespace game::NetworkManager {
+
+// A key of the server's table of addresses, and how its requests go out.
+struct Route {
+    Route(const char* key, ERequestType type = ERequestType::Once, int interval = 1, int timeout = 30)
+        : key(key), type(type), interval(interval), timeout(timeout) {}
+    const char* key;
+    ERequestType type;
+    int interval, timeout;   // seconds
+    bool isUntiring = false; // a poll that outlasts any failure
+    std::string throwData;   // a packed throw record that goes with it
+};
+
+// What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
+template <class Reply> class OnReply {
+public:
+    OnReply() = default;
+    template <class F> OnReply(F change) {
+        if constexpr (std::invocable<F, EErrorCode, const std::optional<Reply>&>)
+            call = [change](const char*, EErrorCode code, const std::optional<Reply>& reply) {
+                change(code, reply);
+            };
+        else if constexpr (std::invocable<F, const Reply&>)
+            call = [change](const char* route, EErrorCode code, const std::optional<Reply>& reply) {
+                if (code == EErrorCode::None && reply) change(*reply);
+                if (code == EErrorCode::None && !reply) GameLog::LogError(route, "null response");
+            };
+        else
+            call = [change](const char*, EErrorCode code, const std::optional<Reply>&) {
+                if (code == EErrorCode::None) change();
+            };
+    }
+    void operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
+        if (call) engine::RunGuarded(route, [&] { call(route, code, reply); });
+    }
+
+private:
+    std::function<void(const char* route, EErrorCode, const std::optional<Reply>&)> call;
+};
+
+const RequestPlayer& PlayerHeader();
+IRequest* Release(const Route& route, IGameRequest& request);
+
+// The request's own player header is filled in.
+template <class Reply, class Request> IRequest* SendRequest(const Route& route, Request request,
+                                                            OnReply<Reply> onReply,
+                                                            Callback<std::optional<Reply>> callback) {
+    auto network = Module<WebRequestManager>::Instance();
+    if (!network) return nullptr; // windows that are only looked at
+    if constexpr (std::is_same_v<Request, RequestPlayer>)
+        request = PlayerHeader();
+    else if constexpr (requires { request.requestPlayer; })
+        request.requestPlayer = PlayerHeader();
+    auto answer = [key = route.key, onReply = std::move(onReply), callback = std::move(callback)](
+                      EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
+        onReply(key, code, reply);
+        if (callback) callback(code, reply, info);
+    };
+    return Release(route,
+                   network->GetNewRequest<Reply>(Session::AddressOf(route.key), request, std::move(answer)));
+}
+
+// The callback hears these parts of the reply.
+template <class Reply, class Request, class... Parts>
+IRequest* SendRequest(const Route& route, Request request, OnReply<Reply> onReply = {},
+                      std::type_identity_t<Callback<Parts...>> callback = {}, Parts Reply::*... parts) {
+    Callback<std::optional<Reply>> whole;
+    if (callback)
+        whole = [callback = std::move(callback), parts...](EErrorCode code, const std::optional<Reply>& reply,
+                                                           const std::string& info) {
+            const Reply& from = reply ? *reply : Reply{};
+            callback(code, from.*parts..., info);
+        };
+    return SendRequest<Reply>(route, std::move(request), std::move(onReply), std::move(whole));
+}
+
+}

@@ -1,0 +1,87 @@
+#include "game/api/ShopRoutes.h"
+
+#include "common/records/ShopRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/core/util/Util.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GiftBagManager.h"
+
+namespace game::NetworkManager {
+
+namespace {
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
+
+// The reply to an opened chest has no balances.
+void PayForBox(int shopConfigId, EGetShopBoxMethod method) {
+    const ShopData* row = FindRow<ShopData>(shopConfigId);
+    if (!row || (method != EGetShopBoxMethod::GetOne && method != EGetShopBoxMethod::GetTen)) return;
+    const int price = method == EGetShopBoxMethod::GetTen ? row->tenPrice : row->cost;
+    if (row->costType == CostType::Coin) Player().ConsumeCoin(price);
+    if (row->costType == CostType::Cash) Player().ConsumeCash(price);
+}
+
+}
+
+IRequest* GetShopInfo(Callback<> callback) {
+    return SendRequest<ShopInfoResponse>(
+        "ShopInfo", ShopInfoRequest{.timeStamp = Util::GetCurrentTimeOffset()},
+        [](const ShopInfoResponse& reply) {
+            Shop().StoreShopData(reply);
+            Module<GiftBagManager>::Instance()->SetShopBagData(reply.packageInfo);
+        },
+        callback);
+}
+
+IRequest* GetShopPackage(const std::string& uuid,
+                         Callback<std::vector<RewardItem>, std::vector<RewardItem>> callback) {
+    return SendRequest<GetShopPackageResponse>(
+        "ShopBuyPackage", GetShopPackageRequest{.packageUuid = uuid},
+        [](const GetShopPackageResponse& reply) {
+            Player().GetRewardItem(reply.rewardItems);
+            Player().GetRewardItem(reply.chestRewardItems);
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Shop().StoreShopPackage(reply.packageInfo);
+        },
+        callback, &GetShopPackageResponse::rewardItems, &GetShopPackageResponse::chestRewardItems);
+}
+
+IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::vector<RewardItem>> callback) {
+    const GetShopBoxRequest request{
+        .getMethod = method, .shopBoxId = shopConfigId, .timeStamp = Util::GetCurrentTimeOffset()};
+    return SendRequest<GetShopBoxResponse>(
+        "ShopUnlockBox", request,
+        [=](EErrorCode code, const std::optional<GetShopBoxResponse>& reply) {
+            const bool isRefused = code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD;
+            if (!reply || (code != EErrorCode::None && !isRefused)) return;
+            if (!isRefused) {
+                if (reply->method != EGetShopBoxMethod::GetFreeOne) PayForBox(shopConfigId, method);
+                Player().GetRewardItem(reply->rewardItems);
+            }
+            Shop().UpdateBoxAdRemainTime(shopConfigId, reply->adRemainCD, reply->remainCount,
+                                         reply->remainTime);
+        },
+        callback, &GetShopBoxResponse::rewardItems);
+}
+
+IRequest* BuyShopCurrency(int shopConfigId, Callback<> callback) {
+    return SendRequest<BuyShopCurrencyResponse>(
+        "ShopBuyCoin", BuyShopCurrencyRequest{.id = shopConfigId},
+        [](const BuyShopCurrencyResponse& reply) { Player().UpdateCurrencies(reply.coin, reply.cash); },
+        callback);
+}
+
+IRequest* BuyShopMaterial(int shopConfigId, int num, Callback<std::optional<RewardItem>> callback) {
+    return SendRequest<BuyShopMaterialResponse>(
+        "ShopBuyMaterial", BuyShopMaterialRequest{.shopConfigId = shopConfigId, .num = num},
+        [](const BuyShopMaterialResponse& reply) {
+            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Player().GetRewardItem(reply.materialItem);
+        },
+        callback, &BuyShopMaterialResponse::materialItem);
+}
+
+}

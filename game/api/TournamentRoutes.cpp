@@ -1,0 +1,41 @@
+#include "game/api/TournamentRoutes.h"
+
+#include "common/records/TournamentRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game::NetworkManager {
+
+namespace {
+TournamentDataKeeper& Keeper() { return *Module<TournamentDataKeeper>::Instance(); }
+}
+
+IRequest* GetTournamentInfo(Callback<> callback) {
+    return SendRequest<TournamentInfo>(
+        "MatchGetTournamentInfo", RequestPlayer{},
+        [](const TournamentInfo& reply) { Keeper().SetTournamentInfo(reply); }, callback);
+}
+
+IRequest* EnterTournamentRequest(Callback<> callback) {
+    return SendRequest<TournamentEnterResponse>(
+        "MatchEnterTournament", PlayerRequest{},
+        [](const TournamentEnterResponse& reply) {
+            Module<UserInfoKeeper>::Instance()->UpdateCurrencies(reply.coin, reply.cash);
+            if (reply.tournamentInfo) Keeper().SetTournamentInfo(*reply.tournamentInfo);
+        },
+        callback);
+}
+
+IRequest* RestoreTournamentProgress(Callback<> callback) {
+    RestoreTournamentProgressRequest request;
+    if (Keeper().tournamentInfo) request.tournamentUuid = Keeper().tournamentInfo->uuid;
+    return SendRequest<RestoreTournamentProgressResponse>(
+        "MatchResetLastTournament", request,
+        [](const RestoreTournamentProgressResponse& reply) {
+            if (reply.tournamentInfo) Keeper().SetTournamentInfo(*reply.tournamentInfo);
+        },
+        callback);
+}
+
+}

@@ -1,0 +1,39 @@
+#include "game/api/WheelRoutes.h"
+
+#include "common/records/WheelRecords.h"
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+
+namespace game::NetworkManager {
+
+IRequest* GetWheelData(const std::vector<EWheelType>& wheels, Callback<> callback) {
+    return SendRequest<WheelDataResponse>(
+        "SpinInfo", WheelDataRequest{.wheelTypes = wheels},
+        [](const WheelDataResponse& reply) {
+            for (const WheelInfo& wheel : reply.wheelInfos)
+                Module<WheelDataKeeper>::Instance()->UpdateWheelData(wheel);
+        },
+        callback);
+}
+
+IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
+                    Callback<int, std::vector<RewardItem>> callback) {
+    return SendRequest<WheelSpinResult>(
+        "SpinReceive", WheelSpinRequest{.wheelUuid = wheelUuid, .wheelType = type},
+        [](EErrorCode code, const std::optional<WheelSpinResult>& reply) {
+            if (!reply || (code != EErrorCode::None && code != EErrorCode::SubscriptionEnd)) return;
+            if (reply->wheelInfo) Module<WheelDataKeeper>::Instance()->UpdateWheelData(*reply->wheelInfo);
+            if (code == EErrorCode::None)
+                Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
+        },
+        [callback](EErrorCode code, const std::optional<WheelSpinResult>& reply, const std::string& info) {
+            if (!callback) return;
+            if (reply)
+                callback(code, reply->resultIndex, reply->rewardItems, info);
+            else
+                callback(code, -1, {}, info);
+        });
+}
+
+}

@@ -1,0 +1,83 @@
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+
+#include "game/api/BonusRoutes.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game {
+
+namespace {
+int VideosForTask() {
+    const auto* global = FindRow<GlobalConfigData>(0);
+    return global ? global->videoTaskTimes : std::numeric_limits<int>::max();
+}
+}
+
+BonusWheelDataKeeper::BonusWheelDataKeeper()
+    : loginSuccess(
+          SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &BonusWheelDataKeeper::OnLoginSuccess)),
+      watchAdSuccess(
+          SignalMgr::Subscribe<EGameEvent::WatchAdSuccess>(this, &BonusWheelDataKeeper::OnWatchAdSuccess)) {}
+
+void BonusWheelDataKeeper::OnLoginSuccess() { NetworkManager::GetBonusInfoRequest({}); }
+
+void BonusWheelDataKeeper::OnWatchAdSuccess() {
+    if (bonusInfo) bonusInfo->watchedVideoNum = std::min(bonusInfo->watchedVideoNum + 1, VideosForTask());
+}
+
+void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
+    bonusInfo = info;
+    freeRewardTimes.clear();
+    for (const FreeRewardInfo& reward : info.freeRewardList)
+        freeRewardTimes[reward.id] = Countdown(reward.rewardCD);
+    videoResetTime = Countdown(double(info.resetTime));
+    SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
+}
+
+const FreeRewardInfo* BonusWheelDataKeeper::GetFreeRewardInfo(int id) const {
+    return bonusInfo ? FindBy(bonusInfo->freeRewardList, id, &FreeRewardInfo::id) : nullptr;
+}
+
+double BonusWheelDataKeeper::GetFreeRewardCD(int id) const {
+    const Countdown* time = FindIn(freeRewardTimes, id);
+    return time ? time->Left() : 0;
+}
+
+void BonusWheelDataKeeper::UpdateFreeRewardInfo(const FreeRewardInfo& info) {
+    if (!bonusInfo) return;
+    FreeRewardInfo* found = FindBy(bonusInfo->freeRewardList, info.id, &FreeRewardInfo::id);
+    if (!found) return;
+    *found = info;
+    freeRewardTimes[info.id] = Countdown(info.rewardCD);
+}
+
+int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
+    if (!bonusInfo) return 0;
+    const auto ready = std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
+        const auto* row = FindRow<FreeRewardData>(reward.id);
+        return row && !row->isWatchAd && GetFreeRewardCD(reward.id) <= 0;
+    });
+    return int(ready) + CanRewardVideoTask() + CanRewardBindFacebook();
+}
+
+bool BonusWheelDataKeeper::CanRewardVideoTask() const {
+    return bonusInfo && !bonusInfo->videoRewarded && bonusInfo->watchedVideoNum >= VideosForTask();
+}
+
+bool BonusWheelDataKeeper::CanRewardBindFacebook() const {
+    return bonusInfo && !bonusInfo->bindFacebookRewarded &&
+           !Module<UserInfoKeeper>::Instance()->facebookId.empty();
+}
+
+void BonusWheelDataKeeper::UpdateSevenDayInfo(const SevenDayInfo& info) {
+    if (bonusInfo) bonusInfo->sevenDayInfo = info;
+}
+
+void BonusWheelDataKeeper::StoreSkyFallPackageInfo(const std::string& uuid, int id) {
+    skyFallPackageUuid = uuid;
+    skyFallPackageId = id;
+}
+
+}

@@ -1,0 +1,182 @@
+#include "game/data/keepers/EquipDataKeeper.h"
+
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+#include "game/data/GameDataHub.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kLoadoutSize = 6;
+
+bool IsForGood(const EquipItem& pin) { return pin.remainDuration < 0; }
+
+bool IsPinForSubscribers(const EquipItem& pin) {
+    const auto* subscription = FindRow<SubscriptionData>(0);
+    return subscription && pin.id == subscription->freeSPin;
+}
+
+}
+
+void EquipDataKeeper::UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid) {
+    loadout = std::move(ballUuids);
+    pinInUse = std::move(pinUuid);
+}
+
+void EquipDataKeeper::UpdateEquipmentList(const std::vector<EquipItem>& equipList) {
+    if (equipList.empty()) return; // nobody owns nothing: the list is missing
+    balls.clear();
+    pins.clear();
+    pinTimes.clear();
+    for (const EquipItem& item : equipList) Own(item);
+    RefreshBall();
+    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+}
+
+void EquipDataKeeper::Own(const EquipItem& item) {
+    const EquipmentData* config = FindRow<EquipmentData>(item.id);
+    if (!config) return GameLog::LogError("Equipment data is not exist id: " + std::to_string(item.id));
+    if (config->equipType == EquipType::Ball) balls.push_back(item);
+    if (config->equipType == EquipType::Pin) OwnPin(item);
+}
+
+// In place of one of the same kind.
+void EquipDataKeeper::OwnPin(const EquipItem& item) {
+    if (EquipItem* owned = FindBy(pins, item.id, &EquipItem::id)) {
+        pinTimes.erase(owned->uuid);
+        *owned = item;
+    } else {
+        pins.push_back(item);
+    }
+    if (!IsForGood(item)) pinTimes[item.uuid] = Countdown(double(item.remainDuration));
+}
+
+void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
+    if (!item) return;
+    if (EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid)) {
+        *ball = *item;
+        return RefreshBall();
+    }
+    const bool isNew = !IsPinOwned(item->id);
+    Own(*item);
+    if (isNew) AddNewEquipment(item->uuid);
+}
+
+void EquipDataKeeper::LockItem(const std::string& uuid, bool locked) {
+    if (EquipItem* item = GetEquipItem(uuid)) item->locked = locked;
+    RefreshBall();
+}
+
+void EquipDataKeeper::SetEquipBallUuid(std::vector<std::string> uuids) {
+    if (uuids.empty()) return;
+    loadout = std::move(uuids);
+    RefreshBall();
+    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+}
+
+void EquipDataKeeper::SetEquipPinUuid(const std::string& uuid) {
+    if (!uuid.empty()) pinInUse = uuid;
+}
+
+void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
+    if (reward.type != ERewardItemType::Equip) return;
+    if (!reward.equipItem) return GameLog::LogError("null equipItem");
+    const EquipItem& item = *reward.equipItem;
+    const EquipmentData* config = FindRow<EquipmentData>(item.id);
+    if (!config) {
+        GameLog::LogError("Error equipment id " + std::to_string(reward.itemId));
+    } else if (config->equipType == EquipType::Pin) {
+        UpdatePinDuration();
+        GetNewPin(item);
+    } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) { // a second one is experience
+        if (reward.isChange) ball->level = item.level;
+        ball->exp = reward.isChange ? reward.num : ball->exp + reward.num;
+        RefreshBall();
+    } else {
+        Own(item);
+        AddNewEquipment(item.uuid);
+    }
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+}
+
+void EquipDataKeeper::GetNewPin(const EquipItem& item) {
+    EquipItem* owned = FindBy(pins, item.id, &EquipItem::id);
+    if (!owned) {
+        OwnPin(item);
+        AddNewEquipment(item.uuid);
+    } else if (IsForGood(*owned) || IsForGood(item)) {
+        owned->remainDuration = -1;
+        pinTimes.erase(owned->uuid);
+    } else {
+        owned->remainDuration += item.remainDuration;
+        pinTimes[owned->uuid].Extend(double(item.remainDuration));
+    }
+}
+
+void EquipDataKeeper::UpdateSubscriptionPin(const RewardItem& item) {
+    if (item.equipItem && IsPinForSubscribers(*item.equipItem)) OwnPin(*item.equipItem);
+}
+
+void EquipDataKeeper::RemoveSubscriptionPin(const RewardItem& item) {
+    if (!item.equipItem || IsForGood(*item.equipItem) || !IsPinOwned(item.equipItem->id)) return;
+    OwnPin(*item.equipItem);
+    UpdatePinDuration();
+}
+
+EquipItem* EquipDataKeeper::GetEquipItem(const std::string& uuid) {
+    EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid);
+    return ball ? ball : FindBy(pins, uuid, &EquipItem::uuid);
+}
+
+const EquipItem* EquipDataKeeper::GetBall(int ballId) const { return FindBy(balls, ballId, &EquipItem::id); }
+const EquipItem* EquipDataKeeper::GetPin(int pinId) const { return FindBy(pins, pinId, &EquipItem::id); }
+const EquipItem* EquipDataKeeper::currentPin() const { return FindBy(pins, pinInUse, &EquipItem::uuid); }
+
+bool EquipDataKeeper::IsItemEquiped(const std::string& uuid) const {
+    return uuid == pinInUse || std::ranges::find(loadout, uuid) != loadout.end();
+}
+
+void EquipDataKeeper::RefreshBall() {
+    useEquipBallList.clear();
+    for (const std::string& uuid : loadout)
+        if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) useEquipBallList.push_back(*ball);
+    if (useEquipBallList.size() != kLoadoutSize) GameLog::LogError("装备数据错误，需要装备6个球");
+}
+
+float EquipDataKeeper::GetPinDuration(const std::string& uuid) const {
+    const Countdown* time = FindIn(pinTimes, uuid);
+    return time ? float(time->Left()) : std::numeric_limits<float>::max();
+}
+
+void EquipDataKeeper::UpdatePinDuration() {
+    const bool mustChange = pinTimes.contains(pinInUse) && pinTimes[pinInUse].IsOver();
+    std::erase_if(pins, [&](const EquipItem& pin) {
+        auto time = pinTimes.find(pin.uuid);
+        if (time == pinTimes.end() || !time->second.IsOver()) return false;
+        pinTimes.erase(time);
+        return true;
+    });
+    if (!mustChange) return;
+    auto own = std::ranges::find_if(pins, IsForGood);
+    if (own == pins.end()) return;
+    pinInUse = own->uuid;
+    NetworkManager::EquipItem(pinInUse, {});
+}
+
+void EquipDataKeeper::AddNewEquipment(const std::string& uuid) {
+    if (newEquipment.insert(uuid).second) SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
+}
+
+void EquipDataKeeper::MarkEquipViewed(const std::string& uuid) {
+    newEquipment.erase(uuid);
+    SignalMgr::Raise<EGameEvent::OnNewEquipmentViewed>();
+}
+
+int EquipDataKeeper::CountNew(const std::vector<EquipItem>& items) const {
+    return int(
+        std::ranges::count_if(items, [&](const EquipItem& item) { return IsNewEquipment(item.uuid); }));
+}
+
+}

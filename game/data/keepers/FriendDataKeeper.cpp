@@ -1,0 +1,113 @@
+#include "game/data/keepers/FriendDataKeeper.h"
+
+#include "game/api/FriendRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameState.h"
+#include "game/core/util/Find.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/IRequest.h"
+
+namespace game {
+
+namespace {
+
+void Remove(std::vector<PlayerInfo>& players, const std::string& userId) {
+    std::erase_if(players, [&](const PlayerInfo& player) { return player.userId == userId; });
+}
+
+void Refuse(const std::vector<PlayerInfo>& challengers, ChallengeType type) {
+    for (const PlayerInfo& player : challengers)
+        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, player.userId, type, {});
+}
+
+void Receive(const std::vector<PlayerInfo>& challengers, std::vector<PlayerInfo>& waiting,
+             ChallengeType type) {
+    if (IsGameState(EGameState::Running))
+        waiting = challengers;
+    else
+        Refuse(challengers, type);
+}
+
+}
+
+FriendDataKeeper::FriendDataKeeper()
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FriendDataKeeper::OnLoginSuccess)) {
+    checkMatchSearch = false;
+}
+
+void FriendDataKeeper::Dispose() {
+    checkChallenge = false;
+    if (heartbeat) heartbeat->Abort();
+}
+
+void FriendDataKeeper::OnLoginSuccess() {
+    checkChallenge = true;
+    NetworkManager::FriendListRequest({});
+    if (heartbeat) heartbeat->Abort();
+    heartbeat = engine::Handle<IRequest>(NetworkManager::Heartbeat({}));
+}
+
+void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests,
+                                     int maxNum) {
+    friendList = std::move(friends);
+    requestPlayerList = std::move(requests);
+    maxFriendNum = maxNum;
+    SignalMgr::Raise<EGameEvent::OnGetFriendList>();
+    Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();
+}
+
+const PlayerInfo* FriendDataKeeper::GetFriend(const std::string& userId) const {
+    return FindBy(friendList, userId, &PlayerInfo::userId);
+}
+const PlayerInfo* FriendDataKeeper::GetRequestPlayer(const std::string& userId) const {
+    return FindBy(requestPlayerList, userId, &PlayerInfo::userId);
+}
+
+void FriendDataKeeper::AddFriend(const PlayerInfo& player) {
+    if (!IsFriend(player.userId)) friendList.push_back(player);
+    RemoveRequestPlayer(player.userId);
+}
+
+void FriendDataKeeper::RemoveFriend(const std::string& userId) { Remove(friendList, userId); }
+void FriendDataKeeper::RemoveRequestPlayer(const std::string& userId) { Remove(requestPlayerList, userId); }
+
+void FriendDataKeeper::FriendChallengePlayer(const std::vector<PlayerInfo>& challengers) {
+    Receive(challengers, challengeFriendList, ChallengeType::Friend);
+}
+void FriendDataKeeper::ClubMemberChallengePlayer(const std::vector<PlayerInfo>& challengers) {
+    Receive(challengers, challengeClubMemberList, ChallengeType::Club);
+}
+
+void FriendDataKeeper::RefuseFriendChallenge(const PlayerInfo& player) {
+    Remove(challengeType == ChallengeType::Club ? challengeClubMemberList : challengeFriendList,
+           player.userId);
+}
+
+void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, ChallengeType type) {
+    if (match.matchUuid.empty() || !match.playerInfo) return;
+    challengeMatchUuid = match.matchUuid;
+    challengeConfigId = match.matchConfigId;
+    challengePinShape = match.pinShape;
+    challengeFriendInfo = match.playerInfo;
+
+    auto& waiting = type == ChallengeType::Friend ? challengeFriendList : challengeClubMemberList;
+    Remove(waiting, match.playerInfo->userId);
+    Refuse(std::exchange(waiting, {}), type);
+
+    // An opponent without equipment plays with the player's.
+    const EquipDataKeeper& own = *Module<EquipDataKeeper>::Instance();
+    friendBallList = match.ballItem;
+    friendPin = match.pinItem;
+    if (friendBallList.empty()) {
+        GameLog::LogError("Can not get friend ball item");
+        friendBallList = own.useEquipBallList;
+    }
+    if (!friendPin) {
+        GameLog::LogError("Cannot get friend pin item");
+        if (const EquipItem* pin = own.currentPin()) friendPin = *pin;
+    }
+}
+
+}

@@ -1,0 +1,43 @@
+#include "game/data/keepers/FunPlayDataKeeper.h"
+
+#include "game/api/FunPlayRoutes.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game {
+
+FunPlayDataKeeper::FunPlayDataKeeper()
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FunPlayDataKeeper::OnLoginSuccess)) {
+}
+
+void FunPlayDataKeeper::OnLoginSuccess() { NetworkManager::GetFunPlayInfo({}); }
+
+void FunPlayDataKeeper::SetFunPlayInfos(const FunPlayInfoResponse& reply) {
+    for (const FunPlayInfo& info : reply.funPlayInfos) UpdateFunPlayInfo(info);
+    allOpen = Countdown(double(reply.openCountdown));
+}
+
+void FunPlayDataKeeper::UpdateFunPlayInfo(const FunPlayInfo& info) {
+    if (info.type < FunPlayType::drunkBowling || info.type > FunPlayType::strikeMaster) return;
+    infos[info.type] = info;
+    times[info.type] = Countdown(double(info.timeRemain));
+}
+
+const FunPlayInfo* FunPlayDataKeeper::GetFunPlayInfo(FunPlayType type) const { return FindIn(infos, type); }
+
+double FunPlayDataKeeper::GetFunPlayTime(FunPlayType type) const {
+    const Countdown* time = FindIn(times, type);
+    return time ? time->Left() : 0;
+}
+
+const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {
+    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    const int band = hub.GetEloDataId(Module<UserInfoKeeper>::Instance()->eloScore);
+    for (const ActivityConfigData& row : hub.GetAllData<ActivityConfigData>())
+        if (row.type == type && row.eloId == band) return &row;
+    return nullptr;
+}
+
+}

@@ -1,0 +1,67 @@
+#include "game/data/keepers/MailDataKeeper.h"
+
+#include "engine/base/Clock.h"
+#include "game/api/MailRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+
+namespace game {
+
+namespace {
+constexpr double kKeptSeconds = 180;
+}
+
+void MailDataKeeper::CheckSyncMailList() {
+    if (received && engine::Clock::RealTime() - *received <= kKeptSeconds) return;
+    NetworkManager::GetMailRequest(
+        [self = engine::Handle<MailDataKeeper>(this)](EErrorCode code, const std::string&) {
+            if (self) self->OnGetMailList(code);
+        });
+}
+
+void MailDataKeeper::OnGetMailList(EErrorCode code) {
+    if (code == EErrorCode::None)
+        received = engine::Clock::RealTime();
+    else
+        GameLog::LogError("sync mail list error: " + NameOf(code));
+}
+
+void MailDataKeeper::SetMailData(const std::vector<Mail>& mails) {
+    mailbox.clear();
+    for (const Mail& mail : mails) mailbox[mail.uuid] = mail;
+    SignalMgr::Raise<EGameEvent::SyncMailList>();
+}
+
+void MailDataKeeper::UpdateMail(const std::vector<Mail>& mails) {
+    for (const Mail& mail : mails)
+        if (Mail* known = FindIn(mailbox, mail.uuid)) *known = mail;
+}
+
+void MailDataKeeper::DeleteMail(const std::vector<std::string>& uuids) {
+    for (const std::string& uuid : uuids) mailbox.erase(uuid);
+}
+
+std::vector<Mail> MailDataKeeper::GetAllMail() const {
+    std::vector<Mail> mails;
+    for (auto& [uuid, mail] : mailbox) mails.push_back(mail);
+    std::ranges::stable_sort(mails, std::greater(), &Mail::sendTime);
+    return mails;
+}
+
+const Mail* MailDataKeeper::GetMail(const std::string& uuid) const { return FindIn(mailbox, uuid); }
+
+bool MailDataKeeper::HasUnreadOrReward() const {
+    return std::ranges::any_of(mailbox, [](auto& entry) {
+        return entry.second.status == EMailStatus::Unread || entry.second.CanGetReward();
+    });
+}
+
+void MailDataKeeper::MarkMailRead(const std::string& uuid) {
+    Mail* mail = FindIn(mailbox, uuid);
+    if (!mail || mail->status != EMailStatus::Unread) return;
+    mail->status = EMailStatus::Read;
+    readMails.push_back(uuid);
+}
+
+}

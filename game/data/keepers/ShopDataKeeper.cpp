@@ -1,0 +1,121 @@
+#include "game/data/keepers/ShopDataKeeper.h"
+
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+#include "game/data/GameDataHub.h"
+
+namespace game {
+
+namespace {
+
+constexpr std::size_t kOpenedAtOnce = 2;
+
+int OrderOf(const ShopPackage& package) {
+    const GiftData* gift = FindRow<GiftData>(package.id);
+    return gift ? gift->order : std::numeric_limits<int>::min(); // last
+}
+
+}
+
+void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
+    StoreShopPackage(shopInfo.packageInfo);
+    boxes = shopInfo.boxInfo;
+    boxTimes.clear();
+    for (const ShopBox& box : boxes) boxTimes[box.id] = engine::Clock::RealTime();
+    SignalMgr::Raise<EGameEvent::OnGetShopInfo>();
+}
+
+void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
+    shopPackageList = std::move(packages);
+    std::ranges::stable_sort(shopPackageList, [](const ShopPackage& a, const ShopPackage& b) {
+        return std::pair(-std::int64_t(OrderOf(a)), a.timeRemain) <
+               std::pair(-std::int64_t(OrderOf(b)), b.timeRemain);
+    });
+    packageTimes.clear();
+    for (const ShopPackage& package : shopPackageList)
+        packageTimes[package.uuid] = Countdown(double(package.timeRemain));
+    std::erase_if(viewedPackages, [&](auto& uuid) { return !packageTimes.contains(uuid); });
+
+    std::vector<const ShopPackage*> opening;
+    for (const ShopPackage& package : shopPackageList)
+        if (opening.size() < kOpenedAtOnce && !IsPackageChecked(package.uuid) &&
+            !IsPackageViewed(package.uuid))
+            opening.push_back(&package);
+    if (opening.size() == kOpenedAtOnce && OrderOf(*opening[0]) != OrderOf(*opening[1])) opening.pop_back();
+    checkedPackages.clear();
+    for (const ShopPackage& package : shopPackageList)
+        if (std::ranges::find(opening, &package) == opening.end()) checkedPackages.insert(package.uuid);
+}
+
+void ShopDataKeeper::RemovePackage(const std::string& uuid) {
+    std::erase_if(shopPackageList, [&](const ShopPackage& package) { return package.uuid == uuid; });
+    packageTimes.erase(uuid);
+    checkedPackages.erase(uuid);
+    viewedPackages.erase(uuid);
+}
+
+void ShopDataKeeper::CheckPackageRemainDuration() {
+    std::vector<std::string> over;
+    for (auto& [uuid, time] : packageTimes)
+        if (time.Left() < 0) over.push_back(uuid);
+    for (const std::string& uuid : over) RemovePackage(uuid);
+    SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
+}
+
+const ShopPackage* ShopDataKeeper::GetShopPackage(const std::string& uuid) const {
+    return FindBy(shopPackageList, uuid, &ShopPackage::uuid);
+}
+
+double ShopDataKeeper::GetPackageRemainTime(const std::string& uuid) const {
+    const Countdown* time = FindIn(packageTimes, uuid);
+    return time ? time->Left() : 0;
+}
+
+void ShopDataKeeper::MarkAllPackageViewed() {
+    for (const ShopPackage& package : shopPackageList) viewedPackages.insert(package.uuid);
+    SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
+}
+
+int ShopDataKeeper::UnviewedPackageCount() const {
+    return int(std::ranges::count_if(shopPackageList, [&](const ShopPackage& package) {
+        return package.isShopShow && !IsPackageViewed(package.uuid);
+    }));
+}
+
+const ShopBox* ShopDataKeeper::FindBox(int id) const { return FindBy(boxes, id, &ShopBox::id); }
+
+double ShopDataKeeper::SinceReceived(int boxId) const {
+    return engine::Clock::RealTime() - boxTimes.at(boxId);
+}
+
+double ShopDataKeeper::GetShopBoxCD(int shopBoxId) const {
+    const ShopBox* box = FindBox(shopBoxId);
+    return box ? double(box->adRemainCD) - SinceReceived(shopBoxId) : 0;
+}
+
+double ShopDataKeeper::GetShopBoxRemainTime(int shopBoxId) const {
+    const ShopBox* box = FindBox(shopBoxId);
+    return box ? double(box->remainTime) - SinceReceived(shopBoxId) : -1;
+}
+
+int ShopDataKeeper::GetShopBoxWatchAdCount(int shopBoxId) const {
+    const ShopBox* box = FindBox(shopBoxId);
+    return box ? box->remainCount : 0;
+}
+
+int ShopDataKeeper::WatchAdGetChestCount() const {
+    return int(std::ranges::count_if(boxes, [&](const ShopBox& box) {
+        const ShopData* row = FindRow<ShopData>(box.id);
+        return row && row->IsFreeBox() && box.remainCount > 0 && GetShopBoxCD(box.id) <= 0;
+    }));
+}
+
+void ShopDataKeeper::UpdateBoxAdRemainTime(int shopBoxId, std::int64_t adRemain, int remainCount,
+                                           std::int64_t remainTime) {
+    ShopBox* box = FindBy(boxes, shopBoxId, &ShopBox::id);
+    if (!box) return;
+    *box = {shopBoxId, adRemain, remainCount, remainTime};
+    boxTimes[shopBoxId] = engine::Clock::RealTime();
+}
+
+}

@@ -1,0 +1,36 @@
+#include "game/data/keepers/TournamentDataKeeper.h"
+
+#include "game/api/TournamentRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/signal/SignalMgr.h"
+
+namespace game {
+
+TournamentDataKeeper::TournamentDataKeeper()
+    : loginSuccess(
+          SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &TournamentDataKeeper::OnLoginSuccess)) {}
+
+void TournamentDataKeeper::OnLoginSuccess() { NetworkManager::GetTournamentInfo({}); }
+
+void TournamentDataKeeper::SetTournamentInfo(const TournamentInfo& info) {
+    tournamentInfo = info;
+    freeEnter = Countdown(double(info.freeEnterRemainTime));
+}
+
+double TournamentDataKeeper::GetTournamentFreeEnterTime() const {
+    return tournamentInfo ? freeEnter.Left() : -1;
+}
+
+void TournamentDataKeeper::UpdateTournamentMatchResult(bool win) {
+    if (!tournamentInfo || tournamentInfo->stage == EStage::NotEnter ||
+        tournamentInfo->stage == EStage::Fourth)
+        return GameLog::LogError("Update tournament stage error, result", win);
+    tournamentInfo->stage = EStage(int(tournamentInfo->stage) + 1);
+    tournamentInfo->win = win;
+}
+
+void TournamentDataKeeper::ClearTournament() {
+    if (tournamentInfo) tournamentInfo->stage = EStage::NotEnter;
+}
+
+}

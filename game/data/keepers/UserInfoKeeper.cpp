@@ -1,0 +1,224 @@
+#include "game/data/keepers/UserInfoKeeper.h"
+
+#include "common/records/AccountRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/LoginRecords.h"
+#include "game/api/FriendRoutes.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/Find.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/data/managers/GiftBagManager.h"
+
+namespace game {
+
+namespace {
+
+int BandOf(int eloScore) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetEloDataIndex(eloScore) : -1;
+}
+
+}
+
+void UserInfoKeeper::ParseData(const LoginResponse& reply) {
+    userId = reply.userId;
+    guestName = facebookName = reply.name;
+    facebookId = reply.facebookId;
+    avatarId = reply.avatarId;
+    nationId = reply.nationId;
+    characterIds = reply.characterId;
+    UpdateCurrencies(reply.coin, reply.cash);
+    UpdateMaterials(reply.materialList);
+
+    tag = reply.tag;
+    eloSeason = reply.eloSeason;
+    userEloLevel = reply.userEloLevel;
+    eloSceneList = reply.eloSceneList;
+    seasonRewardInfo = reply.seasonRewardInfo;
+    SetEloScore(reply.eloScore);
+
+    currentLevel = reply.currentLevelId;
+    loginDay = reply.loginDayIndex;
+    matchCount = reply.matchCount;
+    questStatus = reply.questStatus;
+    if (!disableQuest()) {
+        drunkPlay = reply.drunkPlay;
+        dominoPlay = reply.dominoPlay;
+        strikePlay = reply.strikePlay;
+        equipLevelupCnt = reply.equipLevelupCnt;
+    }
+    rated = reply.rated;
+    unlcokedInfo = reply.unlockInfo;
+    guideToturial = reply.guideTutorial;
+    guideOpenCard = reply.guideOpenCard;
+    guideChest = reply.guideChest;
+    guideEquip = reply.guideEquip;
+    guideEquipPin = false;
+    guideToken = reply.guideToken;
+    guideTokenEffect = reply.guideTokenEffect;
+    guideFragmentCompound = reply.guideFragmentCompound;
+    guideChangeBallPos = reply.guideBallChangePos;
+
+    NormalCardColdTime = Countdown(reply.freeAwardColdTime);
+    BigWinTotalReward = reply.bigWinTotalReward;
+
+    configList = reply.configList;
+    resourceList = reply.resourceList;
+    gameConfigVersion = reply.configVersion;
+    displayCompareToggle = reply.displayCompareToggle;
+    isAmerica = reply.isAmerica;
+    AntiAddictionSwitch = reply.antiAddictionSwitch;
+    isUnlockSystemWork = reply.isUnlockSystemWork;
+    SetPlayerIdInfo();
+
+    Module<EquipDataKeeper>::Instance()->UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
+    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+    bags.SetNoviceBagData(reply.novicePackage);
+    if (reply.shopInfo) bags.SetShopBagData(reply.shopInfo->packageInfo);
+    auto& limits = AntiAddictionSdkManager::Instance();
+    limits.UserId = reply.antiUserId;
+    limits.TotalConsumse = reply.consumeMoney;
+}
+
+const std::string& UserInfoKeeper::displayName() const {
+    return facebookId.empty() || facebookName.empty() ? guestName : facebookName;
+}
+
+PlayerInfo UserInfoKeeper::GetPlayerInfo() const {
+    PlayerInfo info{.name = displayName(),
+                    .userId = userId,
+                    .facebookId = facebookId,
+                    .facebookName = facebookName,
+                    .nationId = nationId,
+                    .eloScore = eloScore,
+                    .avatarId = avatarId};
+    if (const ClubManager* clubs = Module<ClubManager>::Instance(); clubs && clubs->CurClubInfo)
+        info.clubInfo = *clubs->CurClubInfo;
+    return info;
+}
+
+const RequestPlayer& UserInfoKeeper::playerIdInfo() {
+    if (!header) SetPlayerIdInfo();
+    return *header;
+}
+
+void UserInfoKeeper::SetPlayerIdInfo() {
+    header = {.userId = userId,
+              .deviceId = SysInfo::deviceId(),
+              .platform = SysInfo::platform(),
+              .countryCode = SysInfo::country,
+              .configVersion = gameConfigVersion,
+              .characterId = characterIds.empty() ? 0 : Preferences::characterId(characterIds),
+              .version = SysInfo::version,
+              .channel = SysInfo::Channel()};
+}
+
+void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
+    if (type == CurrencyType::Coin) coin = std::max<std::int64_t>(value, 0);
+    if (type == CurrencyType::Cash) cash = std::max<std::int64_t>(value, 0);
+}
+
+void UserInfoKeeper::UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash) {
+    UpdateCurrency(CurrencyType::Coin, newCoin);
+    UpdateCurrency(CurrencyType::Cash, newCash);
+}
+
+void UserInfoKeeper::GetRewardItem(const std::optional<RewardItem>& reward) {
+    if (!reward) return;
+    switch (reward->type) {
+    case ERewardItemType::Coin:
+        return AddCoin(reward->num);
+    case ERewardItemType::Cash:
+        return AddCash(reward->num);
+    case ERewardItemType::Equip:
+        return Module<EquipDataKeeper>::Instance()->GetEquipment(*reward);
+    case ERewardItemType::Material:
+        return GetMaterial(*reward);
+    case ERewardItemType::Fragment:
+        return GetFragment(*reward);
+    }
+}
+
+void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
+    for (const RewardItem& reward : rewards) GetRewardItem(reward);
+}
+
+void UserInfoKeeper::GetMaterial(const RewardItem& reward) {
+    auto owned = std::ranges::find(materialList, reward.itemId, &MaterialItem::id);
+    if (owned == materialList.end()) owned = materialList.insert(owned, {.id = reward.itemId});
+    owned->num = std::max(0, owned->num + reward.num);
+}
+
+void UserInfoKeeper::GetFragment(const RewardItem& reward) {
+    Module<FragmentManager>::Instance()->RefreshData(reward.fragmentItem.value_or(
+        FragmentSingleItem{.uuid = std::to_string(reward.itemId), .id = reward.itemId, .exp = reward.num}));
+}
+
+const MaterialItem* UserInfoKeeper::GetMaterialItem(int id) const {
+    return FindBy(materialList, id, &MaterialItem::id);
+}
+
+int UserInfoKeeper::GetMaterialItemNum(int id) const {
+    const MaterialItem* owned = GetMaterialItem(id);
+    return owned ? owned->num : 0;
+}
+
+void UserInfoKeeper::AddEloScore(int number) {
+    const int before = BandOf(eloScore);
+    SetEloScore(std::max(0, eloScore + number));
+    if (BandOf(eloScore) > before) eloChanged = true;
+}
+
+void UserInfoKeeper::SetEloScore(int score) {
+    eloScore = score;
+    maxEloScore = std::max(maxEloScore, score);
+}
+
+void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {
+    seasonUpdateRemain = Countdown(double(reply.remainTime));
+}
+
+void UserInfoKeeper::FinishTutorial(ETutorialType type) {
+    static constexpr bool UserInfoKeeper::*kSteps[] = {
+        &UserInfoKeeper::guideToturial,     &UserInfoKeeper::guideOpenCard,
+        &UserInfoKeeper::guideChest,        &UserInfoKeeper::guideEquip,
+        &UserInfoKeeper::guideEquipPin,     &UserInfoKeeper::guideToken,
+        &UserInfoKeeper::guideTokenEffect,  &UserInfoKeeper::guideFragmentCompound,
+        &UserInfoKeeper::guideChangeBallPos};
+    this->*kSteps[int(type)] = false;
+}
+
+void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
+    UpdateCurrencies(reply.coin, reply.cash);
+    SetEloScore(reply.eloScore);
+    UpdateMaterials(reply.materialList);
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    equipment.UpdateEquipmentInfo(reply.equipBallUuid, reply.equipPinUuid);
+    equipment.UpdateEquipmentList(reply.ownedEquipList);
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+}
+
+void UserInfoKeeper::RefreshLoginToken(const std::string& token) {
+    if (token.empty() || token == loginToken) return;
+    if (std::exchange(loginToken, token).empty()) return;
+    Preferences::defaultLoginType = ELoginType::None;
+    GameFramework::ReloadWithNotice(LocalizeKey::loginTokenInvalid());
+}
+
+void UserInfoKeeper::CheckAddLinkFriend() {
+    if (addFriendUserId.empty() || Module<FriendDataKeeper>::Instance()->IsFriend(addFriendUserId)) return;
+    NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, std::exchange(addFriendUserId, {}),
+                                    {});
+}
+
+}

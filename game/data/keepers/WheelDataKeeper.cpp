@@ -1,0 +1,45 @@
+#include "game/data/keepers/WheelDataKeeper.h"
+
+#include "game/api/WheelRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/managers/PerttyManager.h"
+
+namespace game {
+
+WheelDataKeeper::WheelDataKeeper()
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess)) {}
+
+void WheelDataKeeper::OnLoginSuccess() {
+    NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
+}
+
+void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
+    const bool isFree = info.wheelType == EWheelType::FreeWheel;
+    (isFree ? freeWheelInfo : superWheelInfo) = info;
+    (isFree ? freeWheelTime : superWheelTime) = Countdown(double(info.adRemainCD));
+    SignalMgr::Raise<EGameEvent::UpdateWheelDot>();
+}
+
+double WheelDataKeeper::GetWheelAdRemainTime(EWheelType type) const {
+    const bool isFree = type == EWheelType::FreeWheel;
+    const auto& info = isFree ? freeWheelInfo : superWheelInfo;
+    if (!info || info->spinType != EWheelSpinType::Ad) return 0;
+    return (isFree ? freeWheelTime : superWheelTime).Left();
+}
+
+int WheelDataKeeper::GetWheelDotCount() const {
+    if (!freeWheelInfo) return 0;
+    const bool canWatch = freeWheelInfo->adRemainCnt > 0 &&
+                          GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0 &&
+                          MoPubAdManager::IsVideoAvailable();
+    return (freeWheelInfo->spinType == EWheelSpinType::Free) + canWatch + IsSubscriptionJump();
+}
+
+bool WheelDataKeeper::IsSubscriptionJump() const {
+    return superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Free &&
+           Module<PerttyManager>::Instance()->IsSubscription();
+}
+
+}

@@ -1,0 +1,23 @@
+#include "game/data/managers/ClubManager.h"
+
+#include <tuple>
+
+namespace game {
+
+void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
+    CurClubInfo = std::move(detail);
+    if (!CurClubInfo) return;
+    // Leaders, those who are or were just here, the best.
+    std::ranges::stable_sort(CurClubInfo->membersList, {}, [](const ClubMember& member) {
+        return std::tuple(-int(member.position), member.outLineTime, -member.eloScore, member.name);
+    });
+    RefreshBoxTime(CurClubInfo->coolDown);
+}
+
+void ClubManager::RefreshClubInfo(int freeBoxCount, int inviteBoxCount) {
+    if (!CurClubInfo) return;
+    CurClubInfo->freeBoxCount = freeBoxCount;
+    CurClubInfo->inviteBoxCount = inviteBoxCount;
+}
+
+}

@@ -1,0 +1,24 @@
+#include "game/data/managers/PerttyManager.h"
+
+#include "game/core/service/Module.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+namespace game {
+
+void PerttyManager::RefreshSubscriptionData(const std::optional<game::Subscription>& subscription) {
+    const bool wasSubscribed = IsSubscription();
+    Subscription = subscription;
+    if (!Subscription) return;
+    SubscriptionTime = Countdown(Subscription->leftDay);
+    if (wasSubscribed && !IsSubscription()) // and no longer wears what only subscribers may
+        Module<UserInfoKeeper>::Instance()->ChangeAvatar(Subscription->avatarId);
+    if (!Subscription->rewardItem) return;
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    if (IsSubscription())
+        equipment.UpdateSubscriptionPin(*Subscription->rewardItem);
+    else
+        equipment.RemoveSubscriptionPin(*Subscription->rewardItem);
+}
+
+}
