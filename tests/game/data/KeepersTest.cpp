@@ -1,0 +1,273 @@
+#include "common/records/AccountRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/LoginRecords.h"
+#include "game/api/FriendRoutes.h"
+#include "game/api/MailRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/signal/SignalMgr.h"
+#include "tests/game/api/RouteFixture.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace game {
+namespace {
+
+class KeepersTest : public RouteFixture {
+protected:
+    KeepersTest() {
+        Write<EquipmentData>("Equipment", {{.id = 1, .ballType = EBallType::Speed},
+                                           {.id = 2},
+                                           {.id = 10, .equipType = EquipType::Pin},
+                                           {.id = 11, .equipType = EquipType::Pin}});
+        Write<EloData>("Elo", {{.id = 1, .scoreMin = 0}, {.id = 2, .scoreMin = 100}});
+        Write<GiftData>("Gift", {{.id = 3, .order = 3}, {.id = 5, .order = 5}, {.id = 7, .order = 7}});
+        Write<ShopData>("Shop", {{.id = 1, .adCoolDown = 60}, {.id = 2}});
+        Write<FreeRewardData>("FreeReward", {{.id = 1}, {.id = 2, .isWatchAd = true}});
+        Write<GlobalConfigData>("GlobalConfig", {{.videoTaskTimes = 5}});
+        EXPECT_TRUE(hub.LoadGameData(0));
+        errors.clear();
+    }
+    std::vector<std::string> Routes() {
+        std::vector<std::string> routes;
+        for (auto& [route, json] : std::exchange(received, {})) routes.push_back(route);
+        return routes;
+    }
+    template <class T> static T& Keeper() { return *Module<T>::Instance(); }
+};
+
+RewardItem Reward(ERewardItemType type, int num, int id = 0) { return {type, id, num}; }
+
+// ---- the player
+
+TEST_F(KeepersTest, BalancesNeverFallBelowZero) {
+    using enum ERewardItemType;
+    Player().GetRewardItem(std::vector{Reward(Coin, -30), Reward(Coin, 100)});
+    EXPECT_EQ(Player().coin, 100);
+    Player().ConsumeCoin(500);
+    Player().UpdateCurrency(CurrencyType::Cash, 4);
+    Player().AddCash(-10);
+    EXPECT_EQ(Player().coin + Player().cash, 0);
+    Player().GetRewardItem(std::vector{Reward(Material, 3, 8), Reward(Material, -5, 8)});
+    EXPECT_EQ(Player().GetMaterialItemNum(8), 0);
+    Player().GetRewardItem(std::vector{Reward(Fragment, 2, 7), Reward(Fragment, 3, 7)});
+    EXPECT_EQ(Keeper<FragmentManager>().Fragments().at(7).exp, 5);
+}
+
+TEST_F(KeepersTest, AHigherBandIsToBeShown) {
+    Player().AddEloScore(90);
+    EXPECT_FALSE(Player().eloChanged);
+    Player().AddEloScore(20);
+    EXPECT_TRUE(Player().eloChanged);
+    Player().AddEloScore(-500);
+    EXPECT_EQ(Player().eloScore, 0);
+    EXPECT_EQ(Player().maxEloScore, 110);
+}
+
+TEST_F(KeepersTest, TheSignInIsKnownToAllRequests) {
+    Player().drunkPlay = 4;
+    LoginResponse reply{.userId = "new", .coin = -5, .equipPinUuid = "p", .questStatus = -1, .drunkPlay = 9};
+    reply.guideChest = true;
+    reply.configVersion = "v2";
+    reply.novicePackage = {{.uuid = "b", .id = 2, .timeRemain = -1}, {.uuid = "a", .id = 1, .timeRemain = 9}};
+    Player().ParseData(reply);
+    EXPECT_EQ(Player().coin, 0);
+    EXPECT_EQ(Player().drunkPlay, 4) << "there are no questions";
+    EXPECT_EQ(Player().playerIdInfo().userId, "new");
+    EXPECT_EQ(Player().playerIdInfo().configVersion, "v2");
+    EXPECT_TRUE(Equipment().IsItemEquiped("p"));
+    EXPECT_THAT(Keeper<GiftBagManager>().GiftBagList, SizeIs(2));
+    EXPECT_EQ(Keeper<GiftBagManager>().GiftBagList[0].item.uuid, "a");
+    Player().FinishTutorial(ETutorialType::Chest);
+    EXPECT_FALSE(Player().guideChest);
+}
+
+TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
+    std::string told;
+    auto synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>([&] { told += 's'; });
+    auto coin = SignalMgr::Subscribe<EGameEvent::CoinChanged>([&](bool) { told += 'c'; });
+    auto equipped = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>([&] { told += 'e'; });
+    Player().SyncData(
+        {.coin = 7,
+         .ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "p", .id = 10, .remainDuration = -1}},
+         .equipBallUuid = {"a", "gone"},
+         .equipPinUuid = "p"});
+    EXPECT_EQ(told, "esc");
+    EXPECT_EQ(Player().coin, 7);
+    EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
+    EXPECT_EQ(Equipment().currentPin()->id, 10);
+}
+
+// ---- equipment
+
+TEST_F(KeepersTest, ASecondBallIsExperience) {
+    const EquipItem ball{.uuid = "a", .id = 1, .level = 4};
+    RewardItem reward{.type = ERewardItemType::Equip, .num = 30, .equipItem = ball};
+    Player().GetRewardItem(reward);
+    EXPECT_TRUE(Equipment().IsNewEquipment("a"));
+    EXPECT_EQ(Equipment().GetNewBallCount(), 1);
+    Player().GetRewardItem(reward);
+    EXPECT_EQ(Equipment().GetEquipItem("a")->exp, 30);
+    reward.isChange = true;
+    reward.num = 5;
+    reward.equipItem->level = 5;
+    Player().GetRewardItem(reward);
+    EXPECT_EQ(Equipment().GetEquipItem("a")->exp, 5);
+    EXPECT_EQ(Equipment().GetEquipItem("a")->level, 5);
+    EXPECT_THAT(Equipment().GetOwnedBallList(), SizeIs(1));
+}
+
+TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
+    Session::routeDict = {{"EquipmentApplyPin", "http://s/EquipmentApplyPin"}};
+    Equipment().UpdateEquipmentInfo({}, "rented");
+    Equipment().UpdateEquipmentList({{.uuid = "own", .id = 10, .remainDuration = -1},
+                                     {.uuid = "rented", .id = 11, .remainDuration = 100}});
+    const EquipItem more{.uuid = "other", .id = 11, .remainDuration = 50};
+    Player().GetRewardItem(RewardItem{.type = ERewardItemType::Equip, .equipItem = more});
+    engine::Clock::Advance(149);
+    EXPECT_NEAR(Equipment().GetPinDuration("rented"), 1, 0.01);
+    EXPECT_GT(Equipment().GetPinDuration("own"), 1e30f);
+    Equipment().UpdatePinDuration();
+    EXPECT_EQ(Equipment().currentPin()->uuid, "rented");
+    engine::Clock::Advance(2);
+    for (int i = 0; i < 2; i++) Equipment().UpdatePinDuration();
+    EXPECT_EQ(Equipment().currentPin()->uuid, "own");
+    Run();
+    EXPECT_THAT(Routes(), ElementsAre("EquipmentApplyPin"));
+}
+
+// ---- the shop
+
+TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
+    struct {
+        std::vector<int> orders;
+        std::vector<std::string> opening;
+    } const cases[] = {{{5, 5, 3}, {"0", "1"}}, {{4, 7}, {"1"}}, {{3, 5, 5, 5}, {"1", "2"}}, {{}, {}}};
+    for (auto& [orders, opening] : cases) {
+        ShopDataKeeper shop;
+        std::vector<ShopPackage> packages;
+        for (int order : orders) packages.push_back({.uuid = std::to_string(packages.size()), .id = order});
+        shop.StoreShopPackage(packages);
+        std::vector<std::string> unchecked;
+        for (auto& package : shop.shopPackageList)
+            if (!shop.IsPackageChecked(package.uuid)) unchecked.push_back(package.uuid);
+        EXPECT_EQ(unchecked, opening);
+        shop.MarkAllPackageViewed();
+        shop.StoreShopPackage(packages);
+        EXPECT_EQ(shop.checkedPackages.size(), packages.size());
+    }
+}
+
+TEST_F(KeepersTest, PackagesAndChestsRunDown) {
+    auto& shop = Keeper<ShopDataKeeper>();
+    shop.StoreShopData(
+        {.packageInfo = {{.uuid = "short", .timeRemain = 10}, {.uuid = "long", .timeRemain = 99}},
+         .boxInfo = {{1, 30, 2, 500}, {2, 0, 2, 500}}});
+    EXPECT_EQ(shop.WatchAdGetChestCount(), 0);
+    engine::Clock::Advance(30);
+    EXPECT_EQ(shop.WatchAdGetChestCount(), 1);
+    EXPECT_EQ(shop.GetShopBoxRemainTime(1), 470);
+    EXPECT_EQ(shop.GetShopBoxRemainTime(9), -1);
+    shop.UpdateBoxAdRemainTime(1, 60, 0, 400);
+    EXPECT_EQ(shop.GetShopBoxCD(1), 60);
+    shop.CheckPackageRemainDuration();
+    EXPECT_THAT(shop.shopPackageList, SizeIs(1));
+}
+
+// ---- friends
+
+TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
+    auto& friends = Keeper<FriendDataKeeper>();
+    Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"Challenge", "http://s/Challenge"}};
+    Reply(HeartbeatResponse{.challengeFriend = {{.userId = "a"}, {.userId = "b"}}});
+    engine::Handle<IRequest> heartbeat(NetworkManager::Heartbeat({}));
+    Run();
+    EXPECT_THAT(friends.challengeFriendList, IsEmpty());
+    EXPECT_THAT(Routes(), ElementsAre("Heartbeat", "Challenge", "Challenge")) << "refused at once";
+
+    Reply(EErrorCode::None);
+    friends.challengeFriendList = {{.userId = "a"}, {.userId = "b"}, {.userId = "c"}};
+    friends.SetChallengeInfo({.matchUuid = "m", .playerInfo = PlayerInfo{.userId = "b"}},
+                             ChallengeType::Friend);
+    Run();
+    EXPECT_THAT(friends.challengeFriendList, IsEmpty());
+    EXPECT_THAT(Routes(), ElementsAre("Challenge", "Challenge"));
+    heartbeat->Abort();
+}
+
+// ---- gifts, mail and the rest
+
+TEST_F(KeepersTest, CountsTheGiftsThatCanBeTaken) {
+    auto& bonus = Keeper<BonusWheelDataKeeper>();
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 0);
+    bonus.StoreBonusInfo({.freeRewardList = {{1, 60}, {2, 0}, {9, 0}}, .watchedVideoNum = 3});
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 0) << "videos don't count, nor unknown ones";
+    engine::Clock::Advance(60);
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 1);
+    for (int i = 0; i < 6; i++) SignalMgr::Raise<EGameEvent::WatchAdSuccess>();
+    EXPECT_EQ(bonus.watchedVideoNum(), 5);
+    Player().BindFacebookId("f");
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 3);
+}
+
+TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
+    auto& wheels = Keeper<WheelDataKeeper>();
+    struct {
+        WheelInfo free;
+        bool hasVideo;
+        int dots;
+    } const cases[] = {{{.spinType = EWheelSpinType::Free}, false, 1},
+                       {{.spinType = EWheelSpinType::Ad, .adRemainCD = 9, .adRemainCnt = 2}, true, 0},
+                       {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, true, 1},
+                       {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, false, 0},
+                       {{.spinType = EWheelSpinType::Cash, .adRemainCD = 9}, true, 0}};
+    for (auto& [free, hasVideo, dots] : cases) {
+        MoPubAdManager::testVideos = hasVideo;
+        wheels.UpdateWheelData(free);
+        EXPECT_EQ(wheels.GetWheelDotCount(), dots);
+    }
+    MoPubAdManager::testVideos = false;
+    wheels.UpdateWheelData({.wheelType = EWheelType::SuperWheel});
+    Keeper<PerttyManager>().RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
+    EXPECT_EQ(wheels.GetWheelDotCount(), 1);
+}
+
+TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
+    Session::routeDict = {{"InboxList", "http://s/InboxList"}};
+    auto& mail = Keeper<MailDataKeeper>();
+    auto asks = [&] {
+        mail.CheckSyncMailList();
+        Run();
+        return !Routes().empty();
+    };
+    Reply(EErrorCode::ServerInnerError);
+    EXPECT_TRUE(asks());
+    Reply(std::vector<Mail>{
+        {.uuid = "b", .sendTime = 1}, {.uuid = "a", .sendTime = 1}, {.uuid = "c", .sendTime = 2}});
+    EXPECT_TRUE(asks()) << "the first has failed";
+    EXPECT_FALSE(asks());
+    engine::Clock::Advance(181);
+    EXPECT_TRUE(asks());
+    std::string order;
+    for (const Mail& one : mail.GetAllMail()) order += one.uuid;
+    EXPECT_EQ(order, "cab");
+    for (int i = 0; i < 2; i++) mail.MarkMailRead("a");
+    EXPECT_THAT(mail.GetCacheReadMails(), ElementsAre("a"));
+}
+
+TEST_F(KeepersTest, ATournamentGoesOnWithEachMatch) {
+    auto& keeper = Keeper<TournamentDataKeeper>();
+    EXPECT_EQ(keeper.GetTournamentFreeEnterTime(), -1);
+    keeper.UpdateTournamentMatchResult(true);
+    keeper.SetTournamentInfo({.stage = EStage::Third, .freeEnterRemainTime = 50});
+    keeper.UpdateTournamentMatchResult(false);
+    EXPECT_TRUE(keeper.tournamentInfo->IsFinish());
+    keeper.UpdateTournamentMatchResult(true);
+    EXPECT_FALSE(keeper.tournamentInfo->win) << "it was over";
+}
+
+}
+}
