@@ -23,7 +23,7 @@ void AimDisplay::Build(bool withHand) {
 }
 
 void AimDisplay::ShowLine(const AimPreview& preview) {
-    line->points = preview.points;
+    line->points.assign(preview.points.begin() + 1, preview.points.end()); // the first lies under the ball
     engine::ApplyStyle(line->Owner(), preview.leavesLane ? "aim-gutter" : "aim-lane");
     line->Owner().SetActive(true);
 }

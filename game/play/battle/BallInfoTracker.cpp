@@ -58,7 +58,8 @@ void BallInfoTracker::OnLateUpdate() {
     const RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!target || !lane) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
-    const Vec3 place = camera.WorldToScreen(target->Owner().Position());
+    const Vec3 foot = target->Owner().Position() - Vec3::Up() * target->realRadius();
+    const Vec3 place = camera.WorldToScreen(foot);
     if (place.z > 0 && !std::exchange(fadingIn, true)) Tween::Fade(*group, 1, 0.5f);
     Owner().SetPosition(Owner().rect->FindCanvas()->FromScreen(place.XY()));
 }

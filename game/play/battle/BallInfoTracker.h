@@ -1,4 +1,4 @@
-// A label that stays over a ball on the lane: its class, its level and what it is good at.
+// A label that stays below a ball on the lane: its class, its level and what it is good at.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
