@@ -1,6 +1,7 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/OfflineStart.h"
+#include "game/boot/SampleState.h"
 #include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -8,6 +9,7 @@ namespace {
 
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
+    game::FillSampleState();
     game::UIManager::Instance().ShowBehind(id);
     game::UIManager::Instance().ShowSample(id);
 }

@@ -5,7 +5,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(ScrollView)
-DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, content)
+DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, centers, content)
 
 namespace {
 constexpr float kSlowDown = 0.135f; // of the speed that is left after a second
@@ -45,7 +45,7 @@ void ScrollView::SetPosition(Vec2 normalized) {
 float ScrollView::Overhang(int axis) const {
     Span span = SpanOf(axis);
     // Short content lies at the top and on the left.
-    if (span.hidden <= 0) return (axis ? -span.hidden : 0) - span.offset;
+    if (span.hidden <= 0) return -span.hidden * (axis ? 1 : centers ? 0.5f : 0) - span.offset;
     return std::clamp(span.offset, -span.hidden, 0.f) - span.offset;
 }
 

@@ -20,6 +20,7 @@ public:
 
     bool horizontal = false, vertical = true;
     bool elastic = true, inertia = true;
+    bool centers = false; // short content, sideways; else it lies on the left
 
     COMPONENT_FIELDS()
     void OnLateUpdate() override;

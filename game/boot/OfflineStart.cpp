@@ -1,6 +1,8 @@
 #include "game/boot/OfflineStart.h"
 
 #include "game/api/LevelStandIn.h"
+#include "game/boot/RunningModules.h"
+#include "game/boot/SampleState.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
@@ -74,20 +76,15 @@ engine::Task EnterGame() {
 
 SampleGame::SampleGame() {
     Module<GameResManager>::Create();
-    Module<UserInfoKeeper>::Create();
-    Module<EquipDataKeeper>::Create();
-    Module<GameDataHub>::Create();
-    Module<MatchInfoKeeper>::Create();
+    RunningModules::Create();
     if (!LoadPlayer()) return;
+    FillSampleState();
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
 }
 
 SampleGame::~SampleGame() {
-    Module<MatchInfoKeeper>::Destroy();
-    Module<GameDataHub>::Destroy();
-    Module<EquipDataKeeper>::Destroy();
-    Module<UserInfoKeeper>::Destroy();
+    RunningModules::Destroy();
     Module<GameResManager>::Destroy();
 }
 

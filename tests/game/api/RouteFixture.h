@@ -1,8 +1,5 @@
 #pragma once
-#include "common/records/Envelopes.h"
-#include "common/wire/NetMsgHelper.h"
 #include "engine/base/Settings.h"
-#include "engine/net/DirectTransport.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -24,12 +21,13 @@
 #include "game/data/managers/TokenManager.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
+#include "tests/game/api/TestServer.h"
 #include "tests/game/data/TableFolder.h"
 
 namespace game {
 
 // A player with all keepers, and a server that answers as it is told.
-class RouteFixture : public TableFolder {
+class RouteFixture : public TableFolder, protected TestServer {
 protected:
     RouteFixture() {
         engine::Clock::SetStepped(true);
@@ -53,19 +51,6 @@ protected:
         }
     }
 
-    // What the server says from now on.
-    template <class T> void Reply(const T& data, EErrorCode status = EErrorCode::None) {
-        reply = NetMsgHelper::SerializeAndEncrypt(ServerMsg<T>{status, data});
-    }
-    void Reply(EErrorCode status) {
-        reply = NetMsgHelper::SerializeAndEncrypt(ServerMsg<MaterialItem>{status, {}});
-    }
-
-    struct Received {
-        std::string route, json;
-    };
-    std::vector<Received> received;
-
 private:
     template <class F> static void Modules(F each) {
         [&]<class... T>(std::tuple<T...>*) {
@@ -76,15 +61,6 @@ private:
               TournamentDataKeeper, FunPlayDataKeeper, FriendDataKeeper, FragmentManager, TokenManager,
               InviteManager, ClubManager, GiftBagManager, PerttyManager, ActivityManager>*>(nullptr));
     }
-    engine::HttpReply Answer(const engine::HttpRequest& request) {
-        const auto envelope = NetMsgHelper::Deserialize<RequestParameter>(request.body);
-        received.push_back({request.url.substr(request.url.rfind('/') + 1),
-                            NetMsgHelper::GetDecryptedData(envelope.value().data)});
-        return {.status = 200, .body = reply};
-    }
-
-    std::string reply;
-    engine::DirectTransport transport{{.answer = [this](auto& request) { return Answer(request); }}};
 };
 
 }

@@ -61,7 +61,7 @@ const struct {
      }},
     {"CheckShowAccomplishedAchievements",
      [](UIManager& ui) {
-         Module<AchievementDataKeeper>::Create().achievements = {{2, 1, EAchievementStatus::Reward}};
+         Module<AchievementDataKeeper>::Instance()->achievements = {{2, 1, EAchievementStatus::Reward}};
          ui.CheckShowAccomplishedAchievements();
      }},
     {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},

@@ -1,6 +1,5 @@
 #include "game/ui/framework/widgets/CountdownLabel.h"
 
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
@@ -29,14 +28,14 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
            twoDigits(whole % 60);
 }
 
-void CountdownLabel::CountDown(double seconds) {
-    end = Clock::RealTime() + seconds;
+void CountdownLabel::CountDown(Countdown to) {
+    end = to;
     Show();
 }
 
 void CountdownLabel::Stop() { end.reset(); }
 
-double CountdownLabel::Left() const { return end ? std::max(0., *end - Clock::RealTime()) : 0; }
+double CountdownLabel::Left() const { return end ? std::max(0., end->Left()) : 0; }
 
 void CountdownLabel::OnUpdate() {
     if (!end) return;

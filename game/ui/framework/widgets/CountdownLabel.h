@@ -4,6 +4,7 @@
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
+#include "game/core/util/Countdown.h"
 
 namespace game {
 
@@ -19,9 +20,9 @@ class CountdownLabel final : public engine::Component {
 public:
     engine::Event<> ended; // once, when the time is over; at the next frame on which the label is seen
 
-    void CountDown(double seconds); // from now on; an earlier countdown is forgotten
-    void Stop();                    // keeps the text
-    double Left() const;            // 0 when none is running
+    void CountDown(Countdown to); // of a keeper, or Countdown(seconds); an earlier one is forgotten
+    void Stop();                  // keeps the text
+    double Left() const;          // 0 when none is running
 
     COMPONENT_FIELDS()
     CountdownFormat format = CountdownFormat::Short;
@@ -31,7 +32,7 @@ private:
     void Show();
 
     std::string key; // of a text with {0} for the time
-    std::optional<double> end;
+    std::optional<Countdown> end;
     std::int64_t shown = -1;
 };
 

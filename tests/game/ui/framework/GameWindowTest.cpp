@@ -13,6 +13,7 @@
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/net/WebRequestManager.h"
 
 using namespace engine;
 
@@ -29,6 +30,8 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     game = std::make_unique<SampleGame>();
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage("English");
+    Module<WebRequestManager>::Create();
+    for (const char* report : {"AdLog", "EventLog"}) ReplyTo(report, EErrorCode::None);
     ui = &UIManager::Instance();
 }
 
@@ -38,6 +41,7 @@ GameWindowTest::~GameWindowTest() {
     World::Quit();
     SetLogSink({});
     Localization::Clear();
+    Module<WebRequestManager>::Destroy();
     game.reset();
     Clock::SetStepped(false);
     Assets::SetFolders({}, writableBefore);
@@ -55,6 +59,7 @@ void GameWindowTest::Run(double seconds) {
     constexpr float kFrame = 0.05f;
     for (int frames = std::max(1, int(seconds / kFrame)); frames > 0; frames--) {
         Input::NextFrame();
+        Module<WebRequestManager>::Instance()->Update();
         World::RunFrame(kFrame, false);
     }
 }

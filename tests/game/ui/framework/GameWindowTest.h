@@ -5,16 +5,21 @@
 //         Tap("sound");
 //         EXPECT_EQ(Preferences::soundVolume, 0);
 //     }
+//
+// Requests reach the TestServer: ReplyTo("InboxList", mails), ReplyTo("InboxList",
+// EErrorCode::ServerInnerError), transport.SpoilNext("InboxList", Spoil::Delay, 5).
 #pragma once
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/RectTransform.h"
 #include "game/boot/OfflineStart.h"
 #include "game/ui/framework/UIManager.h"
+#include "tests/game/api/TestServer.h"
 
 #include <gmock/gmock.h>
 
 namespace game {
 
-class GameWindowTest : public testing::Test {
+class GameWindowTest : public testing::Test, protected TestServer {
 protected:
     GameWindowTest();
     ~GameWindowTest() override; // whatever was logged as an error fails the test

@@ -207,9 +207,9 @@ TEST_F(WidgetTest, CountdownsEndOnce) {
     auto& label = object.Need<CountdownLabel>();
     int ends = 0;
     label.ended.Connect(&label, [&] {
-        if (++ends == 1) label.CountDown(1); // a shop's next offer
+        if (++ends == 1) label.CountDown(Countdown(1)); // a shop's next offer
     });
-    label.CountDown(2);
+    label.CountDown(Countdown(2));
     Frames(3, 0.5f);
     EXPECT_EQ(object.Need<engine::Text>().Shown(), "0:01");
     object.SetActive(false);
