@@ -12,6 +12,12 @@ class FacebookHelper : public engine::Entity {
 public:
     void HandleAppLink() {} // the link that the game was opened with
 
+    static inline bool isLoggedIn = false;
+    static inline std::string facebookId;                                    // empty until then
+    static void Login(const std::function<void()>& answered) { answered(); } // isLoggedIn says how it went
+    static void Logout() { isLoggedIn = false; }
+    static void ShareGame(const std::string& /*link*/) {}
+
     // An empty picture when none can be had.
     static void GetFacebookNamePicture(const std::string& /*facebookId*/,
                                        std::function<void(const std::string&)> /*nameCallback*/,

@@ -23,7 +23,7 @@ void EquipItemView::Show(const Assets::Sprite& picture, std::string name, std::s
     ballTypeTxt->SetText("");
     crest->Owner().SetActive(quality != kNoQuality);
     if (quality == kNoQuality) {
-        card->SetSprite("card");
+        card->SetSprite("card-d");
     } else {
         card->SetSprite(GameResManager::GetQualityBackground(quality));
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
@@ -41,6 +41,28 @@ void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(n
 
 void EquipItemView::ShowTopInfo() {
     if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+}
+
+void EquipItemView::SetNewItem(const Item& item) {
+    const std::string number = GameUtil::GetCountString(item.num);
+    switch (item.type) {
+    case EItemType::Coin:
+        return SetNewRewardItem({.type = ERewardItemType::Coin, .num = item.num});
+    case EItemType::Cash:
+        return SetNewRewardItem({.type = ERewardItemType::Cash, .num = item.num});
+    case EItemType::Equip:
+        return SetNewRewardItem({.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num});
+    case EItemType::Material:
+        return SetNewRewardItem({.type = ERewardItemType::Material, .itemId = item.id, .num = item.num});
+    case EItemType::Fragment:
+        return SetNewRewardItem({.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num});
+    case EItemType::Card:
+        return Show(GameResManager::GetQualityCard(item.id), "", number, item.id);
+    case EItemType::FragmentCard:
+        return Show(GameResManager::GetCommonFragmentSprite(item.id),
+                    LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(item.id))), number,
+                    item.id);
+    }
 }
 
 void EquipItemView::SetNewRewardItem(const RewardItem& reward) {

@@ -11,6 +11,7 @@ namespace game {
 class EquipItemView final : public View {
 public:
     void SetNewRewardItem(const RewardItem& reward);
+    void SetNewItem(const Item& item);
     void SetNewEquipmentData(const EquipmentData* row); // nothing for null
     void SetNum(int num);
     void ShowTopInfo(); // what kind of ball it is

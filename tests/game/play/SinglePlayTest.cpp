@@ -16,6 +16,7 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
+#include "game/api/LevelStandIn.h"
 #include "game/boot/OfflineStart.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
@@ -28,6 +29,7 @@
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
+#include "tests/game/api/TestServer.h"
 
 #include <gmock/gmock.h>
 
@@ -133,6 +135,31 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheMap) {
     Until([] { return GameFramework::IsLoginSuccess; });
     EXPECT_EQ(UIManager::Instance().GetTop()->WindowId(), EWindow::ChooseLevel);
     EXPECT_FALSE(Module<SinglePlay>::Instance());
+}
+
+TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
+    StartLevel(0);
+    LevelStandIn::isOn = false;
+    TestServer server;
+    for (const char* route : {"UploadCheckpoint", "AdLog", "EventLog"})
+        server.ReplyTo(route, EErrorCode::ServerInnerError);
+    UIManager& ui = UIManager::Instance();
+    auto isAsked = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) != nullptr; };
+    Bowl(10);
+    if (!isAsked()) Bowl(10);
+    Until(isAsked);
+    Frames(50);
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    EXPECT_FALSE(isAsked());
+    Until(isAsked);
+    Frames(50);
+    for (int i = 0; i < 3; i++) { // no, and on from there
+        Input::PressKey({Key::Back});
+        Frames(50);
+        EXPECT_EQ(Shown(), EWindow::ChooseLevel);
+        EXPECT_TRUE(ui.Front()->IsInteractable());
+        EXPECT_FALSE(Module<SinglePlay>::Instance());
+    }
 }
 
 TEST_F(SinglePlayTest, ADamagedTableIsReplaced) {

@@ -1,0 +1,23 @@
+// The accounts of others that a player can sign in with.
+#pragma once
+#include "common/records/ErrorCode.h"
+#include "engine/scene/Task.h"
+#include "game/core/service/Singleton.h"
+#include "game/core/settings/Preferences.h"
+
+namespace game {
+
+class LoginController : public Singleton<LoginController> {
+public:
+    static bool IsSupport(ELoginType type) {
+        return type != ELoginType::AppleId && type != ELoginType::WeChat;
+    }
+
+    engine::TaskOf<std::string> LoginToThird(ELoginType type); // the player's id there; empty when it fails
+    // Joins such an account to the one that plays. Unknow: it has one of its own here, to be signed in to
+    // anew.
+    engine::TaskOf<EErrorCode> BindTiThird(ELoginType type);
+    void LogOutThird(ELoginType type); // the caller then reloads the game
+};
+
+}

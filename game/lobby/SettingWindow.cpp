@@ -1,0 +1,176 @@
+#include "common/records/InviteRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Program.h"
+#include "engine/scene/Layout.h"
+#include "game/api/InviteRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/FacebookHelper.h"
+#include "game/core/providers/NativeServices.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/WebAddresses.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/InviteManager.h"
+#include "game/data/managers/LoginController.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
+
+const char* NameOf(ELoginType type) {
+    constexpr const char* names[] = {"None", "Guest", "Facebook", "AppleId", "WeChat"};
+    return names[std::clamp(int(type), 0, 4)];
+}
+
+bool AnswerInviteCode(EErrorCode code) {
+    const char* term = code == EErrorCode::InviteCodeUsed      ? "friend_invite_code_used"
+                       : code == EErrorCode::InviteCodeNoExist ? "friend_invite_null"
+                       : code == EErrorCode::InviteCodeSelf    ? "friend_own_invitation"
+                                                               : nullptr;
+    if (term) Tip(term);
+    return term;
+}
+
+// Neither half of a character beyond the basic plane.
+char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
+    return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;
+}
+
+}
+
+class SettingWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        version->SetText("v" + SysInfo::version);
+        friendsCode->validate = WithoutSurrogates;
+    }
+
+private:
+    static InviteManager& Invites() { return *Module<InviteManager>::Instance(); }
+    static ELoginType LoginType() { return Module<UserInfoKeeper>::Instance()->loginType; }
+
+    void OnEnterBegin(const std::any&) override {
+        friendsCode->Set("");
+        RefreshView();
+    }
+
+    void RefreshView() {
+        constexpr float kSilent = 1e-4f;
+        sound->Set(AudioManager::Instance().soundVolume() > kSilent, false);
+        music->Set(AudioManager::Instance().musicVolume() > kSilent, false);
+        for (auto& [type, button, signIn, signOut] : accounts) {
+            const bool isSignedIn = LoginType() > ELoginType::Guest, isThis = LoginType() == type;
+            (*button)->Owner().SetActive(LoginController::IsSupport(type) && (!isSignedIn || isThis));
+            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : "account-join");
+            (*button)->Owner().GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
+        }
+        const InviteData& invites = Invites().data;
+        ownCode->SetActive(invites.inviteCodeSwith);
+        enterCode->SetActive(invites.inviteCodeSwith && !invites.usedInviteCode);
+        code->SetText(invites.inviteCode);
+        FitPanel();
+    }
+
+    void FitPanel() {
+        constexpr float kAround = 235; // title and version
+        rows->rect->Rebuild();
+        sheet->rect->SetSize({sheet->rect->Size().x, rows->rect->Size().y + kAround});
+    }
+
+    void OnToggleSfx(bool on) { AudioManager::Instance().SetSoundVolume(on ? 1 : 0); }
+    void OnToggleMusic(bool on) { AudioManager::Instance().SetMusicVolume(on ? 1 : 0); }
+    void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
+    void OnContactUs() { UIManager::Instance().ShowPopupWindow(EWindow::ContactUs); }
+    void OnRateUs() { NativeComment::Comment(); }
+    void OnPage() { OpenInBrowser(WebAddresses::gamePage); }
+    void OnShareGame() {
+        constexpr const char* kQuery = "?appname=lanecrest&code=share&channel=fb&shareType=share";
+        const std::string link = WebAddresses::deepLink + kQuery;
+        if (LoginType() == ELoginType::Facebook)
+            FacebookHelper::ShareGame(link);
+        else
+            NativeShare::Share("Come and play Lanecrest.", link);
+        NetworkManager::EventLog(LogEventType::DeepLinkShare, NameOf(LoginType()));
+    }
+
+    // ---- invitations
+
+    void OnCopyClick() { Input::SetClipboard(Invites().data.inviteCode); }
+    void OnSendClick() {
+        const std::string given = std::string(Trim(friendsCode->Value()));
+        if (given.empty()) return Tip("club_invitation_null");
+        auto send = [given](auto reply) {
+            return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);
+        };
+        Request(send, &SettingWindow::OnInvited, {.answer = AnswerInviteCode, .asks = false});
+    }
+    void OnInvited() {
+        Tip("friend_invite_success");
+        Invites().data.usedInviteCode = true;
+        RefreshView();
+    }
+
+    // ---- accounts
+
+    void OnAccount(ELoginType type) {
+        if (type != LoginType()) {
+            StartTask(UIManager::Instance(), LoginToThird(this, type));
+            return;
+        }
+        LoginController::Instance().LogOutThird(type);
+        GameFramework::ReloadGame();
+    }
+    void OnFacebook() { OnAccount(ELoginType::Facebook); }
+    void OnWechat() { OnAccount(ELoginType::WeChat); }
+    void OnApple() { OnAccount(ELoginType::AppleId); }
+
+    // It goes on when the window closes: the account has changed by then.
+    static Task LoginToThird(Handle<SettingWindow> window, ELoginType type) {
+        UIManager::Instance().ShowLoading();
+        const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
+        UIManager::Instance().HideLoading();
+        GameLog::Log("Sign in with", NameOf(type));
+        if (failure == EErrorCode::Unknow) {
+            GameFramework::ReloadGame();
+            co_return;
+        }
+        Tip(failure == EErrorCode::None ? "bind_account_success" : "bind_account_failed");
+        if (window && window->IsShown()) window->RefreshView();
+    }
+
+    using Self = SettingWindow;
+    Part<> sheet{this, "sheet"}, rows{this, "rows"}, ownCode{this, "ownCode"}, enterCode{this, "enterCode"};
+    Part<Toggle> sound{this, "sound", &Self::OnToggleSfx}, music{this, "music", &Self::OnToggleMusic};
+    Part<Button> language{this, "language", &Self::OnLanguage}, contact{this, "contact", &Self::OnContactUs},
+        rate{this, "rate", &Self::OnRateUs}, page{this, "page", &Self::OnPage},
+        share{this, "share", &Self::OnShareGame}, copy{this, "copy", &Self::OnCopyClick},
+        send{this, "send", &Self::OnSendClick};
+    Part<engine::Text> code{this, "code"}, version{this, "version"};
+    Part<InputField> friendsCode{this, "friendsCode"};
+    Part<Button> facebook{this, "facebook", &Self::OnFacebook}, wechat{this, "wechat", &Self::OnWechat},
+        apple{this, "apple", &Self::OnApple};
+
+    const struct {
+        ELoginType type;
+        Part<Button>* button;
+        const char *signIn, *signOut;
+    } accounts[3] = {{ELoginType::Facebook, &facebook, "login_facebook", "logout_fb"},
+                     {ELoginType::WeChat, &wechat, "login_wechat", "logout_wechat"},
+                     {ELoginType::AppleId, &apple, "sign_in_with_apple", "sign_out_apple"}};
+};
+REGISTER_WINDOW(Setting, SettingWindow)
+
+}

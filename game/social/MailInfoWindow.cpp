@@ -1,0 +1,93 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/api/MailRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+// One mail. Its button collects what is enclosed and then deletes it.
+class MailInfoWindow final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::MailList;
+    static std::string Sample() {
+        const auto mails = Module<MailDataKeeper>::Instance()->GetAllMail();
+        return mails.empty() ? "" : mails.front().uuid;
+    }
+    void OnCreate() override {
+        content->Owner().Add<TextLinks>().clicked.Connect(this, &MailInfoWindow::OnClickLink);
+    }
+
+private:
+    const Mail* Shown() const { return Module<MailDataKeeper>::Instance()->GetMail(mailId); }
+
+    void OnEnterBegin(const std::any& data) override {
+        const auto* uuid = OpenedWith<std::string>(data);
+        mailId = uuid ? *uuid : "";
+        letter->SetPosition({0, 1});
+        RefreshView();
+    }
+    void OnLeaveBegin() override { SignalMgr::Raise<EGameEvent::UpdateMail>(); }
+
+    void RefreshView() {
+        const Mail* found = Shown();
+        const Mail mail = found ? *found : Mail(); // it may be gone meanwhile
+        title->SetText(mail.title);
+        sender->SetText(mail.sender);
+        date->SetText(found ? Util::GetUnixDateString(mail.sendTime) : "");
+        content->SetText(mail.content);
+        DestroyChildren(*rewards);
+        for (const Item& item : mail.reward)
+            if (Object* cell = Instantiate("Cell/EquipItem", rewards.Get())) {
+                cell->SetLocalScale({0.82f, 0.82f, 1});
+                cell->Need<EquipItemView>().SetNewItem(item);
+            }
+        ApplyStyle(Owner(), mail.reward.empty() ? "mail-plain" : "mail-enclosing");
+        ApplyStyle(button->Owner(), mail.CanGetReward() ? "mail-collect" : "mail-delete");
+    }
+
+    void OnClickMailButton() {
+        const Mail* mail = Shown();
+        if (!mail) return Close();
+        const std::vector<std::string> uuids{mailId};
+        if (mail->CanGetReward())
+            Request([uuids](auto reply) { return NetworkManager::GetMailRewardRequest(uuids, reply); },
+                    &MailInfoWindow::OnGotReward);
+        else
+            Request([uuids](auto reply) { return NetworkManager::DeleteMailRequest(uuids, reply); },
+                    &MailInfoWindow::Close);
+    }
+    void OnGotReward(const std::vector<RewardItem>& items) {
+        UIManager::Instance().ShowReward(items, {});
+        RefreshView();
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    }
+
+    void OnClickLink(const TextLink& link) {
+        if (link.id.empty()) return;
+        GameLog::Log("Click link", link.id);
+        UIManager::Instance().CloseAllPopupWindow();
+        SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
+    }
+
+    std::string mailId;
+    Part<engine::Text> title{this, "title"}, sender{this, "sender"}, date{this, "date"},
+        content{this, "content"};
+    Part<ScrollView> letter{this, "letter"};
+    Part<> rewards{this, "rewards/content"};
+    Part<Button> button{this, "button", &MailInfoWindow::OnClickMailButton};
+};
+REGISTER_WINDOW(MailInfo, MailInfoWindow)
+
+}

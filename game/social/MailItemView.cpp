@@ -1,0 +1,29 @@
+#include "game/social/MailItemView.h"
+
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/Util.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+REGISTER_COMPONENT(MailItemView)
+
+void MailItemView::SetData(const Mail& mail) {
+    uuid = mail.uuid;
+    unread = mail.status == EMailStatus::Unread;
+    engine::ApplyStyle(Owner(), unread ? "mail-unread" : "mail-read");
+    title->SetText(mail.title);
+    date->SetText(Util::GetUnixDateString(mail.sendTime));
+    dot->SetActive(unread);
+    gift->SetActive(mail.CanGetReward());
+    more->SetActive(!mail.CanGetReward());
+}
+
+void MailItemView::OnClickMail() {
+    if (unread) Module<MailDataKeeper>::Instance()->MarkMailRead(uuid);
+    UIManager::Instance().ShowPopupWindow(EWindow::MailInfo, ShowOption::Data(uuid));
+}
+
+}

@@ -1,0 +1,24 @@
+// A row in the list of mail. A tap opens it.
+#pragma once
+#include "common/records/MailRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class MailItemView final : public View {
+public:
+    void SetData(const Mail& mail);
+
+private:
+    void OnClickMail();
+
+    std::string uuid;
+    bool unread = false;
+    Part<engine::Button> button{this, ".", &MailItemView::OnClickMail};
+    Part<engine::Text> title{this, "title"}, date{this, "date"};
+    Part<> dot{this, "dot"}, gift{this, "gift"}, more{this, "more"};
+};
+
+}

@@ -1,0 +1,87 @@
+#include "engine/canvas/Button.h"
+#include "game/api/MailRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/social/MailItemView.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/ListView.h"
+
+using namespace engine;
+
+namespace game {
+
+// All mail, the newest first.
+class MailListWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        list->AddKind<MailItemView>("Cell/MailItem", [this](MailItemView& row, int index) {
+            row.SetData(mails[std::size_t(index)]);
+        });
+    }
+
+private:
+    static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }
+
+    void OnEnterBegin(const std::any&) override {
+        mailChanged = SignalMgr::Subscribe<EGameEvent::UpdateMail>(this, &MailListWindow::RefreshAtSamePlace);
+        Refresh(ListView::Place::Top);
+    }
+    void OnLeaveBegin() override {
+        mailChanged.Reset();
+        SignalMgr::Raise<EGameEvent::UpdateMailDot>();
+    }
+    void OnCloseClick() override {
+        // All that were read since the last time; what fails is told with the next ones.
+        if (const auto& read = Keeper().GetCacheReadMails(); !read.empty())
+            NetworkManager::ReadMailRequest(read, {});
+        Close();
+    }
+
+    void RefreshAtSamePlace() { Refresh(ListView::Place::Kept); }
+    void Refresh(ListView::Place place) {
+        mails = Keeper().GetAllMail();
+        list->Show(int(mails.size()), place);
+        empty->SetActive(mails.empty());
+    }
+
+    template <class F> std::vector<std::string> MailsThat(F&& fits) const {
+        std::vector<std::string> uuids;
+        for (const Mail& mail : mails)
+            if (std::invoke(fits, mail)) uuids.push_back(mail.uuid);
+        return uuids;
+    }
+    std::vector<std::string> WithReward() const { return MailsThat(&Mail::CanGetReward); }
+    std::vector<std::string> All() const {
+        return MailsThat([](const Mail&) { return true; });
+    }
+
+    void OnReceiveAll() {
+        if (WithReward().empty()) return UIManager::Instance().ShowTip(LocalizeKey::mailNoReward(), true);
+        Request([this](auto reply) { return NetworkManager::GetMailRewardRequest(WithReward(), reply); },
+                &MailListWindow::OnReceived);
+    }
+    void OnReceived(const std::vector<RewardItem>& rewards) {
+        if (!rewards.empty()) UIManager::Instance().ShowReward(rewards, {});
+        RefreshAtSamePlace();
+    }
+
+    void OnDeleteAll() {
+        UIManager& ui = UIManager::Instance();
+        if (!WithReward().empty()) return ui.ShowTip(LocalizeKey::rewardNotTaken(), true);
+        if (mails.empty()) return ui.ShowTip(LocalizeKey::emptyMailList(), true);
+        Request([this](auto reply) { return NetworkManager::DeleteMailRequest(All(), reply); },
+                &MailListWindow::RefreshAtSamePlace);
+    }
+
+    std::vector<Mail> mails;
+    Subscription mailChanged;
+    Part<ListView> list{this, "list"};
+    Part<> empty{this, "empty"};
+    Part<Button> deleteAll{this, "deleteAll", &MailListWindow::OnDeleteAll},
+        receiveAll{this, "receiveAll", &MailListWindow::OnReceiveAll};
+};
+REGISTER_WINDOW(MailList, MailListWindow)
+
+}

@@ -1,0 +1,97 @@
+#include "game/core/service/Module.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+#include "common/records/MailRecords.h"
+
+namespace game {
+
+namespace {
+
+class MailWindowsTest : public GameWindowTest {
+protected:
+    MailWindowsTest() {
+        for (const char* route : {"InboxReadEmail", "InboxDeleteEmail"}) ReplyTo(route, EErrorCode::None);
+    }
+    static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }
+    static Mail NewMail(const char* uuid, int sent, bool encloses, EMailStatus status = EMailStatus::Unread) {
+        Mail mail{.uuid = uuid, .title = uuid, .sendTime = sent, .status = status};
+        if (encloses) mail.reward = {{.type = EItemType::Coin, .num = 5}};
+        return mail;
+    }
+    std::string Asked() {
+        std::string all;
+        for (auto& [route, json] : std::exchange(received, {})) {
+            const std::size_t list = json.find('[');
+            all += route + json.substr(std::min(list, json.size() - 1), json.find(']') - list + 1);
+        }
+        return all;
+    }
+};
+
+}
+
+TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
+    Keeper().SetMailData({NewMail("old", 1, false), NewMail("new", 2, false)});
+    Open(EWindow::MailList);
+    Tap(FindText("old"));
+    Run(1);
+    EXPECT_EQ(TextOf("title"), "old");
+    Back();
+    EXPECT_FALSE(FindText("old").Parent()->FindDeep("dot")->IsActive());
+    EXPECT_TRUE(FindText("new").Parent()->FindDeep("dot")->IsActive());
+    Back();
+    EXPECT_EQ(Asked(), "") << "the back key tells nothing";
+    Open(EWindow::MailList);
+    Tap("close");
+    Run(1);
+    EXPECT_EQ(Asked(), "InboxReadEmail[\"old\"]");
+}
+
+TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
+    Keeper().SetMailData({NewMail("a", 3, true), NewMail("b", 2, false), NewMail("c", 1, true)});
+    Open(EWindow::MailList);
+    Tap("deleteAll");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "Collect the reward first.");
+    EXPECT_EQ(Asked(), "");
+
+    ReplyTo("InboxReceiveEmail", EErrorCode::ServerInnerError);
+    Tap("receiveAll");
+    Run(3);
+    EXPECT_EQ(Asked(), "InboxReceiveEmail[\"a\",\"c\"]");
+    MailRewardResponse collected{.rewardMail = {NewMail("a", 3, true, EMailStatus::Reward),
+                                                NewMail("c", 1, true, EMailStatus::Reward)}};
+    ReplyTo("InboxReceiveEmail", collected);
+    Tap("ok"); // try again
+    Run(3);
+    EXPECT_EQ(Asked(), "InboxReceiveEmail[\"a\",\"c\"]");
+    Tap("receiveAll");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "Nothing to collect.");
+    Tap("deleteAll");
+    Run(3);
+    EXPECT_EQ(Asked(), "InboxDeleteEmail[\"a\",\"b\",\"c\"]");
+    EXPECT_TRUE(IsSeen("empty"));
+    errors.clear(); // the failure was reported
+}
+
+TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
+    Keeper().SetMailData({NewMail("a", 1, true)});
+    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
+    EXPECT_EQ(TextOf("button"), "Collect");
+    ReplyTo("InboxReceiveEmail",
+            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)}});
+    Tap("button");
+    Run(3);
+    EXPECT_EQ(TextOf("button"), "Delete");
+    transport.SpoilNext("InboxDeleteEmail", engine::Spoil::Delay, 5);
+    Tap("button");
+    Run(4);
+    EXPECT_TRUE(ui->loadingShow());
+    Run(3);
+    EXPECT_EQ(ui->GetPopupWindow(EWindow::MailInfo), nullptr);
+    EXPECT_EQ(Keeper().GetMail("a"), nullptr);
+}
+
+}
