@@ -8,6 +8,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/simulation/TuningAssets.h"
 
+#include <random>
+
 using namespace game;
 
 namespace {
@@ -90,7 +92,8 @@ SimulatedThrow ThrowAt(const Aim& aim, const ShopBall& ball, std::uint32_t chanc
 // Throws more and more often at fewer and fewer aims, and looks around the best ones.
 Aim FindBestAim(const ShopBall& ball, Line line, const ThrowAll& throwAll) {
     std::vector<Candidate> candidates = AllAims(ball, line);
-    for (auto [count, kept] : {std::pair{2, 400}, {4, 120}, {14, 16}}) {
+    std::ranges::shuffle(candidates, std::mt19937()); // so that none is kept for its place among equals
+    for (auto [count, kept] : {std::pair{2, 700}, {5, 160}, {20, 16}}) {
         Try(candidates, count, ball, throwAll);
         KeepBest(candidates, std::size_t(kept));
     }
