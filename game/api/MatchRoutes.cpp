@@ -1,6 +1,7 @@
 #include "game/api/MatchRoutes.h"
 
 #include "common/records/MatchRecords.h"
+#include "game/api/BattleRequests.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
@@ -23,18 +24,7 @@ game::MatchRequest Search() {
 }
 
 void TakeResult(const MatchResultResponse& reply) {
-    if (!Match().StoreMatchResult(reply)) return; // the poll goes on until it is aborted
-    if (reply.soloRewardInfo) {
-        Player().AddEloScore(reply.soloRewardInfo->winScore);
-        if (reply.soloRewardInfo->currencyType == CurrencyType::Coin)
-            Player().AddCoin(reply.soloRewardInfo->winNum);
-        else
-            Player().AddCash(reply.soloRewardInfo->winNum);
-    } else {
-        Player().GetRewardItem(reply.tourRewardList);
-    }
-    if (Match().matchType == EMatchType::Tournament)
-        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(reply.win);
+    if (!BattleRequests::StoreMatchResult(reply)) return; // the poll goes on until it is aborted
     if (Match().matchType == EMatchType::Solo) {
         Player().UsedNormalCardCount = reply.leftFreeAwardCount;
         Player().RefreshEloSceneList(reply.eloSceneList);
@@ -71,7 +61,6 @@ IRequest* MatchSearchCancel(Callback<bool> callback) {
 }
 
 IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback) {
-    Match().RecordBeforeMatchResultPlayerInfo();
     Match().IsActiveLeft = isActiveLeft;
     return SendRequest<MatchResultResponse>(Route("BattleSettleScore", ERequestType::HaltByUser),
                                             MatchResultRequest{.uuid = Match().matchUuid}, TakeResult,

@@ -2,6 +2,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -19,6 +20,24 @@ template <class Play> void Start(EGameState state) {
     });
 }
 
+// The opponent's picture stays for a moment.
+engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<void()> callback) {
+    UIManager::Instance().LoadUserOperationUI();
+    co_await engine::Seconds(1);
+    if (!match) co_return; // it was left meanwhile
+    if (callback) callback();
+    UIManager::Instance().HideNormalWindow();
+    match->StartPlay();
+}
+
+}
+
+void GameFramework::StartChallenge(std::function<void()> callback) {
+    gameStateManager()->PushState(GetString(EGameState::MatchPlay));
+    NewMatchPlay& match = *Module<NewMatchPlay>::Instance();
+    match.PrepareScene([&match, callback = std::move(callback)] {
+        RunTask(DelayStartMatch(engine::Handle(match), callback));
+    });
 }
 
 void GameFramework::StartSinglePlay(int levelId) {

@@ -64,8 +64,10 @@ bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
 
 void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {
     waitingSince = -1;
-    // The match goes on: whoever asks again anyway gets the answer later.
-    if (continously && response.status == EErrorCode::MatchResultNotFinish) return;
+    // The match goes on: whoever asks again anyway gets the answer later. A turn begins all the same.
+    if (continously && response.status == EErrorCode::MatchResultNotFinish &&
+        type != EMessageType::RoundEnter)
+        return;
     requesting = manualAbort;
     OnReceiveResponse(response);
 }

@@ -21,7 +21,10 @@ public:
     // For tasks that belong to no object: they outlive windows, states and restarts.
     static engine::TaskHandle RunTask(engine::Task task);
 
-    static void StartSinglePlay(int levelId); // from 0; leaves the windows
+    // ---- plays; each leaves the windows
+    static void StartSinglePlay(int levelId); // from 0
+    // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
+    static void StartChallenge(std::function<void()> callback = {});
 
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
     static void ReloadWithNotice(const std::string& text); // and says why

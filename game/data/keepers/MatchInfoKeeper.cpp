@@ -73,6 +73,12 @@ bool MatchInfoKeeper::SetMatchInfo(const MatchResponse& match) {
     return SetMatchInfo(match.uuid, match.matchConfigId, LocalPlayer(), std::move(other));
 }
 
+bool MatchInfoKeeper::SetMatchInfo(const MatchSearchResponseData& match) {
+    firstThrow = match.firstThrow;
+    betCoin = match.betCoin;
+    return SetMatchInfo(static_cast<const MatchResponse&>(match));
+}
+
 bool MatchInfoKeeper::InitializeFriendChallenge() {
     const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
     InitializeMatch(EMatchType::FriendChallenge, friends.challengeMatchUuid, 0,

@@ -1,12 +1,13 @@
 // What is about to be played, or being played: the lane, the rounds, the players and the balls that they take
 // along. Whoever starts a play fills it first; values last until the next play changes them.
 #pragma once
-#include "common/records/MatchRecords.h"
+#include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
 
 namespace game {
 
 enum class EPlayer { LocalPlayer, RemotePlayer };
+enum class EmojiPlayerType { Local, Remote }; // who has sent it
 
 struct PlayerInfoInMatch {
     PlayerInfo Info;
@@ -43,6 +44,7 @@ public:
     // ---- against another player; the player's own side comes from the keepers
     static PlayerInfoInMatch LocalPlayer();
     bool SetMatchInfo(const MatchResponse& match);
+    bool SetMatchInfo(const MatchSearchResponseData& match);
     bool InitializeFriendChallenge(); // the one that is accepted
 
     // ---- its end

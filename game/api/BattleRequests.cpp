@@ -1,0 +1,160 @@
+#include "game/api/BattleRequests.h"
+
+#include "game/api/SendRequest.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/TokenManager.h"
+#include "game/net/GameRequestManager.h"
+
+namespace game::BattleRequests {
+
+namespace {
+
+MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+// Fills in what every record has.
+template <class Data> Data Fill(Data data) {
+    data.requestPlayer = NetworkManager::PlayerHeader();
+    if constexpr (requires { data.matchUuid; }) data.matchUuid = Match().matchUuid;
+    return data;
+}
+template <class Data> Data Fill(const MatchTurn& turn, Data data = {}) {
+    data.roundIndex = turn.roundIndex;
+    data.throwIndex = turn.throwIndex;
+    if constexpr (requires { data.replayCount; }) data.replayCount = turn.replayCount;
+    return Fill(std::move(data));
+}
+template <class Reply, class Data>
+Request<Reply> Make(EMessageType type, const Data& data, const std::string& record = {}) {
+    return std::make_shared<GameRequestBase<Reply>>(type, data, record);
+}
+
+template <class Data> Data Search() {
+    Data data{};
+    data.matchType = Match().matchType;
+    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    if (data.matchType == EMatchType::Tournament && tournament) data.tournamentUuid = tournament->uuid;
+    return Fill(std::move(data));
+}
+
+}
+
+Request<MatchSearchResponseData> MatchSearch() {
+    auto data = Search<MatchSearchRequestData>();
+    data.betCoin = Match().betCoin;
+    data.sceneId = Match().sceneId;
+    auto request = Make<MatchSearchResponseData>(EMessageType::MatchSearch, data);
+    request->OnSuccess([](const MatchSearchResponseData& reply) {
+        if (reply.uuid != Match().matchUuid) Player().matchCount++; // an answer may come twice
+        Match().SetMatchInfo(reply);
+    });
+    return request;
+}
+
+Request<MatchSearchCancelResponseData> MatchSearchCancel() {
+    return Make<MatchSearchCancelResponseData>(EMessageType::MatchSearchCancel,
+                                               Search<MatchSearchCancelRequestData>());
+}
+
+Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
+    auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady,
+                                                          Fill(FriendChallengeReadyRequestData{}));
+    request->OnSuccess(
+        [](const FriendChallengeReadyResponseData& reply) { Match().firstThrow = reply.firstThrow; });
+    return request;
+}
+
+Request<RoundEnterResponseData> RoundEnter(const MatchTurn& turn) {
+    auto data = Fill<RoundEnterRequestData>(turn);
+    data.ballIndexList = Match().GetTotalBallIndexList();
+    return Make<RoundEnterResponseData>(EMessageType::RoundEnter, data);
+}
+
+Request<ThrowBallResponseData> ThrowBall(const MatchTurn& turn, ThrowBallRequestData data) {
+    return Make<ThrowBallResponseData>(EMessageType::ThrowBall, Fill(turn, std::move(data)));
+}
+
+Request<UploadThrowDataResponseData> UploadThrowData(const MatchTurn& turn, UploadThrowDataRequestData data,
+                                                     const std::string& record) {
+    return Make<UploadThrowDataResponseData>(EMessageType::UploadThrowData, Fill(turn, std::move(data)),
+                                             record);
+}
+
+Request<RemoteRoundEnterResponseData> RemoteRoundEnter(const MatchTurn& turn) {
+    return Make<RemoteRoundEnterResponseData>(EMessageType::RemoteRoundEnter,
+                                              Fill<RemoteRoundEnterRequestData>(turn));
+}
+
+Request<RemoteRoundCheckResponseData> RemoteRoundCheck(const MatchTurn& turn) {
+    return Make<RemoteRoundCheckResponseData>(EMessageType::RemoteRoundCheck,
+                                              Fill<RemoteRoundCheckRequestData>(turn));
+}
+
+Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn) {
+    return Make<SyncMatchDataResponseData>(EMessageType::SyncMatchData, Fill<SyncMatchDataRequestData>(turn));
+}
+
+Request<MatchResultResponseData> MatchResult() {
+    auto request = Make<MatchResultResponseData>(EMessageType::MatchResult, Fill(MatchResultRequestData{}));
+    request->OnSuccess([](const MatchResultResponseData& result) { StoreMatchResult(result); });
+    return request;
+}
+
+Request<LeaveMatchResponseData> LeaveMatch() {
+    return Make<LeaveMatchResponseData>(EMessageType::LeaveMatch, Fill(LeaveMatchRequestData{}));
+}
+
+void BallOperation(const BallMoveData& move) {
+    Module<GameRequestManager>::Instance()->SendData(EMessageType::BallOperation,
+                                                     Fill(BallOperationRequestData{.ballOperation = move}));
+}
+
+void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
+    auto data = Fill<EmojiRequestData>(turn);
+    data.emojiId = emojiId;
+    data.time = time;
+    Module<GameRequestManager>::Instance()->SendData(EMessageType::SendEmoji, data);
+}
+
+bool StoreMatchResult(const MatchResultResponse& result) {
+    if (!Match().StoreMatchResult(result)) return false;
+    Match().RecordBeforeMatchResultPlayerInfo();
+    if (const auto& won = result.soloRewardInfo) {
+        Player().AddEloScore(won->winScore);
+        if (won->currencyType == CurrencyType::Coin)
+            Player().AddCoin(won->winNum);
+        else
+            Player().AddCash(won->winNum);
+    } else {
+        Player().GetRewardItem(result.tourRewardList);
+    }
+    if (Match().matchType == EMatchType::Tournament)
+        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(result.win);
+    return true;
+}
+
+void StoreMatchResult(const MatchResultResponseData& result) {
+    if (!StoreMatchResult(
+            MatchResultResponse{.win = result.win,
+                                .soloRewardInfo = result.soloRewardInfo,
+                                .tourRewardList = result.tourRewardList.value_or(std::vector<RewardItem>{}),
+                                .opponentEloScore = result.opponentEloScore,
+                                .bigWinTotalReward = result.bigWinTotalReward}))
+        return;
+    UserInfoKeeper& player = Player();
+    if (result.eloSceneList && player.tag == 1) player.RefreshEloSceneList(*result.eloSceneList);
+    if (Match().matchType != EMatchType::Solo) return;
+    player.UsedNormalCardCount = result.soloFreeAwardCount;
+    player.MaxFreeAwardCount = result.soloMaxCount;
+    player.NormalCardColdTime = Countdown(result.coldTime);
+    player.MatchAdAwardCount = result.adAwardCount;
+    player.MatchAdAwardMaxCount = result.adAwardMaxCount;
+    player.IsAdCountLimit = result.isLimit;
+    if (!result.win) return;
+    if (result.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*result.tokenInfo);
+    player.FirstFreeOpenCard = result.firstFreeOpenCard;
+}
+
+}
