@@ -40,8 +40,10 @@ public:
                 if (code == EErrorCode::None) change();
             };
     }
-    void operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
-        if (call) engine::RunGuarded(route, [&] { call(route, code, reply); });
+    // What the caller is to hear: a success that couldn't be taken in is none.
+    EErrorCode operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
+        const bool isTaken = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
+        return isTaken || code != EErrorCode::None ? code : EErrorCode::Unknow;
     }
 
 private:
@@ -63,7 +65,7 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request.requestPlayer = PlayerHeader();
     auto answer = [key = route.key, onReply = std::move(onReply), callback = std::move(callback)](
                       EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        onReply(key, code, reply);
+        code = onReply(key, code, reply);
         if (callback) callback(code, reply, info);
     };
     return Release(route,

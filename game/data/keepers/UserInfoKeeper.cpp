@@ -3,7 +3,9 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
+#include "game/api/SeasonPassRoutes.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/signal/SignalMgr.h"
@@ -13,9 +15,14 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/data/managers/InviteManager.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/data/managers/TokenManager.h"
 
 namespace game {
 
@@ -28,7 +35,11 @@ int BandOf(int eloScore) {
 
 }
 
+UserInfoKeeper::UserInfoKeeper()
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &UserInfoKeeper::OnLoginSuccess)) {}
+
 void UserInfoKeeper::ParseData(const LoginResponse& reply) {
+    loginResponse = std::make_shared<LoginResponse>(reply);
     userId = reply.userId;
     guestName = facebookName = reply.name;
     facebookId = reply.facebookId;
@@ -86,6 +97,36 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     auto& limits = AntiAddictionSdkManager::Instance();
     limits.UserId = reply.antiUserId;
     limits.TotalConsumse = reply.consumeMoney;
+}
+
+void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    equipment.UpdateEquipmentList(reply.ownedEquipList);
+    if (seasonRewardInfo)
+        for (const RewardItem& reward : seasonRewardInfo->rewardList)
+            if (reward.equipItem) equipment.AddNewEquipment(reward.equipItem->uuid);
+    Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
+    if (reply.shopInfo) Module<ShopDataKeeper>::Instance()->StoreShopData(*reply.shopInfo);
+    if (reply.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
+    if (reply.inviteData) Module<InviteManager>::Instance()->data = *reply.inviteData;
+    Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
+    PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+    subscriptions.IsLimitDot = reply.limitGiftDot;
+    subscriptions.SubscriptionSwitch = reply.subscriptionSwitch;
+}
+
+void UserInfoKeeper::OnLoginSuccess() {
+    if (auto reply = std::exchange(loginResponse, nullptr)) LoadUserInfoData(*reply);
+    SetPlayerIdInfo();
+    NetworkManager::TokenRefreshRequest(
+        [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
+    NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
+        if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
+    });
+    if (Preferences::LoginDay == loginDay) return;
+    Preferences::LoginDay = loginDay;
+    for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
+        *count = 0;
 }
 
 const std::string& UserInfoKeeper::displayName() const {

@@ -4,6 +4,7 @@
 #include "common/records/ProfileRecords.h"
 #include "common/records/RankRecords.h"
 #include "common/records/ServerConfigRecords.h"
+#include "engine/base/Event.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Countdown.h"
 
@@ -15,6 +16,8 @@ enum class ETutorialType;
 
 class UserInfoKeeper : public engine::Entity {
 public:
+    UserInfoKeeper();
+    // At once what the downloads and the first windows need; the rest when the tables are there.
     void ParseData(const LoginResponse& reply);
 
     // ---- who it is
@@ -101,11 +104,15 @@ public:
     void CheckAddLinkFriend();
 
 private:
+    void OnLoginSuccess();
+    void LoadUserInfoData(const LoginResponse& reply);
     void GetMaterial(const RewardItem& reward);
     static void GetFragment(const RewardItem& reward);
 
     std::optional<RequestPlayer> header;
     std::string loginToken;
+    std::shared_ptr<const LoginResponse> loginResponse; // until then
+    engine::Subscription loginSuccess;
 };
 
 }

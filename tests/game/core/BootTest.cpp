@@ -132,6 +132,19 @@ TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
     }
 }
 
+TEST_F(BootTest, ASignInElsewhereLeadsBackToTheStart) {
+    Frames(5);
+    UIManager& ui = UIManager::Instance();
+    for (const char* token : {"", "mine", "mine", ""})
+        Module<UserInfoKeeper>::Instance()->RefreshLoginToken(token);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    Module<UserInfoKeeper>::Instance()->RefreshLoginToken("other");
+    EXPECT_TRUE(IsGameState(EGameState::Initialize));
+    Frames(5);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_TRUE(ui.GetPopupWindow(EWindow::CommonPopup)) << "says why";
+}
+
 TEST_F(BootTest, RestartsOnceWhenWhatEndsAsksForItToo) {
     Frames(3);
     UIManager::Instance().ShowCommonPopup("", "", "", "", {}, {}, GameFramework::ReloadGame);

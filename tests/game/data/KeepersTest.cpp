@@ -85,6 +85,26 @@ TEST_F(KeepersTest, TheSignInIsKnownToAllRequests) {
     EXPECT_FALSE(Player().guideChest);
 }
 
+TEST_F(KeepersTest, TheRestOfTheSignInFollowsTheTables) {
+    Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"RewardFreeCoinInfo", "http://s/Bonus"}};
+    Player().ParseData({.ownedEquipList = {{.uuid = "a", .id = 1}},
+                        .fragmentList = {{.uuid = "f", .id = 4, .exp = 2}},
+                        .loginDayIndex = 3,
+                        .equipBallUuids = {"a"},
+                        .shopInfo = ShopInfoResponse{.packageInfo = {{.uuid = "s"}}},
+                        .tokenInfo = TokenInfo{.tokenSeasonTime = 60}});
+    EXPECT_THAT(Equipment().GetOwnedBallList(), IsEmpty());
+    Preferences::FunCount = 2;
+    SignalMgr::Raise<EGameEvent::LoginSuccess>();
+    EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
+    EXPECT_THAT(Keeper<ShopDataKeeper>().shopPackageList, SizeIs(1));
+    EXPECT_THAT(Keeper<FragmentManager>().Fragments(), SizeIs(1));
+    EXPECT_NEAR(Keeper<TokenManager>().SeasonTime.Left(), 60, 0.1);
+    EXPECT_EQ(Preferences::FunCount, 0) << "a new day";
+    Run();
+    EXPECT_THAT(Routes(), testing::UnorderedElementsAre("Heartbeat", "Bonus"));
+}
+
 TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
     std::string told;
     auto synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>([&] { told += 's'; });
