@@ -31,7 +31,7 @@ SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float spee
     return thrown;
 }
 
-ThrowSimulation::ThrowSimulation(float pinMass) {
+ThrowSimulation::ThrowSimulation(float pinMass, float pinBounce) {
     SetLaneContacts(world);
     for (const LaneBox& box : LaneBoxes()) {
         lane.push_back(std::make_unique<PhysicsBody>(
@@ -46,7 +46,7 @@ ThrowSimulation::ThrowSimulation(float pinMass) {
         pins[i].body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
         PhysicsBody& body = *pins[i].body;
         body.SetTag(PIN_TAG);
-        body.SetBounce(kPinBounce);
+        body.SetBounce(pinBounce);
         body.SetCenterOfMass(kPinCenterOfMass);
         body.SetInertia(kPinInertia);
     }
@@ -71,19 +71,23 @@ void ThrowSimulation::OnContact(const engine::PhysicsContact& contact) {
         if (!pin && self != ball.get()) continue;
         if (std::find(pits.begin(), pits.end(), other) != pits.end()) self->SetActive(false);
         if (pin && (other == ball.get() || FindPin(other))) pin->touched = true;
-        if (pin && other == ball.get()) ballHitPin = true;
+        if (pin && other == ball.get() && !std::exchange(ballHitPin, true)) touchPoint = contact.point;
         if (!pin && other->Tag() == GUTTER_TAG) ballInGutter = true;
     }
 }
 
-void ThrowSimulation::Reset(const SimulatedThrow& thrown) {
+void ThrowSimulation::Begin(const SimulatedThrow& thrown, std::span<const StandingPin> standing) {
     ballHitPin = ballInGutter = false;
-    for (int i = 0; i < kPinCount; i++) {
-        Pin& pin = pins[i];
-        pin.spot = GameUtil::GetPinPosition({}, {}, i, kPinGap) + PinSetting(thrown.chance, i);
+    acceleration = thrown.acceleration;
+    for (Pin& pin : pins) {
         pin.touched = false;
+        pin.body->SetActive(false);
+    }
+    for (const StandingPin& place : standing) {
+        Pin& pin = pins.at(place.pinIndex);
+        pin.spot = place.position;
         pin.body->SetActive(true);
-        pin.body->MoveTo(pin.spot, {});
+        pin.body->MoveTo(place.position, place.rotation);
         pin.body->SetVelocity({});
         pin.body->SetAngularVelocity({});
         pin.body->Sleep();
@@ -97,7 +101,13 @@ void ThrowSimulation::Reset(const SimulatedThrow& thrown) {
     world.Restart();
 }
 
-bool ThrowSimulation::IsFallen(const Pin& pin) const {
+void ThrowSimulation::Step() {
+    if (!ballInGutter) ball->AddForce({ball->Mass() * acceleration, 0, 0});
+    world.Step(engine::Physics::kStep);
+}
+
+bool ThrowSimulation::IsFallen(int index) const {
+    const Pin& pin = pins.at(index);
     if (!pin.touched) return false;
     if (!pin.body->IsActive()) return true;
     const Vec3 base = pin.body->Position(), top = base + pin.body->Rotation() * Vec3{0, kPinHeight, 0};
@@ -105,12 +115,13 @@ bool ThrowSimulation::IsFallen(const Pin& pin) const {
 }
 
 SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
-    Reset(thrown);
+    std::array<StandingPin, kPinCount> rack;
+    for (int i = 0; i < kPinCount; i++)
+        rack[i] = {i, GameUtil::GetPinPosition({}, {}, i, kPinGap) + PinSetting(thrown.chance, i)};
+    Begin(thrown, rack);
     SimulatedResult result;
-    auto isAtRest = [](const Pin& pin) { return !pin.body->IsActive() || pin.body->IsAsleep(); };
     for (float time = engine::Physics::kStep; time < kLongestRoll; time += engine::Physics::kStep) {
-        if (!ballInGutter) ball->AddForce({thrown.ballMass * thrown.acceleration, 0, 0});
-        world.Step(engine::Physics::kStep);
+        Step();
         result.steps++;
         if (result.hitTime < 0 && !ballHitPin) {
             if (ballInGutter || !ball->IsActive()) break;
@@ -119,7 +130,7 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
         if (onStep) onStep(time);
         if (result.hitTime < 0) {
             result.hitTime = time;
-        } else if (std::all_of(pins.begin(), pins.end(), isAtRest)) {
+        } else if (AreAllAtRest()) {
             result.sleepTime = time;
             break;
         } else if (time > result.hitTime + kLongestFall) {
@@ -127,7 +138,7 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
         }
     }
     for (int i = 0; i < kPinCount; i++) {
-        if (IsFallen(pins[i])) result.pinStatus |= 1 << i;
+        if (IsFallen(i)) result.pinStatus |= 1 << i;
         if (!pins[i].touched)
             result.untouchedDrift =
                 std::max(result.untouchedDrift, (pins[i].body->Position() - pins[i].spot).Length());

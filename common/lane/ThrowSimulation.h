@@ -29,18 +29,36 @@ struct SimulatedResult {
     float untouchedDrift = 0; // how far the pins that nothing touched have moved
 };
 
+struct StandingPin {
+    int pinIndex = 0;
+    engine::Vec3 position; // from the rack centre
+    engine::Quat rotation;
+};
+
 class ThrowSimulation {
 public:
     struct Pin {
         std::unique_ptr<engine::PhysicsBody> body;
         engine::Vec3 spot;
         bool touched = false;
+
+        bool IsAtRest() const { return !body->IsActive() || body->IsAsleep(); }
     };
 
-    explicit ThrowSimulation(float pinMass = 0.75f);
+    explicit ThrowSimulation(float pinMass = 0.75f, float pinBounce = kPinBounce);
     ~ThrowSimulation();
 
     SimulatedResult Run(const SimulatedThrow& thrown);
+
+    // ---- the same step by step, with any pins
+    void Begin(const SimulatedThrow& thrown, std::span<const StandingPin> standing);
+    void Step();
+    bool IsBallInGutter() const { return ballInGutter; }
+    bool HasBallHitPin() const { return ballHitPin; }
+    engine::Vec3 TouchPoint() const { return touchPoint; } // of the first pin
+    bool AreAllAtRest() const { return std::ranges::all_of(pins, &Pin::IsAtRest); }
+    bool IsFallen(int pin) const;
+
     std::array<engine::PhysicsPose, kPinCount> PinPoses() const; // as the last throw left them
     engine::PhysicsWorld& World() { return world; }
 
@@ -50,10 +68,8 @@ public:
     const engine::PhysicsBody& Ball() const { return *ball; }
 
 private:
-    void Reset(const SimulatedThrow& thrown);
     void OnContact(const engine::PhysicsContact& contact);
     Pin* FindPin(const engine::PhysicsBody* body);
-    bool IsFallen(const Pin& pin) const;
 
     engine::PhysicsWorld world;
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
@@ -61,6 +77,8 @@ private:
     std::array<Pin, kPinCount> pins;
     std::unique_ptr<engine::PhysicsBody> ball;
     bool ballHitPin = false, ballInGutter = false;
+    engine::Vec3 touchPoint;
+    float acceleration = 0;
 };
 
 }
