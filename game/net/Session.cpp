@@ -7,18 +7,8 @@
 
 namespace game::Session {
 
-std::string WithKey(std::string url) {
-    const engine::PinnedUrl own(server);
-    if (!own.key.empty() && url.starts_with(own.url + "/")) url += "#" + own.key;
-    return url;
-}
-
-std::string AddressOn(std::string_view path) {
-    return WithKey(engine::PinnedUrl(server).url + std::string(path));
-}
-
 std::string AddressOf(const std::string& route) {
-    if (route.starts_with('/')) return engine::PinnedUrl(server).url + route;
+    if (route.starts_with('/')) return server + route;
     const auto found = routeDict.find(route);
     if (found != routeDict.end()) return found->second;
     GameLog::LogError("Network", "Get url error", route);
@@ -26,7 +16,8 @@ std::string AddressOf(const std::string& route) {
 }
 
 std::string MatchServer() {
-    return "ws" + AddressOn("/prod").substr(std::string_view("http").size()); // https becomes wss
+    if (server.empty()) return {};
+    return "ws" + server.substr(std::string_view("http").size()) + "/prod"; // https becomes wss
 }
 
 engine::HttpHeaders Headers() {
