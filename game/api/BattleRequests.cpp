@@ -4,6 +4,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/net/GameRequestManager.h"
 
@@ -37,6 +38,10 @@ template <class Data> Data Search() {
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     if (data.matchType == EMatchType::Tournament && tournament) data.tournamentUuid = tournament->uuid;
     return Fill(std::move(data));
+}
+
+void AddToChat(const SyncChatListResponse& reply) {
+    Module<ClubManager>::Instance()->AddMessages(reply.msgList);
 }
 
 }
@@ -104,6 +109,30 @@ Request<MatchResultResponseData> MatchResult() {
 
 Request<LeaveMatchResponseData> LeaveMatch() {
     return Make<LeaveMatchResponseData>(EMessageType::LeaveMatch, Fill(LeaveMatchRequestData{}));
+}
+
+Request<SyncChatListResponse> SyncChatList(int chatId) {
+    SyncChatListRequest data;
+    data.chatId = chatId;
+    auto request = Make<SyncChatListResponse>(EMessageType::SyncChatList, Fill(std::move(data)));
+    request->OnSuccess(AddToChat);
+    return request;
+}
+
+Request<SendMessageResponse> SendMessage(int chatId, EChatMsgType type, std::string message) {
+    SendMessageRequest data;
+    data.chatId = chatId;
+    data.type = type;
+    data.message = std::move(message);
+    return Make<SendMessageResponse>(EMessageType::SendMessage, Fill(std::move(data)));
+}
+
+void TakeChatFrame(const ResponseWrapper& frame) {
+    if (frame.action != GetString(EMessageType::SendMessage) || frame.status != EErrorCode::None) return;
+    if (const auto reply = NetMsgHelper::GetResponseData<SendMessageResponse>(frame))
+        AddToChat(*reply);
+    else
+        GameLog::LogError("Get commonReward response error");
 }
 
 void BallOperation(const BallMoveData& move) {

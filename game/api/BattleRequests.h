@@ -5,6 +5,7 @@
 //
 // What a success changes in the keepers has happened by then.
 #pragma once
+#include "common/records/ChatFrames.h"
 #include "game/net/BattleRequest.h"
 
 namespace game {
@@ -33,6 +34,11 @@ Request<RemoteRoundCheckResponseData> RemoteRoundCheck(const MatchTurn& turn);
 Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn);
 Request<MatchResultResponseData> MatchResult();
 Request<LeaveMatchResponseData> LeaveMatch();
+
+// ---- the club's chat; `chatId` is the newest message that it holds
+Request<SyncChatListResponse> SyncChatList(int chatId);
+Request<SendMessageResponse> SendMessage(int chatId, EChatMsgType type, std::string message);
+void TakeChatFrame(const ResponseWrapper& frame); // for each frame: messages go to the club
 
 // ---- told, not asked
 void BallOperation(const BallMoveData& move);

@@ -2,6 +2,7 @@
 
 #include "common/GameConstDefine.h"
 #include "engine/physics/Physics.h"
+#include "game/api/BattleRequests.h"
 #include "game/boot/RunningModules.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -22,6 +23,7 @@ void GameRunningState::OnEnter() {
     equipDisplaySceneLoading = false;
     engine::Physics::SetAutomatic(false); // throws step it by hand
     RunningModules::Create();
+    chatFrames = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
     UIManager::Instance().ShowWindow(EWindow::Login);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
     OnEnterMainLobby();

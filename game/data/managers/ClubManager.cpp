@@ -1,8 +1,18 @@
 #include "game/data/managers/ClubManager.h"
 
+#include "game/core/signal/SignalMgr.h"
+
 #include <tuple>
 
 namespace game {
+
+void ClubManager::AddMessages(const std::vector<ChatMsg>& messages) {
+    if (messages.empty()) return;
+    if (ChatStack.size() > ChatMessageLimit)
+        ChatStack.erase(ChatStack.begin(), ChatStack.end() - ChatMessageLimit);
+    ChatStack.insert(ChatStack.end(), messages.begin(), messages.end());
+    SignalMgr::Raise<EGameEvent::SyncChatList>();
+}
 
 void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
     CurClubInfo = std::move(detail);

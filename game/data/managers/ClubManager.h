@@ -1,5 +1,6 @@
 // The player's club, and those that they could join.
 #pragma once
+#include "common/records/ChatFrames.h"
 #include "common/records/ClubRecords.h"
 #include "game/core/util/Countdown.h"
 
@@ -11,6 +12,11 @@ public:
     std::vector<OtherClubDetail> ClubList;
     int CreateClubCost = 0;    // cash
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
+
+    static constexpr std::size_t ChatMessageLimit = 256; // kept before new ones come
+    std::vector<ChatMsg> ChatStack;                      // the newest last
+    int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
+    void AddMessages(const std::vector<ChatMsg>& messages);
 
     void ClearClubInfo() { CurClubInfo.reset(); }
     void RefreshClubInfo(std::optional<ClubDetail> detail);

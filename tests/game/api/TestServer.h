@@ -43,7 +43,10 @@ private:
     std::map<std::string, std::string> replies;
 
 public:
-    engine::DirectTransport transport{{.answer = [this](auto& request) { return Answer(request); }}};
+    std::function<void(engine::SocketId, std::string_view)> onFrame = [](auto, auto) {};
+    engine::DirectTransport transport{{.answer = [this](auto& request) { return Answer(request); },
+                                       .opened = [](auto, auto&) {},
+                                       .received = [this](auto id, auto text) { onFrame(id, text); }}};
 };
 
 }
