@@ -68,6 +68,8 @@ void BowlingGameBase::StartPlay() {
         AudioManager::Instance().PlayBgm(AudioEnum(config->bgm), true, 1);
 }
 
+void BowlingGameBase::HideScene() { Scenes().SetSceneVisiable(bowlingScene, false); }
+
 void BowlingGameBase::Dispose() {
     Scenes().UnloadScene(bowlingScene);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);

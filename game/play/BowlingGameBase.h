@@ -25,6 +25,7 @@ protected:
     virtual LaneSetup DescribeLane() const; // as the hall has it
     virtual void OnSceneLoadedSetup() = 0;  // builds what the play needs; new objects belong to its lane
     virtual void BeginPlay() = 0;
+    void HideScene();
 
 private:
     void OnSceneLoaded(SceneHandle scene);

@@ -1,33 +1,386 @@
 #include "game/play/NewMatchPlay.h"
 
+#include "common/lane/PinSpots.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
+#include "game/api/ShopRoutes.h"
+#include "game/core/log/GameException.h"
+#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/GameDataHub.h"
 #include "game/net/GameRequestManager.h"
+#include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/match/BattleTimer.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
 
+namespace {
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+GameRequestManager& Server() { return *Module<GameRequestManager>::Instance(); }
+}
+
+// ---- its life
+
+NewMatchPlay::NewMatchPlay() {
+    matchStates.statesRoot = kBattleStates;
+    messages = Server().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
+}
+
+void NewMatchPlay::Dispose() {
+    matchStates.Dispose();
+    link.Stop();
+    link.Expire();
+    messages.Reset();
+    RegularPlay::Dispose();
+    Server().Disconnect();
+}
+
 void NewMatchPlay::PrepareData() {
-    totalRound = Module<MatchInfoKeeper>::Instance()->totalRound;
+    totalRound = Keeper().totalRound;
     scores.fill(BowlingScoreKeeper(totalRound));
+    opponent.Reset(totalRound);
+}
+
+LaneSetup NewMatchPlay::DescribeLane() const {
+    LaneSetup setup = RegularPlay::DescribeLane();
+    setup.hasOpponent = true;
+    return setup;
 }
 
 void NewMatchPlay::OnSceneLoadedSetup() {
-    RegularBowlingScene::Build().Owner().name = "MatchPlay Scene Setup";
+    RegularBowlingScene& lane = RegularBowlingScene::Build();
+    lane.Owner().name = "MatchPlay Scene Setup";
+    RunPhysics(false);
+    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    const int shape = Keeper().PinShapeId;
+    if (shape < 0 || shape >= int(layouts.size()) || Keeper().matchType == EMatchType::Tournament) return;
+    PinSolution layout = layouts[shape];
+    std::ranges::sort(layout.datas, {}, &PinData::id);
+    lane.parsePinPos = [spots = InitPinsPos(Keeper().sceneConfig->pinGap), layout](int pin) {
+        return ParsePinPos(spots, layout, pin);
+    };
 }
 
 void NewMatchPlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
+    firstThrow = Keeper().firstThrow;
+    NewRound();
+    link.Start();
 }
 
-void NewMatchPlay::Update() {}
-void NewMatchPlay::Dispose() { RegularPlay::Dispose(); }
-int NewMatchPlay::GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
-bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
-    return code == EErrorCode::MatchResultNotFinish;
+void NewMatchPlay::Update() {
+    if (!link.paused) matchStates.Update();
+    if (isCurrentThrowEnd) EndCurrentThrowLogic();
 }
-void NewMatchPlay::MatchPlayError(IBattleRequest*) { TryReconnect(); }
-void NewMatchPlay::TryReconnect() { Module<GameRequestManager>::Instance()->Reconnect(); }
+
+// ---- rounds and throws
+
+void NewMatchPlay::NewRound() {
+    const EPlayer first = firstThrow ? EPlayer::LocalPlayer : EPlayer::RemotePlayer;
+    const EPlayer second = firstThrow ? EPlayer::RemotePlayer : EPlayer::LocalPlayer;
+    const bool isHalf = currentRound > 0 && currenPlayer == first;
+    currenPlayer = isHalf ? second : first;
+    if (!isHalf) currentRound++;
+    currentThrow = 0;
+    if (IsLocalTurn()) {
+        localRound = {};
+        Tips().YourTurn(currentRound);
+    } else {
+        Tips().OpponentTurn(currentRound);
+    }
+    Lane().RoundSetup(currenPlayer);
+    Lane().ResetAll();
+    Window().ShowRound(currentRound);
+    Window().ShowPinPreview(0);
+    NewThrow();
+}
+
+void NewMatchPlay::NewThrow() {
+    RunPhysics(false);
+    throwTimeout = false;
+    throwAnswer.reset();
+    uploadAnswer.reset();
+    throwBallRequest.reset(); // what is still on its way arrives, but concerns nobody
+    uploadThrowDataRequest.reset();
+    currentThrow++;
+    ResetPins(Scores());
+    GameLog::LogFormat("{2} new throw [{0}/{1}]", currentRound, currentThrow,
+                       IsLocalTurn() ? "LocalPlayer" : "RemotePlayer");
+    Lane().GobackToPrepareCamera(currenPlayer);
+    Lane().ThrowSetup();
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) Window().HideCountdown(player);
+    matchStates.PopAllState();
+    const bool isLocal = IsLocalTurn();
+    if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) {
+        gesture->SetupOnTouch([this] { Window().ShowOpponentTurnTip(); });
+        isLocal ? gesture->Disable() : gesture->Enable();
+    }
+    matchStates.PushState(
+        GetString(isLocal ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer));
+    matchStates.PushState(
+        GetString(isLocal ? EBattleState::LocalChooseBall : EBattleState::RemotePrepareThrow));
+}
+
+void NewMatchPlay::EndCurrentThrowLogic() {
+    isCurrentThrowEnd = false;
+    if (isOver) return;
+    matchStates.PopAllState();
+    if (!Scores().IsRoundFinish(currentRound)) return NewThrow();
+    if (currentRound != totalRound || IsLocalTurn() == firstThrow) return NewRound();
+    if (GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer))
+        return MatchPlayFinish(EMatchEndType::NormalEnd);
+    Tips().RematchLastRound();
+    opponent.ClearLastRound(); // now: the other game may be ahead
+    CallAfter(*battleWindow, 2, Guarded(this, &NewMatchPlay::ReplayLastRound));
+}
+
+void NewMatchPlay::ReplayLastRound() {
+    if (isOver) return;
+    Window().ClearScorePanel();
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
+        scores[int(player)].ClearLastRound();
+        Window().SetupScorePanel(player, scores[int(player)]);
+    }
+    currentRound = totalRound - 1;
+    replayCount++;
+    NewRound();
+}
+
+// ---- for the states of a throw
+
+RoundPlaybackData::Throw& NewMatchPlay::Thrown() {
+    return IsLocalTurn() ? localRound.At(currentThrow) : opponent.At(currentRound, currentThrow);
+}
+
+BattleTimer& NewMatchPlay::Timer() const {
+    const auto state = IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer;
+    return dynamic_cast<BattleTimer&>(*matchStates.GetStackState(GetString(state)));
+}
+float NewMatchPlay::TurnTime() const { return Timer().currentTime(); }
+
+BattleWindow& NewMatchPlay::Window() const { return *battleWindow; }
+
+void NewMatchPlay::UpdateCountdown() {
+    const float longest = GameConfig().throwMaxTime;
+    Window().SetCountdown(currenPlayer, engine::Clamp01((longest - TurnTime()) / longest));
+}
+
+void NewMatchPlay::ResetCurrentThrowPins() { Lane().ResetPins(startPins); }
+
+void NewMatchPlay::ThrowTimeout() {
+    GameLog::LogFormat("{0} round [{1}/{2}] throw time out", IsLocalTurn() ? "LocalPlayer" : "RemotePlayer",
+                       currentRound, currentThrow);
+    throwTimeout = Thrown().timeout = true;
+    Tips().Timeout();
+    BallEnterPinArea();
+    ResetCurrentThrowPins();
+    CheckThrowResult();
+    DisplayThrowResult();
+}
+
+void NewMatchPlay::CheckThrowResult() {
+    GameLog::Log("Check throw result");
+    const bool isLate = throwTimeout || (IsLocalTurn() && IsUploadLate());
+    const auto& record = Thrown().playbackData;
+    fallenPins = record && !isLate ? record->pinStatus : 0;
+    fallenCount = GameUtil::GetScore(fallenPins);
+    scores[int(currenPlayer)].SetScoreMask(currentRound, currentThrow, fallenPins);
+}
+
+void NewMatchPlay::DisplayThrowResult() {
+    RegularPlay::DisplayThrowResult();
+    Window().ShowThrowScore(currenPlayer, currentRound, currentThrow, Scores(), false);
+    Window().ShowHitPinPreview(fallenPins);
+    const int lead = GetTotalScore(EPlayer::LocalPlayer) - GetTotalScore(EPlayer::RemotePlayer);
+    if (lead == 0)
+        Window().ClearDeltaScore();
+    else
+        Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
+    if (!throwTimeout) Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
+}
+
+void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }
+
+void NewMatchPlay::UpdateEmoji() {
+    const auto isDue = [this](const EmojiResponseData& emoji) { return emoji.time <= TurnTime(); };
+    const auto last = std::ranges::find_if(emojiDataList.rbegin(), emojiDataList.rend(), isDue);
+    if (last == emojiDataList.rend()) return;
+    const int id = last->emojiId;
+    emojiDataList.erase(emojiDataList.begin(), last.base());
+    SignalMgr::Raise<EGameEvent::EmojiCallBack>(id, EmojiPlayerType::Remote);
+}
+
+// ---- what is told and heard
+
+void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
+    if (throwBallRequest || throwAnswer) return;
+    const auto& thrown = Thrown();
+    throwBallRequest = BattleRequests::ThrowBall(Turn(), {.isTimeout = timeout,
+                                                          .releaseTime = TurnTime(),
+                                                          .throwPos = timeout ? XVector3{} : thrown.throwPos,
+                                                          .ballIndex = ballIndex,
+                                                          .throwParam = throwParam});
+    throwBallRequest->OnResponse(
+        Guarded(this, [this, id = throwBallRequest.get()](EErrorCode code, auto& data) {
+            const bool isCurrent = throwBallRequest.get() == id;
+            if (isCurrent) throwBallRequest.reset();
+            if (code != EErrorCode::None) return HandleStatus(code);
+            if (isCurrent) SetReceiveThrowResponse(data && data->isTimeout);
+        }));
+    link.Send(throwBallRequest, 2);
+}
+
+void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
+    GameLog::Log("收到出手响应", timeout);
+    throwAnswer = timeout;
+}
+
+void NewMatchPlay::UploadPlaybackData() {
+    if (!throwTimeout && !IsDeclaredLate()) GameFramework::RunTask(Upload(Turn()));
+}
+
+engine::Task NewMatchPlay::Upload(MatchTurn turn) {
+    const engine::Handle<NewMatchPlay> match = this;
+    const auto record = std::make_shared<const PlaybackData>(*Thrown().playbackData);
+    const auto text = std::make_shared<std::string>();
+    std::function<void()> pack = [record, text] {
+        *text = engine::ToBase64(GameUtil::PackThrowData(*record));
+    };
+    co_await Util::ExecuteInBackground(std::move(pack));
+    if (!match || turn != Turn()) co_return;
+    uploadThrowDataRequest = BattleRequests::UploadThrowData(
+        turn,
+        {.pinStatus = record->pinStatus, .score = record->GetThrowScore(), .finishTime = record->finishTime},
+        *text);
+    uploadThrowDataRequest->OnResponse(
+        Guarded(this, [this, id = uploadThrowDataRequest.get()](EErrorCode code, auto& data) {
+            const bool isCurrent = uploadThrowDataRequest.get() == id;
+            if (isCurrent) uploadThrowDataRequest.reset();
+            if (code != EErrorCode::None) return HandleStatus(code);
+            if (!isCurrent) return;
+            uploadAnswer = data && data->isTimeout;
+            GameLog::Log("收到上传数据响应", *uploadAnswer);
+        }));
+    link.Send(uploadThrowDataRequest, 3);
+}
+
+void NewMatchPlay::ShowThrowRequestLoading() {
+    IRequest* waiting = throwBallRequest.get();
+    UIManager::Instance().WaitNetmessageLoading(waiting ? waiting : uploadThrowDataRequest.get());
+}
+
+void NewMatchPlay::TellOperation(BallMoveData move) {
+    move.time = TurnTime();
+    move.roundIndex = currentRound;
+    move.throwIndex = currentThrow;
+    BattleRequests::BallOperation(move);
+}
+
+void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
+    opponent.Take(message);
+    if (message.action == GetString(EMessageType::SendEmoji)) {
+        const auto emoji = NetMsgHelper::GetResponseData<EmojiResponseData>(message);
+        if (emoji && emoji->roundIndex == currentRound && emoji->throwIndex == currentThrow)
+            emojiDataList.push_back(*emoji);
+    } else if (message.action == GetString(EMessageType::MatchEnd)) {
+        const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
+        if (!end || resultShown) return;
+        if (end->reason > EMatchEndReason::None && end->reason <= EMatchEndReason::OpponentLeave)
+            matchEndType = EMatchEndType(end->reason);
+        BattleRequests::StoreMatchResult(*end);
+        MatchPlayCleanup();
+        GotoMatchResult();
+    }
+}
+
+void NewMatchPlay::HandleStatus(EErrorCode code) {
+    if (code != EErrorCode::None && !CommonStatusCodeHandle(code)) throw NetworkErrorNotHandleException(code);
+}
+
+bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
+    UIManager& ui = UIManager::Instance();
+    switch (code) {
+    case EErrorCode::ConfigChanged:
+        link.paused = true;
+        ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::disconnectedRelogin(),
+                             &GameFramework::ReloadGame);
+        return true;
+    case EErrorCode::MatchResultNotFinish:
+        return true;
+    case EErrorCode::OpponentDisconnected:
+        MatchPlayFinish(EMatchEndType::RemoteDisconnect);
+        return true;
+    case EErrorCode::PlayerDisconnected:
+        MatchPlayFinish(EMatchEndType::LocalDisconnect);
+        return true;
+    case EErrorCode::MatchOver:
+        MatchPlayFinish(EMatchEndType::NormalEnd);
+        return true;
+    case EErrorCode::ServerInnerError:
+        link.paused = true;
+        ui.ShowCommonPopupOK("", LocalizeKey::serverInnerError(), LocalizeKey::Get(LocalizeKey::LEAVE),
+                             Guarded(this, &NewMatchPlay::LeaveMatch));
+        return true;
+    default:
+        return false;
+    }
+}
+
+// ---- the end
+
+void NewMatchPlay::MatchPlayFinish(EMatchEndType type) {
+    if (isOver) return;
+    GameLog::Log("Match play finish");
+    matchEndType = type;
+    MatchPlayCleanup();
+    matchResultRequest = BattleRequests::MatchResult();
+    matchResultRequest->OnResponse(
+        Guarded(this, [this](EErrorCode code, auto&) { OnMatchResultResponse(code); }));
+    link.Send(matchResultRequest, 2);
+    UIManager::Instance().WaitNetmessageLoading(matchResultRequest.get());
+}
+
+void NewMatchPlay::OnMatchResultResponse(EErrorCode code) {
+    matchResultRequest.reset();
+    if (code == EErrorCode::None) return GotoMatchResult();
+    // There is no match to go back to.
+    CommonStatusCodeHandle(code == EErrorCode::ConfigChanged ? code : EErrorCode::ServerInnerError);
+}
+
+void NewMatchPlay::MatchPlayCleanup() {
+    if (std::exchange(isOver, true)) return;
+    matchStates.PopAllState();
+    Destroy(Tips().Owner());
+    if (Keeper().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
+    if (Keeper().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
+}
+
+void NewMatchPlay::GotoMatchResult() {
+    if (std::exchange(resultShown, true)) return;
+    link.Stop();
+    matchResultRequest.reset();
+    UIManager& ui = UIManager::Instance();
+    ui.HideLoading();
+    ui.CloseAllPopupWindow(); // questions about the connection among them
+    const std::string tips[] = {"", LocalizeKey::connectionDisconnectLose(), LocalizeKey::playerMatchGiveup(),
+                                LocalizeKey::opponentDisconected(), LocalizeKey::opponentDisconected()};
+    if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
+    ui.ShowWindow(EWindow::MatchResult);
+    HideScene();
+    NetworkManager::GetShopInfo({});
+    Server().InitiativeDisConnect();
+}
+
+void NewMatchPlay::LeaveMatch() { GameUtil::LeaveBattleToMainPage(); }
 
 }

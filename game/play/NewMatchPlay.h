@@ -1,35 +1,105 @@
 // An online match: two players take turns on one lane. What the player throws goes to the match server, what
 // the opponent throws comes from there. MatchPlayState makes it on entry, from MatchInfoKeeper.
 #pragma once
-#include "common/records/ErrorCode.h"
 #include "common/rules/ScoreKeeper.h"
+#include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
+#include "game/play/match/MatchLink.h"
+#include "game/play/match/OpponentThrows.h"
 
 namespace game {
 
-class IBattleRequest;
+class BattleTimer;
 
 class NewMatchPlay : public RegularPlay {
 public:
+    static constexpr float kLongestTurn = 3600; // seconds that a server may tell
+
+    NewMatchPlay();
     void Update(); // once a frame
     void Dispose() override;
 
     // ---- for windows
     enum class EMatchEndType { NormalEnd, LocalDisconnect, LocalLeave, RemoteDisconnect, RemoteLeave };
     EMatchEndType matchEndType{};
-    int GetTotalScore(EPlayer player) const;
+    int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
     // What any reply of a match may say. False for other codes: a fault of the caller's.
     bool CommonStatusCodeHandle(EErrorCode code);
-    void MatchPlayError(IBattleRequest* request); // it has timed out: asks whether to send it again
-    void TryReconnect();
+    void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
+    void TryReconnect() { link.TryReconnect(false); }
+
+    // ---- for the states of a throw
+    MatchLink link{*this};
+    MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
+    bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
+    BattleTimer& Timer() const; // of this turn
+    float TurnTime() const;
+    BattleWindow& Window() const;
+    const PinList& StandingPins() const { return startPins; }
+    RoundPlaybackData::Throw& Thrown(); // what is known of the current throw
+    void HandleStatus(EErrorCode code); // a fault where nobody does
+
+    void UpdateCountdown();
+    void UpdateEmoji();  // shows those of the opponent that are due
+    void ThrowTimeout(); // the current throw counts nothing
+    void ResetCurrentThrowPins();
+    void CheckThrowResult() override;
+    void DisplayThrowResult() override;
+    ERoundStatus GetCurrentThrowStatus() const { return Scores().GetRoundStatus(currentRound); }
+    void ShowVelocity(float kmh, float ratio) override;
+
+    // ---- what the server says of the player's throw
+    void ThrowRequest(bool timeout, int ballIndex); // once for each throw
+    void UploadPlaybackData();
+    void SetReceiveThrowResponse(bool timeout);
+    bool IsDeclaredLate() const { return throwAnswer.value_or(false); }
+    bool localThrowReceived() const { return throwAnswer && uploadAnswer; }
+    bool IsUploadLate() const { return uploadAnswer.value_or(false); }
+    void ShowThrowRequestLoading();
+    void TellOperation(BallMoveData move); // of now
+
+    void TakeReplayCount(int count) { replayCount = std::max(count, 0); } // as the server has it
+    void LeaveMatch();
 
 protected:
     void PrepareData() override;
+    LaneSetup DescribeLane() const override;
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
 
 private:
+    const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
+
+    void NewRound();
+    void NewThrow();
+    void EndCurrentThrowLogic();
+    void ReplayLastRound();
+
+    void OnMesssage(const ResponseWrapper& message);
+    engine::Task Upload(MatchTurn turn);
+    void OnMatchResultResponse(EErrorCode code);
+    void MatchPlayFinish(EMatchEndType type);
+    void MatchPlayCleanup();
+    void GotoMatchResult();
+
+    StateManager matchStates{this};
     std::array<BowlingScoreKeeper, 2> scores{BowlingScoreKeeper(1), BowlingScoreKeeper(1)}; // by EPlayer
+    bool firstThrow = false; // in every round the player comes first
+    int replayCount = 0;     // of the last round, after ties
+
+    RoundPlaybackData localRound;
+    OpponentThrows opponent;
+    std::vector<EmojiResponseData> emojiDataList; // of the opponent, that wait for their moment
+    engine::Subscription messages;
+
+    // Of the current throw. An answer is whether it came too late.
+    bool throwTimeout = false;
+    std::optional<bool> throwAnswer, uploadAnswer;
+    BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
+    BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;
+
+    BattleRequests::Request<MatchResultResponseData> matchResultRequest;
+    bool isOver = false, resultShown = false;
 };
 
 }

@@ -36,7 +36,8 @@ void RegularPlay::Dispose() {
 BattleTipUI& RegularPlay::Tips() const { return *tips; }
 
 void RegularPlay::OnChangeEquip() {
-    if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) Lane().PlayerChangePin(pin->id);
+    if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin())
+        Lane().PlayerChangePin(pin->id);
 }
 
 void RegularPlay::RunPhysics(bool run) {

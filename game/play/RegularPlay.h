@@ -30,7 +30,7 @@ public:
     // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
     bool LookAgain();
     virtual void CheckThrowResult(); // counts what has fallen
-    void DisplayThrowResult();
+    virtual void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
     void RunPhysics(bool run); // as time passes; a pause holds it. Off, throws step it by hand

@@ -31,26 +31,29 @@ void BowlingBall::Throw(const ThrowParam& thrown) {
     GameLog::LogFormat("throw ball  {0}", ToString(thrown));
     gutter.Reset();
     moving = true;
-    rollingTime = rollSpeed = 0;
     MarkKinematic(false);
     Body().SetVelocity(Lane().forward * thrown.velocityZ +
                        Lane().right * (thrown.velocityX + thrown.velocityXOffset));
     acceleration = thrown.acceleration;
+    StartTurning(thrown);
+}
 
+void BowlingBall::StartTurning(const ThrowParam& thrown) {
+    rollingTime = rollSpeed = 0;
     const GameConfiguration& config = GameConfig();
     const float pull = engine::Clamp01(thrown.stickRatio.y);
     fullRollSpeed = engine::ToDegrees(thrown.velocityZ / radius()) * config.ballRollRotSpeedMultiplier *
                     engine::Lerp(config.rotateRatioMultiplier.x, config.rotateRatioMultiplier.y, pull);
     const float strongestHook = BowlingPlayConfig().velXAccelerationCurve.At(1);
-    const float hook = strongestHook > 0 ? engine::Clamp01(std::abs(acceleration) / strongestHook) : 0;
+    const float hook = strongestHook > 0 ? engine::Clamp01(std::abs(thrown.acceleration) / strongestHook) : 0;
     spinSpeed = engine::Lerp(config.ballSpinSpeedRange.x, config.ballSpinSpeedRange.y, hook) *
-                (acceleration >= 0 ? 1.f : -1.f);
+                (thrown.acceleration >= 0 ? 1.f : -1.f);
 }
 
 void BowlingBall::OnFixedUpdate() {
     if (moving && !BowlingSceneBase::Instance()->paused) {
         ApplyForce(Lane().right * (Body().Mass() * acceleration));
-        Turn();
+        Turn(kStepSeconds);
     }
     if (gutterMoveLimit) {
         Vec3 position = Owner().Position();
@@ -60,18 +63,18 @@ void BowlingBall::OnFixedUpdate() {
 }
 
 // For the eye only: the floor has no grip on the ball.
-void BowlingBall::Turn() {
+void BowlingBall::Turn(float seconds) {
     const GameConfiguration& config = GameConfig();
-    rollingTime += kStepSeconds;
+    rollingTime += seconds;
     if (rollingTime > config.ballStartRollTime)
-        rollSpeed = std::min(rollSpeed + config.ballStartRotateSpeed * kStepSeconds, fullRollSpeed);
+        rollSpeed = std::min(rollSpeed + config.ballStartRotateSpeed * seconds, fullRollSpeed);
     Quat turn;
     if (hitPin) {
         const Vec3 velocity = Body().Velocity(), axis = Cross(Vec3::Up(), velocity);
         if (axis.Length() > 1e-3f) turn = Quat::AngleAxis(velocity.Length(), axis.Normalized());
     } else {
-        turn = Quat::AngleAxis(rollSpeed * kStepSeconds, Lane().right) *
-               Quat::AngleAxis(spinSpeed * kStepSeconds, Vec3::Up());
+        turn = Quat::AngleAxis(rollSpeed * seconds, Lane().right) *
+               Quat::AngleAxis(spinSpeed * seconds, Vec3::Up());
     }
     Owner().SetRotation(turn * Owner().Rotation());
 }

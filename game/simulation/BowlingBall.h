@@ -21,6 +21,9 @@ public:
 
     // Physics takes it from here: for throws that are seen as they happen.
     void Throw(const ThrowParam& thrown);
+    // How such a throw looks as it rolls, for whoever moves the ball by hand.
+    void StartTurning(const ThrowParam& thrown);
+    void Turn(float seconds);
     void ApplyForce(engine::Vec3 force) { Body().AddForce(force); }
     void GutterMove(engine::Vec3 velocity); // along the middle of the gutter that it fell into
     void Stop();
@@ -39,8 +42,6 @@ public:
     void OnCollisionEnter(const engine::Collision& collision) override;
 
 private:
-    void Turn();
-
     bool moving = false, hitPin = false, hitObstacle = false;
     engine::Handle<engine::Object> gutter;
     std::optional<std::array<float, 2>> gutterMoveLimit;

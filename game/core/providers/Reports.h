@@ -11,6 +11,8 @@ public:
     static void StartSingleLevel(int levelId) { Progression("start", levelId); }
     static void CompleteSingleLevel(int levelId) { Progression("complete", levelId); }
     static void FailSingleLevel(int levelId) { Progression("fail", levelId); }
+    static void CompleteEloMatch() { GameLog::Log("Analytics", "complete", "elo_match"); }
+    static void CompleteTournament() { GameLog::Log("Analytics", "complete", "tournament"); }
 
 private:
     static void Progression(const char* status, int levelId) {

@@ -11,9 +11,7 @@ protected:
     bool UpdateBall(float time);
 
     float currentTime = 0;
-
-private:
-    engine::Vec3 throwPos;
+    engine::Vec3 throwPos; // where the ball was let go
 };
 
 }

@@ -33,6 +33,13 @@ void BowlingMovementState::SparkAtHit() {
     ball.SpawnHitPinEffect(ball.Owner().Position() + Lane().Axes().forward * ball.realRadius());
 }
 
+void BowlingMovementState::BeginTrailAnew() {
+    auto& trail = Lane().bowlingBall().ballTrail;
+    if (!trail) return;
+    trail->Owner().SetActive(false);
+    trail->Owner().SetActive(true);
+}
+
 // A throw as physics has it.
 class RealtimeBowlingMovementState : public BowlingMovementState {
 protected:
@@ -107,10 +114,7 @@ private:
         } else if (sinceHit > kAgainAfter && Play().LookAgain()) {
             phase = Phase::Again;
             Lane().bowlingBall().MarkKinematic(true);
-            if (auto& trail = Lane().bowlingBall().ballTrail) { // a new one, not one from the pit
-                trail->Owner().SetActive(false);
-                trail->Owner().SetActive(true);
-            }
+            BeginTrailAnew();
             recorded = elapsed;
             shown = recorded - sinceHit - kBeforeHit;
             againSpeed = std::min((recorded - shown) / kAgainFor, 1.f);

@@ -14,6 +14,7 @@ protected:
     void OnExit() override;
     void StopRollingSound();
     void SparkAtHit();
+    void BeginTrailAnew(); // where the ball is moved to
 
 private:
     SoundHandle rolling;

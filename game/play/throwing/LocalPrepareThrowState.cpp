@@ -83,7 +83,6 @@ void LocalPrepareThrowState::OnRelease(bool) {
                         engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
     throwParam.velocityXOffset = throwParam.velocityZ * HandDrift(NewChance());
     OnValidRelease();
-    Keeper().ConsumeCurrentChooseBall();
     ShowChangeButton(false);
     Lane().Balls().SetTrailVisible();
 }

@@ -1,3 +1,4 @@
+#include "game/core/service/Module.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/LocalPrepareThrowState.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -14,6 +15,7 @@ protected:
     }
     void OnValidRelease() override {
         Play().throwParam = throwParam;
+        Module<MatchInfoKeeper>::Instance()->ConsumeCurrentChooseBall();
         changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
         Lane().CameraFollowBall();
     }

@@ -1,0 +1,58 @@
+#include "game/play/match/BattleTimer.h"
+
+#include "engine/base/Clock.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+REGISTER_STATE("GameLogic.State.BattleState", LocalBattleTimer)
+
+void BattleTimer::OnEnter() {
+    ResetRoundEnterTime(0);
+    emoji = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>(this, &BattleTimer::OnEmojiCallback);
+    Match().UpdateCountdown();
+}
+
+void BattleTimer::OnUpdate() {
+    time = float(engine::Clock::RealTime() - roundEnterTime);
+    Match().UpdateEmoji();
+}
+
+void BattleTimer::ResetRoundEnterTime(float roundTime) {
+    time = roundTime;
+    roundEnterTime = engine::Clock::RealTime() - roundTime;
+}
+
+void BattleTimer::OnEmojiCallback(int id, EmojiPlayerType player) {
+    if (player == EmojiPlayerType::Local) BattleRequests::SendEmoji(Match().Turn(), id, time);
+}
+
+void LocalBattleTimer::OnEnter() {
+    BattleTimer::OnEnter();
+    SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
+    roundEnterRequest = BattleRequests::RoundEnter(Match().Turn());
+    roundEnterRequest->OnResponse(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
+    Match().link.Send(roundEnterRequest, 2);
+    UIManager::Instance().WaitNetmessageLoading(roundEnterRequest.get());
+}
+
+void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
+                                            const std::optional<RoundEnterResponseData>& data) {
+    roundEnterRequest.reset();
+    enterResponse = true;
+    if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
+    ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
+    if (data->isTimeout) Match().SetReceiveThrowResponse(true);
+}
+
+class RemoteBattleTimer final : public BattleTimer {
+protected:
+    void OnEnter() override {
+        BattleTimer::OnEnter();
+        SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::RemotePlayer);
+    }
+};
+REGISTER_STATE("GameLogic.State.BattleState", RemoteBattleTimer)
+
+}

@@ -1,0 +1,49 @@
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/play/match/BattleTimer.h"
+#include "game/play/throwing/ChooseBallState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+// The player picks a ball, and the opponent sees which. The server begins the turn first.
+class LocalChooseBall final : public MatchState<ChooseBallState> {
+protected:
+    void OnEnter() override {
+        MatchState::OnEnter();
+        SignalMgr::Raise<EGameEvent::TriggerChatBtn>(true);
+    }
+
+    void OnUpdate() override {
+        if (!HasBegun()) return;
+        MatchState::OnUpdate();
+        Match().UpdateCountdown();
+        if (Match().TurnTime() <= GameConfig().throwMaxTime) return;
+        Match().throwParam = {};
+        Match().ThrowRequest(true, 0);
+        Timeout();
+    }
+
+    void OnExit() override {
+        MatchState::OnExit();
+        SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();
+    }
+
+    void OnChooseBall(int ballIndex) override {
+        const std::vector<int> balls = Module<MatchInfoKeeper>::Instance()->GetCurrentBallIndexList();
+        if (!HasBegun() || isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
+        isChosen = true;
+        Match().TellOperation({.type = EBallMoveType::Choose, .ballIndex = balls[ballIndex]});
+        MatchState::OnChooseBall(ballIndex);
+    }
+
+    void OnChooseBallComplete() override { GoTo(EBattleState::LocalMoveBall); }
+
+private:
+    bool HasBegun() const { return static_cast<LocalBattleTimer&>(Match().Timer()).enterResponse; }
+    bool isChosen = false;
+};
+REGISTER_STATE("GameLogic.State.BattleState", LocalChooseBall)
+
+}

@@ -1,0 +1,97 @@
+#include "engine/base/Clock.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/match/BattleTimer.h"
+#include "game/play/throwing/LocalPrepareThrowState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+// The player aims and throws, and the opponent sees how.
+class LocalMoveBall final : public MatchState<LocalPrepareThrowState> {
+protected:
+    void OnEnter() override {
+        MatchState::OnEnter();
+        const auto& keeper = *Module<MatchInfoKeeper>::Instance();
+        ballIndex = keeper.GetCurrentBallIndexList().at(keeper.curChooseBallIndex);
+        Lane().CameraHorizonFollowBall();
+        Lane().Balls().BallTrailTrigger(false);
+        EnableInput();
+        Tell({.type = EBallMoveType::Move}, true);
+    }
+
+    void OnUpdate() override {
+        MatchState::OnUpdate();
+        Match().UpdateCountdown();
+        if (Match().TurnTime() > GameConfig().throwMaxTime) {
+            Match().throwParam = throwParam;
+            Match().ThrowRequest(true, ballIndex);
+            return Timeout();
+        }
+        const bool wasDragging = std::exchange(isDragging, IsStickShown());
+        TellSlide(wasDragging && !isDragging);
+        if (isDragging) TellDrag(!wasDragging);
+    }
+
+    void OnValidRelease() override {
+        RoundPlaybackData::Throw& thrown = Match().Thrown();
+        thrown.releaseTime = Match().TurnTime();
+        thrown.throwPos = Lane().bowlingBall().Owner().Position();
+        thrown.throwParam = Match().throwParam = throwParam;
+        Match().ThrowRequest(false, ballIndex);
+        GoTo(EBattleState::LocalPullback);
+        Lane().CameraFollowBall();
+    }
+
+    void OnResetBowlingBall() override {
+        LocalPrepareThrowState::OnResetBowlingBall();
+        GoTo(EBattleState::LocalChooseBall);
+        Match().TellOperation({.type = EBallMoveType::Switch});
+    }
+
+private:
+    static bool IsStickShown() {
+        const BowlingOperationUI* gesture = BowlingOperationUI::Current();
+        return gesture && gesture->showing();
+    }
+
+    // When it starts, stops or turns round; in between the opponent's game draws its way.
+    void TellSlide(bool gaveUpThrow) {
+        constexpr float kSlowest = 0.01f; // a frame
+        const float place = Lane().GetBallHorizonNormalizePos(), way = place - lastPlace;
+        const int newDirection = std::abs(way) <= kSlowest ? 0 : way > 0 ? 1 : -1;
+        if (std::exchange(direction, newDirection) != newDirection || gaveUpThrow)
+            Tell({.type = EBallMoveType::Move, .posX = lastPlace});
+        lastPlace = place;
+    }
+
+    void TellDrag(bool isFirst) {
+        const engine::Vec2 ratio = throwParam.stickRatio, way = ratio - lastRatio;
+        const float least = GameConfig().dragSendThreshold;
+        if (!isFirst && std::abs(way.x) <= least && std::abs(way.y) <= least) return;
+        lastRatio = ratio;
+        Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});
+    }
+
+    // One in ten frames; what comes between is lost.
+    void Tell(BallMoveData move, bool atOnce = false) {
+        constexpr int kFrames = 10;
+        const std::int64_t frame = engine::Clock::FrameCount();
+        if (!atOnce && frame - lastFrame < kFrames) return;
+        lastFrame = frame;
+        move.ballIndex = ballIndex;
+        Match().TellOperation(move);
+    }
+
+    int ballIndex = 0; // among those that the player has taken along
+    int direction = 0; // of the ball's slide: 1 is to the right
+    float lastPlace = 0;
+    engine::Vec2 lastRatio;
+    bool isDragging = false;
+    std::int64_t lastFrame = 0;
+};
+REGISTER_STATE("GameLogic.State.BattleState", LocalMoveBall)
+
+}

@@ -1,0 +1,78 @@
+#include "common/lane/ThrowRecorder.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/match/MatchState.h"
+#include "game/play/throwing/BallPullBackState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+#include <chrono>
+
+namespace game {
+
+// While the ball is swung, the throw is simulated to its end, on a lane of its own.
+class LocalPullback final : public MatchState<BallPullBackState> {
+protected:
+    void OnEnter() override {
+        MatchState::OnEnter();
+        RoundPlaybackData::Throw& thrown = Match().Thrown();
+        thrown.throwTime =
+            thrown.releaseTime + GameUtil::GetThrowDuration(thrown.throwParam.velocityZ, GameConfig());
+        recorder.emplace(DescribeThrow(thrown));
+        Match().Window().HideCountdown(EPlayer::LocalPlayer);
+    }
+
+    void OnUpdate() override {
+        if (Match().IsDeclaredLate()) return Timeout();
+        if (!Match().Thrown().playbackData) Simulate();
+        if (!UpdateBall(Match().TurnTime() - Match().Thrown().releaseTime)) return;
+        if (Match().Thrown().playbackData) GoTo(EBattleState::ThrowPlayback);
+    }
+
+private:
+    ThrowToRecord DescribeThrow(const RoundPlaybackData::Throw& thrown) const {
+        const BowlingBall& ball = Lane().bowlingBall();
+        ThrowToRecord record{.thrown = thrown.throwParam,
+                             .ballPosition = thrown.throwPos,
+                             .releaseTime = thrown.releaseTime,
+                             .throwTime = thrown.throwTime,
+                             .ballMass = ball.Body().Mass(),
+                             .ballRadius = ball.realRadius(),
+                             .pinBounce = Lane().Setup().pinBounce.value_or(kPinBounce),
+                             .rackCentre = Lane().Geometry().endPoint};
+        for (auto& pin : Match().StandingPins()) {
+            record.pinMass = pin->Body().Mass();
+            record.pins.push_back({pin->pinIndex, pin->Owner().Position(), pin->Owner().Rotation()});
+        }
+        return record;
+    }
+
+    void Simulate() {
+        using namespace std::chrono;
+        constexpr auto kMostOfFrame = milliseconds(3);
+        const auto end = steady_clock::now() + kMostOfFrame;
+        while (recorder->Step())
+            if (steady_clock::now() >= end) return;
+        Match().Thrown().playbackData = recorder->Record();
+        Match().UploadPlaybackData();
+    }
+
+    std::optional<ThrowRecorder> recorder;
+};
+REGISTER_STATE("GameLogic.State.BattleState", LocalPullback)
+
+// The result is seen for a while before the next throw.
+class WaitEnd final : public MatchState<ThrowState> {
+protected:
+    void OnEnter() override { begin = Match().TurnTime(); }
+    void OnUpdate() override {
+        constexpr float kSeconds = 2;
+        if (Match().TurnTime() - begin >= kSeconds) Match().EndCurrentThrow();
+    }
+
+private:
+    float begin = 0;
+};
+REGISTER_STATE("GameLogic.State.BattleState", WaitEnd)
+
+}

@@ -1,0 +1,23 @@
+// What the states of an online match have in common, on top of any state of a throw.
+#pragma once
+#include "game/core/log/GameLog.h"
+#include "game/play/NewMatchPlay.h"
+#include "game/play/match/EBattleState.h"
+#include "game/play/throwing/ThrowState.h"
+
+namespace game {
+
+template <class Base> class MatchState : public Base {
+protected:
+    NewMatchPlay& Match() const { return static_cast<NewMatchPlay&>(this->Play()); }
+    void GoTo(EBattleState state) { this->changeToState = GetString(state); }
+
+    // The turn is over without a throw that counts.
+    void Timeout() {
+        GameLog::Log("Time out");
+        Match().ThrowTimeout();
+        GoTo(EBattleState::WaitEnd);
+    }
+};
+
+}

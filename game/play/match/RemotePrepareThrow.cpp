@@ -1,0 +1,213 @@
+#include "engine/base/Clock.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/EquipValues.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/match/BattleTimer.h"
+#include "game/play/throwing/BallPullBackState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+using engine::Vec2;
+
+// Shows what the opponent does before the throw, from what their game tells: half a second later, so that
+// it has arrived.
+class RemotePrepareThrow final : public MatchState<BallPullBackState> {
+protected:
+    void OnEnter() override {
+        Lane().Balls().BallTrailTrigger(false);
+        Lane().RemotePlayerPrepareThrowBallCam();
+        chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
+            this, &RemotePrepareThrow::OnChooseBallComplete);
+        enterRequest = BattleRequests::RemoteRoundEnter(Match().Turn());
+        enterRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundEnterResponse));
+        Match().link.Send(enterRequest, 1);
+    }
+
+    void OnUpdate() override {
+        Match().UpdateCountdown();
+        if (!hasBegun) return;
+        if (stage == Stage::Pullback) return Pullback();
+        if (!Thrown().throwReceived) {
+            if (Match().TurnTime() >= GameConfig().throwMaxTime) AskWhetherLate();
+        } else if (Thrown().timeout) {
+            if (Match().TurnTime() >= GameConfig().throwMaxTime) return Timeout();
+        } else if (Match().TurnTime() >= Thrown().releaseTime) {
+            return Release();
+        }
+        LayOutRack();
+        Follow();
+    }
+
+    void OnExit() override {
+        chosen.Reset();
+        HideDrag();
+        Match().Window().HideCountdown(EPlayer::RemotePlayer);
+        if (checkRequest) checkRequest->Abort();
+    }
+
+private:
+    enum class Stage {
+        Rack,     // not laid out yet
+        Choose,   // a ball is to be chosen
+        Entering, // and rolls to the start spot
+        Aim,
+        Pullback
+    };
+
+    RoundPlaybackData::Throw& Thrown() const { return Match().Thrown(); }
+
+    // ---- what the server says
+
+    void OnRemoteRoundEnterResponse(EErrorCode code,
+                                    const std::optional<RemoteRoundEnterResponseData>& data) {
+        constexpr float kBehind = 0.5f;
+        enterRequest.reset();
+        hasBegun = true;
+        if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
+        Match().Timer().ResetRoundEnterTime(
+            std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
+        constexpr std::size_t kOffered = 3;
+        auto& rack = Thrown().chooseBallIndexList = data->ballIndexList;
+        rack.resize(std::min(rack.size(), kOffered));
+        if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
+    }
+
+    void AskWhetherLate() {
+        if (checkRequest) return;
+        checkRequest = BattleRequests::RemoteRoundCheck(Match().Turn());
+        checkRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundCheckResponse));
+        Match().link.SendUntilManualAbort(checkRequest, 1);
+    }
+
+    void OnRemoteRoundCheckResponse(EErrorCode code,
+                                    const std::optional<RemoteRoundCheckResponseData>& data) {
+        if (code != EErrorCode::None || (data && data->isTimeout)) checkRequest->Abort();
+        if (code != EErrorCode::None) return Match().HandleStatus(code);
+        if (data && data->isTimeout && !Thrown().throwReceived)
+            Thrown().timeout = Thrown().throwReceived = true;
+    }
+
+    // ---- the ball before the throw
+
+    const EquipItem* BallAt(int place) const {
+        const auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
+        return place >= 0 && place < int(balls.size()) ? &balls[place] : nullptr;
+    }
+
+    void LayOutRack() {
+        auto& keeper = *Module<MatchInfoKeeper>::Instance();
+        if (stage == Stage::Rack &&
+            Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Thrown().chooseBallIndexList))
+            stage = Stage::Choose;
+    }
+
+    void ChooseBall(int ballIndex) {
+        const auto& rack = Thrown().chooseBallIndexList;
+        auto place = std::ranges::find(rack, ballIndex);
+        if (place == rack.end()) {
+            GameLog::LogError("Choose ball index error", ballIndex);
+            place = rack.begin();
+        }
+        if (const EquipItem* ball = BallAt(*place)) {
+            const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
+            velocityZMax = GameUtil::GetBallSpeed(info.RealSpeed());
+            ballTrailLength = GameUtil::GetBallTrail(info.RealTrail());
+        } else {
+            GameLog::LogError("Get opponent equip ball error", ballIndex);
+        }
+        stage = Stage::Entering;
+        Lane().Balls().ChooseBallConfirm(int(place - rack.begin()), EPlayer::RemotePlayer,
+                                         *Module<MatchInfoKeeper>::Instance());
+    }
+
+    void OnChooseBallComplete() {
+        if (stage != Stage::Entering) return;
+        stage = Stage::Aim;
+        across = Lane().GetBallHorizonNormalizePos();
+    }
+
+    // The move in force, and the one after it.
+    std::pair<const BallMoveData*, const BallMoveData*> CurrentMoves() const {
+        const auto& moves = Thrown().ballMoveDataList;
+        const auto next = std::ranges::upper_bound(moves, Match().TurnTime(), {}, &BallMoveData::time);
+        return {next == moves.begin() ? nullptr : &next[-1], next == moves.end() ? nullptr : &*next};
+    }
+
+    void Follow() {
+        const auto [move, next] = CurrentMoves();
+        if (!move) return;
+        if (stage == Stage::Choose && move->type != EBallMoveType::Switch) return ChooseBall(move->ballIndex);
+        if (stage != Stage::Aim) return;
+        if (move->type == EBallMoveType::Switch) {
+            HideDrag();
+            stage = Stage::Rack;
+            return LayOutRack();
+        }
+        const float part =
+            next ? engine::Clamp01((Match().TurnTime() - move->time) / (next->time - move->time)) : 0;
+        const bool goesOn = next && next->type == move->type;
+        if (move->type == EBallMoveType::Drag)
+            return Drag(engine::Lerp({move->posX, move->posY},
+                                     goesOn ? Vec2{next->posX, next->posY} : Vec2{move->posX, move->posY},
+                                     part));
+        HideDrag();
+        if (move->type == EBallMoveType::Move) Slide(*move, goesOn ? next : nullptr, part);
+    }
+
+    void Slide(const BallMoveData& move, const BallMoveData* next, float part) {
+        constexpr float kSpeed = 2;
+        const float reach = kSpeed * engine::Clock::FrameDelta();
+        across = next ? engine::Lerp(move.posX, next->posX, part)
+                      : across + std::clamp(move.posX - across, -reach, reach);
+        Lane().SetBallPositionByHorizonPos(across);
+    }
+
+    void Drag(Vec2 ratio) {
+        Lane().ShowRemoteDragHand(ratio);
+        Lane().PreviewBallArc(
+            GameUtil::CaculateShootParam(ratio, velocityZMax, ballTrailLength, BowlingPlayConfig()));
+    }
+
+    void HideDrag() {
+        Lane().HideRemoteDragHand();
+        Lane().HideBallArcLine();
+    }
+
+    // ---- the throw
+
+    void Release() {
+        if (stage == Stage::Rack || stage == Stage::Choose) { // what led here was lost
+            LayOutRack();
+            if (stage == Stage::Choose) ChooseBall(Thrown().chooseBallIndexList[0]);
+        }
+        stage = Stage::Pullback;
+        HideDrag();
+        Match().throwParam = Thrown().throwParam;
+        Match().Window().HideCountdown(EPlayer::RemotePlayer);
+        throwPos = Thrown().throwPos;
+        const float speed = Thrown().throwParam.velocityZ, slowest = BowlingPlayConfig().ballVelZMin;
+        constexpr float kToKmh = 3.6f;
+        Match().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
+        Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, GameConfig());
+        Lane().RemotePlayerThrowBallCam();
+        Pullback();
+    }
+
+    void Pullback() {
+        if (UpdateBall(Match().TurnTime() - Thrown().releaseTime)) GoTo(EBattleState::ThrowPlayback);
+    }
+
+    bool hasBegun = false;
+    Stage stage = Stage::Rack;
+    float across = 0; // where the ball is shown
+    float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0;
+    BattleRequests::Request<RemoteRoundEnterResponseData> enterRequest;
+    BattleRequests::Request<RemoteRoundCheckResponseData> checkRequest;
+    engine::Subscription chosen;
+};
+REGISTER_STATE("GameLogic.State.BattleState", RemotePrepareThrow)
+
+}

@@ -1,0 +1,205 @@
+#include "engine/base/Clock.h"
+#include "game/core/service/Module.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/match/MatchState.h"
+#include "game/play/throwing/BowlingMovementState.h"
+#include "game/play/throwing/RecordedHit.h"
+#include "game/simulation/BallTrail.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+using engine::Vec3;
+
+// Shows a throw as both players see it: up to the first pin by formula, then as it was recorded. It goes on
+// below WaitEnd.
+class ThrowPlayback final : public MatchState<BowlingMovementState> {
+protected:
+    void OnEnter() override {
+        MatchState::OnEnter();
+        const RoundPlaybackData::Throw& thrown = Match().Thrown();
+        path = thrown.throwParam;
+        path.velocityX += path.velocityXOffset;
+        Ball().MarkKinematic(true);
+        Ball().StartTurning(path);
+        throwPos = thrown.throwPos;
+        throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
+        Ball().ResetPosition(throwPos);
+        Ball().Owner().SetActive(true);
+        Lane().Pins().SetPinKinematic(true);
+        Lane().Balls().BallTrailTrigger(true);
+        if (auto& trail = Ball().ballTrail) trail->ShowRollFx(true);
+        AudioManager::Instance().PlayEffect(AudioEnum::ballHitGround);
+    }
+
+    void OnUpdate() override {
+        if (Match().IsLocalTurn() && !finished && Match().IsDeclaredLate()) {
+            finished = true;
+            return Timeout();
+        }
+        time = Match().Thrown().throwTime +
+               (Match().TurnTime() - Match().Thrown().throwTime) * GameConfig().playbackSpeedMultiplier -
+               rollbackTime;
+        TakeRecord();
+        if (!hasRecord && IsBallAtPins()) return AskForRecord();
+        CheckScoreAhead();
+        if (!inGutter) MoveBall();
+        if (!hasRecord) return;
+        if (hit > 0 && time > hit + kAgainAfter && !isAgain && IsStrikeOrSpare()) ShowAgain();
+        if (time >= End() && !finished) Finish();
+    }
+
+    void OnExit() override {
+        MatchState::OnExit();
+        Lane().Balls().BallTrailTrigger(false);
+        DropRequest();
+    }
+
+private:
+    static constexpr float kAgainAfter = 0.7f, kAgainBy = 1.3f, kEndAfter = 1; // of the first hit, in seconds
+
+    BowlingBall& Ball() const { return Lane().bowlingBall(); }
+    float End() const { return hit > 0 ? hit + kEndAfter : finishTime; }
+    bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
+    bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
+
+    void TakeRecord() {
+        const auto& data = Match().Thrown().playbackData;
+        if (hasRecord || !data) return;
+        hasRecord = true;
+        DropRequest();
+        hit = data->ballHitPinTime();
+        finishTime = data->finishTime;
+        enterGutterTime = data->enterGutterTime;
+        record.ballMoveData = data->ballMoveData;
+        record.pinMovementData.assign(data->pinMovementData.begin(), data->pinMovementData.end());
+        record.pinActiveStatus = ~data->pinActiveStatus;
+        record.ballRadius = data->ballRadius;
+    }
+
+    // Before the pins fall, so that the camera knows.
+    void CheckScoreAhead() {
+        const bool isKnown = Match().IsLocalTurn() ? Match().localThrowReceived() : hasRecord;
+        if (!isKnown || std::exchange(scoredAhead, true)) return;
+        Match().CheckThrowResult();
+        status = Match().GetCurrentThrowStatus();
+    }
+
+    void MoveBall() {
+        if (hit > 0 && time >= hit) return ShowHit();
+        if (enterGutterTime > 0 && time >= enterGutterTime) return EnterGutter();
+        const float rolled = time - Match().Thrown().throwTime;
+        Vec3 place = Lane().Geometry().PathPoint(throwPos, path, rolled);
+        // Behind the deck it drops out of sight.
+        constexpr float kDeck = 0.38f, kPitDepth = 0.5f;
+        const float beyond = Lane().Geometry().Along(place) - Lane().Geometry().Length() - kDeck;
+        if (beyond > 0) {
+            const float fallen = beyond / path.velocityZ;
+            place += engine::PhysicsWorld::Gravity() * (0.5f * fallen * fallen);
+            if (throwPos.y - place.y > kPitDepth) Ball().Owner().SetActive(false);
+        }
+        Ball().Owner().SetPosition(place);
+        Ball().Turn(engine::Clock::FrameDelta());
+        LookAtPins();
+    }
+
+    void LookAtPins() {
+        if (lookedAtPins || IsStrikeOrSpare() || !Lane().IsBallEnterPinArea()) return;
+        lookedAtPins = true;
+        Match().BallEnterPinArea();
+    }
+
+    void ShowHit() {
+        if (!std::exchange(hasHit, true)) {
+            StopRollingSound();
+            SparkAtHit();
+            if (isAgain && status == ERoundStatus::Strike) Lane().StrikeImpluse();
+        }
+        game::ShowHit(Lane(), record, time);
+        if (Ball().Owner().IsActive()) Ball().Turn(engine::Clock::FrameDelta());
+    }
+
+    void ShowAgain() {
+        GameLog::Log("Start strike/spare playback", int(status));
+        isAgain = true;
+        hasHit = false;
+        rollbackTime += kAgainBy;
+        time -= kAgainBy;
+        Match().ResetCurrentThrowPins();
+        Lane().Pins().SetPinKinematic(true);
+        Ball().Owner().SetActive(true);
+        MoveBall();
+        BeginTrailAnew();
+        if (status == ERoundStatus::Strike)
+            Lane().StrikeCinematic(Match().currenPlayer);
+        else
+            Lane().SpareCinematic(Match().currenPlayer);
+    }
+
+    void EnterGutter() {
+        inGutter = true;
+        Lane().Balls().MoveBallToNearestGutter();
+        Ball().MarkKinematic(false);
+        Ball().Body().SetVelocity(Lane().Axes().forward * path.velocityZ);
+        Match().BallEnterGutter();
+        AudioManager::Instance().PlayEffect(AudioEnum::gutter);
+    }
+
+    void Finish() {
+        StopRollingSound();
+        if (Match().IsLocalTurn() && !Match().localThrowReceived()) {
+            if (!std::exchange(isWaiting, true)) Match().ShowThrowRequestLoading();
+            return;
+        }
+        finished = true;
+        if (Match().IsLocalTurn() && !Match().IsUploadLate())
+            Module<MatchInfoKeeper>::Instance()->ConsumeCurrentChooseBall();
+        Match().CheckThrowResult();
+        Match().DisplayThrowResult();
+        pushNewState = GetString(EBattleState::WaitEnd);
+    }
+
+    // ---- the opponent's record is missing
+
+    void AskForRecord() {
+        constexpr float kPatience = 60;
+        if (time - Match().Thrown().throwTime > kPatience && !std::exchange(hasComplained, true))
+            Match().MatchPlayError(nullptr);
+        if (request) return;
+        request = BattleRequests::RemoteRoundCheck(Match().Turn());
+        request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
+        Match().link.SendUntilManualAbort(request, 1);
+        UIManager::Instance().WaitNetmessageLoading(request.get());
+    }
+
+    void OnRemoteUploadThrowResultResponse(EErrorCode code,
+                                           const std::optional<RemoteRoundCheckResponseData>& data) {
+        if (Match().Thrown().playbackData) return DropRequest();
+        if (code != EErrorCode::None) return Match().HandleStatus(code);
+        if (!data || !data->isTimeout) return;
+        DropRequest();
+        Timeout();
+    }
+
+    void DropRequest() {
+        if (request) request->Abort();
+        request.reset();
+    }
+
+    ThrowParam path;
+    Vec3 throwPos;
+    float time = 0, rollbackTime = 0; // on the turn's clock, but faster
+    TutorialStrikeData record;
+    float hit = -1, finishTime = -1, enterGutterTime = -1;
+    bool hasRecord = false, scoredAhead = false;
+    ERoundStatus status{};
+    bool hasHit = false, isAgain = false, inGutter = false, lookedAtPins = false;
+    bool finished = false, isWaiting = false, hasComplained = false;
+    BattleRequests::Request<RemoteRoundCheckResponseData> request;
+};
+REGISTER_STATE("GameLogic.State.BattleState", ThrowPlayback)
+
+}
