@@ -1,37 +1,22 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
-#include "engine/assets/Assets.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/base/Localization.h"
-#include "engine/base/TempFolder.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
-#include "engine/physics/Physics.h"
-#include "engine/platform/Input.h"
-#include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
-#include "engine/scene/Layout.h"
-#include "engine/scene/Scene.h"
 #include "game/api/LevelStandIn.h"
-#include "game/boot/OfflineStart.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/events/ChooseLevelWindow.h"
 #include "game/play/throwing/EBowlingPlayState.h"
-#include "game/simulation/RegularBowlingScene.h"
-#include "game/ui/framework/UIManager.h"
 #include "tests/game/api/TestServer.h"
-
-#include <gmock/gmock.h>
+#include "tests/game/play/PlayTest.h"
 
 using namespace engine;
 using namespace game;
@@ -39,19 +24,9 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
-
-class SinglePlayTest : public testing::Test {
+class SinglePlayTest : public PlayTest {
 protected:
     SinglePlayTest() {
-        setenv("ALSOFT_DRIVERS", "null", 0);
-        Assets::SetFolders(kPackage, folder.path);
-        Layout::SetSource({});
-        Clock::SetStepped(true);
-        Screen::SetSize(kWidth, kHeight);
-        Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
-        Until([] { return GameFramework::IsLoginSuccess; });
-        Localization::SetLanguage("English"); // whatever the device speaks
         // Whatever the game's own first level is, here it has three rounds to 18 points.
         auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
         level.completeScore = 18;
@@ -63,33 +38,9 @@ protected:
                                       .xMoveRange = 1}}},
                                    {}};
     }
-    ~SinglePlayTest() override {
-        MoPubAdManager::testVideos = false;
-        GameLog::filterLogType = ELogType::Log; // players' logs are short
-        Localization::Clear();
-        World::Quit();
-        Frames(1);
-        Clock::SetStepped(false);
-        Physics::SetAutomatic(true);
-        Assets::SetFolders({}, writableBefore);
-    }
-
-    static constexpr int kWidth = 540, kHeight = 960;
-    static void Frames(int count) {
-        while (count-- > 0) {
-            Input::NextFrame();
-            World::RunFrame(1 / 50.f, false);
-        }
-    }
-    static void Until(const std::function<bool()>& reached) {
-        for (int i = 0; i < 1000 && !reached(); i++) Frames(1);
-        ASSERT_TRUE(reached());
-    }
+    ~SinglePlayTest() override { MoPubAdManager::testVideos = false; }
 
     static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
-    static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
-    static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); }
-    static Object& Find(const char* name) { return *UIManager::Instance().GetTop()->Owner().FindDeep(name); }
 
     static void StartLevel(int level) {
         GameFramework::StartSinglePlay(level);
@@ -107,23 +58,10 @@ protected:
         Play().EndCurrentThrow();
         Frames(1);
     }
-    static void TapTwice(const char* control) {
-        const std::array<Vec3, 4> corners = Find(control).rect->WorldCorners();
-        const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
-        for (int i = 0; i < 2; i++) {
-            Input::Press(0, place);
-            Frames(1);
-            Input::Release(0, place);
-            Frames(1);
-        }
-    }
     static int Standing() {
         return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
                                          [](auto& pin) { return pin->Owner().IsActive(); }));
     }
-
-    TempFolder folder;
-    std::filesystem::path writableBefore = Assets::WritableFolder();
 };
 
 }

@@ -1,0 +1,219 @@
+// Online matches in the whole game, against a match server that plays by a script.
+#include "common/lane/ThrowRecorder.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
+#include "engine/net/DirectTransport.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/NewMatchPlay.h"
+#include "game/play/match/BattleTimer.h"
+#include "game/simulation/TuningAssets.h"
+#include "tests/game/play/PlayTest.h"
+
+#include <random>
+#include <thread>
+
+using namespace engine;
+using namespace game;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int kPrize = 100;
+
+// The server's view of a match: whose throws it has heard of, and what they were worth.
+class ScriptedMatch {
+public:
+    using Key = std::tuple<int, int, int>; // replays, round, throw
+    std::map<Key, int> mine, theirs;       // pins, by mask
+    std::map<Key, float> entered;          // when each turn began
+    std::set<Key> thrown;
+    int throwsHeard = 0, results = 0, syncs = 0;
+    int replays = 0;
+    bool sendsRecords = true, opponentIsLate = false, isSilent = false;
+    float swing = 0.02f; // of the opponent's throws
+
+    DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id; },
+                               .received = [this](auto, auto text) { Receive(text); }}};
+
+    template <class T> void Push(EMessageType type, const T& data, int requestId = 0, EErrorCode status = {},
+                                 std::optional<std::string> record = {}) {
+        transport.SendTo(socket, WriteJson(ResponseWrapper{GetString(type), status,
+                                                           NetMsgHelper::SerializeAndEncrypt(data), requestId,
+                                                           0, std::move(record)}));
+    }
+
+private:
+    template <class T> static T Read(const RequestWrapper& frame) {
+        return NetMsgHelper::Deserialize<T>(NetMsgHelper::GetDecryptedData(frame.data)).value();
+    }
+    template <class T> static Key KeyOf(const T& data) {
+        return {data.replayCount, data.roundIndex, data.throwIndex};
+    }
+    float Elapsed(Key turn) {
+        const float now = float(Clock::RealTime());
+        return now - entered.emplace(turn, now).first->second;
+    }
+
+    void Receive(std::string_view text) {
+        const auto frame = NetMsgHelper::Deserialize<RequestWrapper>(std::string(text)).value();
+        if (isSilent) return;
+        const auto is = [&](EMessageType type) { return frame.action == GetString(type); };
+        const auto answer = [&](EMessageType type, const auto& data) { Push(type, data, frame.requestId); };
+        if (is(EMessageType::RoundEnter)) {
+            const auto data = Read<RoundEnterRequestData>(frame);
+            answer(EMessageType::RoundEnter, RoundEnterResponseData{Elapsed(KeyOf(data))});
+        } else if (is(EMessageType::ThrowBall)) {
+            const auto data = Read<ThrowBallRequestData>(frame);
+            throwsHeard++;
+            thrown.insert(KeyOf(data));
+            if (data.isTimeout) mine[KeyOf(data)] = 0;
+            answer(EMessageType::ThrowBall, TimeoutResponseData{data.isTimeout});
+        } else if (is(EMessageType::UploadThrowData)) {
+            const auto data = Read<UploadThrowDataRequestData>(frame);
+            const auto record =
+                GameUtil::UnpackThrowData<PlaybackData>(FromBase64(frame.extraData.value()).value());
+            ASSERT_TRUE(record);
+            EXPECT_EQ(record->pinStatus, data.pinStatus);
+            EXPECT_TRUE(thrown.contains(KeyOf(data)));
+            EXPECT_EQ(mine.emplace(KeyOf(data), data.pinStatus).first->second, data.pinStatus);
+            answer(EMessageType::UploadThrowData, TimeoutResponseData{});
+        } else if (is(EMessageType::RemoteRoundEnter)) {
+            const auto data = Read<RemoteRoundRequestData>(frame);
+            const float elapsed = Elapsed(KeyOf(data));
+            answer(EMessageType::RemoteRoundEnter, RemoteRoundEnterResponseData{elapsed, {2, 0, 1, 3, 4, 5}});
+            if (!opponentIsLate) Throw(KeyOf(data));
+        } else if (is(EMessageType::RemoteRoundCheck)) {
+            const auto data = Read<RemoteRoundRequestData>(frame);
+            answer(EMessageType::RemoteRoundCheck, TimeoutResponseData{opponentIsLate});
+            if (opponentIsLate) theirs[KeyOf(data)] = 0;
+            if (!opponentIsLate) Throw(KeyOf(data));
+        } else if (is(EMessageType::SyncMatchData)) {
+            syncs++;
+            answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays});
+        } else if (is(EMessageType::MatchResult)) {
+            results++;
+            answer(EMessageType::MatchResult, Result());
+        }
+    }
+
+    void Throw(Key turn) {
+        const auto [replay, round, throwIndex] = turn;
+        const auto move = [&, r = round, t = throwIndex](EBallMoveType type, float time, Vec2 place) {
+            return BallMoveData{type, 1, time, place.x, place.y, r, t};
+        };
+        Push(EMessageType::BallOperation,
+             BallOperationResponseData{{move(EBallMoveType::Choose, 1, {}), move(EBallMoveType::Move, 2, {}),
+                                        move(EBallMoveType::Drag, 2.5f, {0, 0.3f}),
+                                        move(EBallMoveType::Drag, 3, {0, 0.8f})}});
+        ThrowToRecord begin{.thrown = {.velocityX = swing, .velocityZ = 6.5f},
+                            .ballPosition = {0, 0.11f, -5.3f},
+                            .releaseTime = 3.5f};
+        begin.throwTime = begin.releaseTime + GameUtil::GetThrowDuration(6.5f, GameConfig());
+        Push(EMessageType::RemoteThrowBall, RemoteThrowResponseData{round, throwIndex, begin.releaseTime,
+                                                                    begin.ballPosition, false, begin.thrown});
+        if (!sendsRecords) return;
+        const int down = throwIndex > 1 ? theirs[{replay, round, throwIndex - 1}] : 0;
+        for (int i = 0; i < kPinCount; i++)
+            if (down == 0x3ff || !GameUtil::IsBitMasked(down, i))
+                begin.pins.push_back({i, GameUtil::GetPinPosition(begin.rackCentre, {}, i, kPinGap)});
+        ThrowRecorder recorder(begin);
+        const PlaybackData& record = recorder.Run();
+        theirs[turn] = record.pinStatus;
+        Push(EMessageType::TransmitThrowData,
+             TransmitThrowDataResponseData{round, throwIndex, record.pinStatus, record.GetThrowScore(),
+                                           record.finishTime},
+             0, {}, ToBase64(GameUtil::PackThrowData(record)));
+    }
+
+public:
+    static MatchResultResponseData Result() {
+        return {.win = true, .soloRewardInfo = MatchRewardInfo{.winScore = 10, .winNum = kPrize}};
+    }
+
+private:
+    SocketId socket = 0;
+};
+
+class MatchPlayTest : public PlayTest {
+protected:
+    static NewMatchPlay& Play() { return *Module<NewMatchPlay>::Instance(); }
+    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+    void StartMatch(bool firstThrow, int rounds = 1) {
+        auto& keeper = *Module<MatchInfoKeeper>::Instance();
+        const auto& equipment = *Module<EquipDataKeeper>::Instance();
+        keeper.InitializeMatch(EMatchType::Solo, {}, 0, equipment.useEquipBallList);
+        MatchSearchResponseData found;
+        found.uuid = "match";
+        found.matchConfigId = 1;
+        found.opponentInfo = PlayerInfo{.userId = "other"};
+        found.ballItem = equipment.useEquipBallList;
+        found.pinItem = *equipment.currentPin();
+        found.firstThrow = firstThrow;
+        ASSERT_TRUE(keeper.SetMatchInfo(found));
+        keeper.totalRound = rounds;
+        Module<GameRequestManager>::Instance()->EstablishConnection();
+        GameFramework::StartChallenge();
+        Until([] { return Play().currentThrow == 1; });
+    }
+
+    // A frame in which the player does what the match asks for.
+    void Play(int frames) {
+        while (frames-- > 0 && Module<NewMatchPlay>::Instance()) {
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+            const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
+            if (finger == 0 && mayAim) finger = 1;
+            if (finger == 1) Input::Press(0, {270, 300});
+            if (finger == 2) Input::Move(0, {float(pull), 60});
+            if (finger == 12) Input::Release(0, {float(pull), 60});
+            finger = finger == 0 || finger > 40 ? 0 : finger + 1;
+            Frames(1);
+            // A record is packed on a thread, which knows nothing of the stepped clock.
+            if (server.mine.size() < server.thrown.size()) std::this_thread::sleep_for(1ms);
+        }
+    }
+    void PlayUntil(const std::function<bool()>& reached, int seconds = 200) {
+        for (int i = 0; i < seconds * 50 && !reached(); i++) Play(1);
+        ASSERT_TRUE(reached());
+    }
+    bool IsOver() { return Player().coin == coins + kPrize; }
+
+    int Total(const std::map<ScriptedMatch::Key, int>& throws) {
+        BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);
+        for (auto& [key, mask] : throws)
+            if (std::get<0>(key) == server.replays)
+                scores.SetScoreMask(std::get<1>(key), std::get<2>(key), mask);
+        return scores.totalScore();
+    }
+    void ExpectSameScores() {
+        EXPECT_EQ(Play().GetTotalScore(EPlayer::LocalPlayer), Total(server.mine));
+        EXPECT_EQ(Play().GetTotalScore(EPlayer::RemotePlayer), Total(server.theirs));
+    }
+
+    ScriptedMatch server;
+    bool plays = true;
+    int finger = 0, pull = 270;
+    std::int64_t coins = Player().coin;
+};
+
+TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
+    for (bool firstThrow : {true, false}) {
+        SCOPED_TRACE(firstThrow);
+        server.mine.clear(), server.theirs.clear(), server.entered.clear(), server.thrown.clear();
+        coins = Player().coin;
+        Module<MatchInfoKeeper>::Instance()->matchResult.reset();
+        StartMatch(firstThrow, 2);
+        EXPECT_EQ(Play().IsLocalTurn(), firstThrow);
+        PlayUntil([&] { return IsOver(); });
+        ExpectSameScores();
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        Frames(5);
+        EXPECT_FALSE(Module<NewMatchPlay>::Instance());
+    }
+}
+
+}

@@ -1,0 +1,81 @@
+// Plays in the whole game, without a picture: a new player, who has no server.
+#pragma once
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Localization.h"
+#include "engine/base/TempFolder.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/physics/Physics.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/state/GameFramework.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+namespace game {
+
+class PlayTest : public testing::Test {
+protected:
+    PlayTest() {
+        using namespace engine;
+        static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
+        setenv("ALSOFT_DRIVERS", "null", 0);
+        Assets::SetFolders(package, folder.path);
+        Layout::SetSource({});
+        Clock::SetStepped(true);
+        Screen::SetSize(kWidth, kHeight);
+        Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+        Until([] { return GameFramework::IsLoginSuccess; });
+        Localization::SetLanguage("English"); // whatever the device speaks
+    }
+    ~PlayTest() override {
+        using namespace engine;
+        GameLog::filterLogType = ELogType::Log; // players' logs are short
+        Localization::Clear();
+        World::Quit();
+        Frames(1);
+        Clock::SetStepped(false);
+        Physics::SetAutomatic(true);
+        Assets::SetFolders({}, writableBefore);
+    }
+
+    static constexpr int kWidth = 540, kHeight = 960;
+    static void Frames(int count) {
+        while (count-- > 0) {
+            engine::Input::NextFrame();
+            engine::World::RunFrame(1 / 50.f, false);
+        }
+    }
+    static void Until(const std::function<bool()>& reached) {
+        for (int i = 0; i < 1000 && !reached(); i++) Frames(1);
+        ASSERT_TRUE(reached());
+    }
+
+    static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
+    static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); }
+    static engine::Object& Find(const char* name) {
+        return *UIManager::Instance().GetTop()->Owner().FindDeep(name);
+    }
+    static void TapTwice(const char* control) {
+        const std::array<engine::Vec3, 4> corners = Find(control).rect->WorldCorners();
+        const engine::Vec2 place =
+            engine::Canvas::Main().ToScreen(engine::Lerp(corners[0], corners[2], 0.5f));
+        for (int i = 0; i < 2; i++) {
+            engine::Input::Press(0, place);
+            Frames(1);
+            engine::Input::Release(0, place);
+            Frames(1);
+        }
+    }
+
+    engine::TempFolder folder;
+    std::filesystem::path writableBefore = engine::Assets::WritableFolder();
+};
+
+}
