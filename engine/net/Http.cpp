@@ -49,7 +49,13 @@ struct HttpTransfer::Exchange {
         if (!curl) throw std::bad_alloc();
         auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
         bool isSecure = request.url.starts_with("https:");
-        set(CURLOPT_URL, request.url.c_str());
+        const PinnedUrl address(request.url);
+        set(CURLOPT_URL, address.url.c_str());
+        if (!address.key.empty()) {
+            set(CURLOPT_PINNEDPUBLICKEY, address.key.c_str());
+            set(CURLOPT_SSL_VERIFYPEER, 0L);
+            set(CURLOPT_SSL_VERIFYHOST, 0L);
+        }
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
@@ -208,6 +214,12 @@ private:
     std::vector<std::shared_ptr<Exchange>> running;
     std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
 };
+
+PinnedUrl::PinnedUrl(const std::string& whole) {
+    const std::size_t mark = whole.find("#sha256//");
+    url = whole.substr(0, mark);
+    if (mark != whole.npos) key = whole.substr(mark + 1);
+}
 
 std::string_view HttpReply::Header(std::string_view name) const {
     for (auto& [key, value] : headers)

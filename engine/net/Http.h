@@ -12,8 +12,15 @@ namespace engine {
 
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
 
+// "https://10.0.0.5:7421/path#sha256//…" names a server by the digest of its public key, in Base64, for which
+// no authority vouches.
+struct PinnedUrl {
+    explicit PinnedUrl(const std::string& whole);
+    std::string url, key; // "sha256//…", or empty
+};
+
 struct HttpRequest {
-    std::string url;            // http or https; certificates are verified
+    std::string url;            // http or https; certificates are verified, see PinnedUrl
     std::string method = "GET"; // or "POST", "HEAD"
     HttpHeaders headers = {};
     std::string body = {};

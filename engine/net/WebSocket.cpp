@@ -1,5 +1,6 @@
 #include "engine/net/WebSocket.h"
 
+#include "engine/base/Digest.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -33,13 +34,15 @@ constexpr std::size_t kLargestFrame = 8 << 20;
 struct Address {
     bool isSecure = false;
     std::string host, port, path;
+    std::string key; // of the server; empty: authorities vouch for it
 };
 
-Address ReadAddress(const std::string& url) {
+Address ReadAddress(const std::string& whole) {
+    const auto [url, key] = PinnedUrl(whole);
     static const std::regex form(R"((wss?)://(?:\[([0-9a-fA-F:]+)\]|([^:/\s\[\]]+))(?::(\d+))?(/\S*)?)");
     std::smatch parts;
     if (!std::regex_match(url, parts, form)) throw std::runtime_error("not a websocket address: " + url);
-    Address address;
+    Address address{.key = key};
     address.isSecure = parts[1] == "wss";
     address.host = parts[2].matched ? parts[2] : parts[3];
     address.port = parts[4].matched ? parts[4].str() : address.isSecure ? "443" : "80";
@@ -57,6 +60,16 @@ void Tell(std::weak_ptr<Listener> listener, std::function<void(Listener&)> what)
     MainThread::Post([listener = std::move(listener), what = std::move(what)] {
         if (auto alive = listener.lock()) what(*alive);
     });
+}
+
+std::string KeyOf(SSL* connection) {
+    const std::unique_ptr<X509, decltype(&X509_free)> certificate(SSL_get1_peer_certificate(connection),
+                                                                  X509_free);
+    unsigned char* bytes = nullptr;
+    const int size = certificate ? i2d_X509_PUBKEY(X509_get_X509_PUBKEY(certificate.get()), &bytes) : 0;
+    const std::string key(reinterpret_cast<char*>(bytes), std::size_t(std::max(size, 0)));
+    OPENSSL_free(bytes);
+    return "sha256//" + ToBase64(Digest(DigestKind::Sha256, key));
 }
 
 ssl::context MakeTlsContext() {
@@ -161,8 +174,14 @@ private:
         if constexpr (std::is_same_v<Stream, Tls>) {
             Tls& tls = socket.next_layer();
             SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
-            tls.set_verify_callback(ssl::host_name_verification(address.host));
+            if (address.key.empty()) {
+                tls.set_verify_callback(ssl::host_name_verification(address.host));
+            } else {
+                tls.set_verify_mode(ssl::verify_none);
+            }
             co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
+            if (!address.key.empty() && address.key != KeyOf(tls.native_handle()))
+                throw std::runtime_error("the server has another key");
         }
         tcp.expires_never(); // the websocket has limits of its own
         socket.set_option(stream_base::timeout::suggested(beast::role_type::client));

@@ -31,7 +31,7 @@ public:
     // ---- after a time-out or on a new connection: in the same way
     void ContinueRequest();
 
-    void Abort() override;
+    void Abort(); // nothing is called back any more
     bool Requesting() const override { return requesting; }
     std::string Name() const override { return GetString(type); }
 

@@ -7,8 +7,18 @@
 
 namespace game::Session {
 
+std::string WithKey(std::string url) {
+    const engine::PinnedUrl own(server);
+    if (!own.key.empty() && url.starts_with(own.url + "/")) url += "#" + own.key;
+    return url;
+}
+
+std::string AddressOn(std::string_view path) {
+    return WithKey(engine::PinnedUrl(server).url + std::string(path));
+}
+
 std::string AddressOf(const std::string& route) {
-    if (route.starts_with('/')) return server + route;
+    if (route.starts_with('/')) return engine::PinnedUrl(server).url + route;
     const auto found = routeDict.find(route);
     if (found != routeDict.end()) return found->second;
     GameLog::LogError("Network", "Get url error", route);
@@ -16,8 +26,7 @@ std::string AddressOf(const std::string& route) {
 }
 
 std::string MatchServer() {
-    if (server.empty()) return {};
-    return "ws" + server.substr(std::string_view("http").size()) + "/prod"; // https becomes wss
+    return "ws" + AddressOn("/prod").substr(std::string_view("http").size()); // https becomes wss
 }
 
 engine::HttpHeaders Headers() {

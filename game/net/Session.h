@@ -6,15 +6,19 @@
 
 namespace game::Session {
 
-inline std::string server = "http://127.0.0.1"; // of the game server, without a path; set before sign-in
-inline std::string token;                       // of the sign-in; empty until then, and after a restart
+// Of the game server, without a path; set before sign-in. It may end in the server's key, see
+// engine::PinnedUrl.
+inline std::string server = "http://127.0.0.1";
+inline std::string token; // of the sign-in; empty until then, and after a restart
 
 // The addresses of the routes, as the server configuration says.
 inline std::map<std::string, std::string> routeDict;
 // Of one of them, or of a path on the server itself. Empty, and logged, when there is none.
 std::string AddressOf(const std::string& route);
 
-std::string MatchServer(); // the address of its socket
+std::string AddressOn(std::string_view path); // of the game server
+std::string WithKey(std::string url);         // the server's key is added to addresses on that server
+std::string MatchServer();                    // the address of its socket
 engine::HttpHeaders Headers();
 
 // For requests and their transfers. Counts from a random start, since the server keeps answers by them.

@@ -63,7 +63,7 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
 
     std::string body = Concat("{\"data\":", data, ",\"msgId\":", msgId, ",\"requestId\":", requestId);
     if (!throwData.empty()) body += ",\"extraData\":\"" + throwData + '"';
-    engine::HttpRequest request{.url = address,
+    engine::HttpRequest request{.url = Session::WithKey(address),
                                 .method = method == ERequestMethod::GET ? "GET" : "POST",
                                 .headers = headers,
                                 .body = body + '}',
