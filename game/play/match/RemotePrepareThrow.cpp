@@ -57,6 +57,8 @@ private:
         Pullback
     };
 
+    static constexpr std::size_t kOffered = 3;
+
     RoundPlaybackData::Throw& Thrown() const { return Match().Thrown(); }
 
     // ---- what the server says
@@ -66,13 +68,19 @@ private:
         constexpr float kBehind = 0.5f;
         enterRequest.reset();
         hasBegun = true;
+        Thrown().chooseBallIndexList = RackOf(data ? data->ballIndexList : std::vector<int>());
         if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
         Match().Timer().ResetRoundEnterTime(
             std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
-        constexpr std::size_t kOffered = 3;
-        auto& rack = Thrown().chooseBallIndexList = data->ballIndexList;
-        rack.resize(std::min(rack.size(), kOffered));
         if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
+    }
+
+    // The first three, if there are such balls.
+    std::vector<int> RackOf(const std::vector<int>& balls) const {
+        std::vector<int> rack;
+        for (int place : balls)
+            if (BallAt(place) && rack.size() < kOffered) rack.push_back(place);
+        return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
 
     void AskWhetherLate() {

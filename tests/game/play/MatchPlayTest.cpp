@@ -2,6 +2,7 @@
 #include "common/lane/ThrowRecorder.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
+#include "engine/canvas/Button.h"
 #include "engine/net/DirectTransport.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -93,6 +94,9 @@ private:
             if (!opponentIsLate) Throw(KeyOf(data));
         } else if (is(EMessageType::SyncMatchData)) {
             syncs++;
+            const auto turn = Read<SyncMatchDataRequestData>(frame);
+            const Key key{replays, turn.roundIndex, turn.throwIndex};
+            if (theirs.contains(key)) Throw(key); // whatever was lost comes again
             answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays});
         } else if (is(EMessageType::MatchResult)) {
             results++;
@@ -148,7 +152,7 @@ protected:
         const auto& equipment = *Module<EquipDataKeeper>::Instance();
         keeper.InitializeMatch(EMatchType::Solo, {}, 0, equipment.useEquipBallList);
         MatchSearchResponseData found;
-        found.uuid = "match";
+        found.uuid = "match" + std::to_string(++matches);
         found.matchConfigId = 1;
         found.opponentInfo = PlayerInfo{.userId = "other"};
         found.ballItem = equipment.useEquipBallList;
@@ -161,10 +165,13 @@ protected:
         Until([] { return Play().currentThrow == 1; });
     }
 
+    static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+
     // A frame in which the player does what the match asks for.
     void Play(int frames) {
         while (frames-- > 0 && Module<NewMatchPlay>::Instance()) {
             SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+            if (WindowBase* question = Question()) question->Owner().FindDeep("ok")->Need<Button>().Click();
             const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
             if (finger == 0 && mayAim) finger = 1;
             if (finger == 1) Input::Press(0, {270, 300});
@@ -184,9 +191,11 @@ protected:
 
     int Total(const std::map<ScriptedMatch::Key, int>& throws) {
         BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);
-        for (auto& [key, mask] : throws)
-            if (std::get<0>(key) == server.replays)
-                scores.SetScoreMask(std::get<1>(key), std::get<2>(key), mask);
+        for (auto& [key, mask] : throws) {
+            const auto [replay, round, throwIndex] = key;
+            if (replay == (round == scores.totalRound() ? server.replays : 0))
+                scores.SetScoreMask(round, throwIndex, mask);
+        }
         return scores.totalScore();
     }
     void ExpectSameScores() {
@@ -194,26 +203,133 @@ protected:
         EXPECT_EQ(Play().GetTotalScore(EPlayer::RemotePlayer), Total(server.theirs));
     }
 
-    ScriptedMatch server;
-    bool plays = true;
-    int finger = 0, pull = 270;
-    std::int64_t coins = Player().coin;
-};
-
-TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
-    for (bool firstThrow : {true, false}) {
-        SCOPED_TRACE(firstThrow);
+    void BeginAnew() {
         server.mine.clear(), server.theirs.clear(), server.entered.clear(), server.thrown.clear();
+        server.replays = server.throwsHeard = finger = 0;
         coins = Player().coin;
-        Module<MatchInfoKeeper>::Instance()->matchResult.reset();
-        StartMatch(firstThrow, 2);
-        EXPECT_EQ(Play().IsLocalTurn(), firstThrow);
-        PlayUntil([&] { return IsOver(); });
-        ExpectSameScores();
+    }
+    void Leave() {
         GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
         Frames(5);
         EXPECT_FALSE(Module<NewMatchPlay>::Instance());
     }
+    void Match(bool firstThrow) {
+        BeginAnew();
+        StartMatch(firstThrow, 2);
+        EXPECT_EQ(Play().IsLocalTurn(), firstThrow);
+        PlayUntil([&] {
+            server.replays = Play().Turn().replayCount;
+            return IsOver();
+        });
+        ExpectSameScores();
+        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::NormalEnd);
+        Leave();
+        EXPECT_TRUE(IsOver()) << "and paid once";
+    }
+
+    ScriptedMatch server;
+    bool plays = true;
+    int matches = 0, finger = 0, pull = 270;
+    std::int64_t coins = Player().coin;
+};
+
+TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
+    for (bool firstThrow : {true, false}) Match(firstThrow);
+}
+
+// Frames get lost with their connection, arrive late or twice; answers get lost alone as well.
+TEST_F(MatchPlayTest, NothingIsLostOrCountedTwice) {
+    const char* const seedWanted = std::getenv("LANECREST_SEED");
+    for (unsigned seed = 1; seed <= 6; seed++) {
+        std::mt19937 random(seedWanted ? unsigned(std::atoi(seedWanted)) : seed);
+        SCOPED_TRACE(seed);
+        const EMessageType answers[] = {EMessageType::RoundEnter,       EMessageType::ThrowBall,
+                                        EMessageType::UploadThrowData,  EMessageType::MatchResult,
+                                        EMessageType::RemoteRoundEnter, EMessageType::SyncMatchData};
+        const EMessageType pushes[] = {EMessageType::RemoteThrowBall, EMessageType::TransmitThrowData,
+                                       EMessageType::BallOperation};
+        for (int i = 0; i < 6; i++) {
+            const bool isPush = random() % 3 == 0;
+            const EMessageType type = isPush ? pushes[random() % 3] : answers[random() % 6];
+            const Spoil ways[] = {Spoil::Cut, Spoil::Delay, Spoil::Double, Spoil::Lose};
+            server.transport.SpoilNext(GetString(type), ways[random() % (isPush ? 3 : 4)],
+                                       double(random() % 40) / 10);
+        }
+        Match(seed % 2 == 0);
+    }
+}
+
+TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsAnswered) {
+    StartMatch(true);
+    Frames(10);
+    server.transport.Close(1);
+    for (int i = 0; i < 3; i++) {
+        Frames(40);
+        ASSERT_TRUE(Question());
+        CanvasInput::backPressed.Raise();
+    }
+    server.transport.isDown = true;
+    Play(50);
+    server.transport.isDown = false;
+    PlayUntil([&] { return IsOver(); });
+    ExpectSameScores();
+    EXPECT_GT(server.syncs, 0);
+}
+
+TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
+    plays = false;
+    server.opponentIsLate = true;
+    StartMatch(true);
+    PlayUntil([&] { return server.mine.size() == 2 && server.theirs.size() == 2; });
+    EXPECT_EQ(server.throwsHeard, 2);
+    PlayUntil([&] { return Play().Turn().replayCount == 1; }); // a tie
+    server.replays = 1;
+    server.opponentIsLate = false;
+    plays = true;
+    PlayUntil([&] { return IsOver(); });
+    ExpectSameScores();
+}
+
+TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
+    for (int moment : {0, 60, 130, 200, 400, 600, 900}) {
+        SCOPED_TRACE(moment);
+        BeginAnew();
+        StartMatch(moment % 100 == 0, 2);
+        Play(moment);
+        MatchEndResponseData end;
+        static_cast<MatchResultResponseData&>(end) = ScriptedMatch::Result();
+        end.reason = EMatchEndReason::OpponentLeave;
+        server.transport.SpoilNext("MatchEnd", Spoil::Double);
+        server.Push(EMessageType::MatchEnd, end);
+        Play(100);
+        EXPECT_TRUE(IsOver());
+        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
+        EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
+        Leave();
+    }
+}
+
+TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {
+    pull = 520;
+    StartMatch(true);
+    int frames = 0;
+    PlayUntil([&] {
+        if (Play().currentThrow == 1 && std::abs(Lane().GetBallHorizonNormalizePos()) > 0.7f) frames++;
+        return Play().currentThrow == 2;
+    });
+    EXPECT_GT(frames, 50);
+    EXPECT_EQ(Play().GetTotalScore(EPlayer::LocalPlayer), 0);
+}
+
+TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {
+    server.sendsRecords = false;
+    StartMatch(false);
+    Play(700);
+    EXPECT_TRUE(Play().Thrown().throwReceived);
+    EXPECT_FALSE(Play().IsLocalTurn());
+    server.sendsRecords = true;
+    PlayUntil([&] { return IsOver(); });
+    ExpectSameScores();
 }
 
 }
