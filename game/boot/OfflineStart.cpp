@@ -58,14 +58,10 @@ bool LoadPlayer() {
 
 engine::Task EnterGame() {
     co_await engine::Until([] { return IsGameState(EGameState::Running); });
-    UIManager& ui = UIManager::Instance();
-    ui.closeWindowNotifier.Connect(&ui, std::function([&ui](WindowBase&) {
-        if (!ui.GetTop()) ui.ShowWindow(EWindow::ChooseLevel); // there is no lobby to go back to
-    }));
     while (LoadPlayer()) {
         LevelStandIn::LoadProgress();
         GameFramework::IsLoginSuccess = true;
-        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+        UIManager::Instance().BackToMainPage();
         // And again after a restart.
         co_await engine::Until(
             [] { return !GameFramework::IsLoginSuccess && IsGameState(EGameState::Running); });

@@ -2,7 +2,9 @@
 
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/data/managers/TokenManager.h"
 
 namespace game {
 
@@ -10,6 +12,18 @@ namespace {
 
 constexpr std::int64_t kDay = 24 * 3600;
 constexpr std::int64_t kNow = 1766599500; // in December 2025, so that pictures stay the same
+
+void FillPlayer() {
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    user.userId = "204118";
+    user.guestName = "Marlow";
+    user.avatarId = 1;
+    user.nationId = 71;
+    user.UpdateCurrencies(48250, 1320);
+    user.SetEloScore(1480);
+    Module<TokenManager>::Instance()->Info.tokenVitality = 2300;
+    user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));
+}
 
 void FillMail() {
     const struct {
@@ -48,6 +62,7 @@ void FillMail() {
 }
 
 void FillSampleState() {
+    FillPlayer();
     FillMail();
     Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true, .inviteCode = "K7QM2P"};
 }

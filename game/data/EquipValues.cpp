@@ -15,6 +15,13 @@ bool EnableEffect(const EquipItem& item) {
     return equipment && item.level >= equipment->unlockEffLevel;
 }
 
+bool CanLevelUp(const EquipItem& ball) {
+    const EquipmentData* row = FindRow<EquipmentData>(ball.id);
+    if (!row || ball.level >= row->maxLevel || ball.level < row->baseLevel) return false;
+    const auto step = std::size_t(ball.level - row->baseLevel);
+    return step < row->lvlupNum.size() && ball.exp >= row->lvlupNum[step];
+}
+
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
     const GlobalConfigData* global = FindRow<GlobalConfigData>(0);
     return ComputeAttributes(config, level, clubBonus,

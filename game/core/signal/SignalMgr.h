@@ -33,4 +33,17 @@ private:
     }
 };
 
+// Several that are kept, and dropped, together.
+class Subscriptions {
+public:
+    template <EGameEvent signal, class T, class R, class... Args>
+    void Add(T* owner, R (T::*method)(Args...)) {
+        all.push_back(SignalMgr::Subscribe<signal>(owner, method));
+    }
+    void Clear() { all.clear(); }
+
+private:
+    std::vector<engine::Subscription> all;
+};
+
 }

@@ -23,6 +23,7 @@
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
+#include "game/data/managers/UserFeatureManager.h"
 
 namespace game {
 
@@ -97,6 +98,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     auto& limits = AntiAddictionSdkManager::Instance();
     limits.UserId = reply.antiUserId;
     limits.TotalConsumse = reply.consumeMoney;
+    UserFeatureManager::Instance().ResetOnLogin();
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {

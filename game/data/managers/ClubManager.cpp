@@ -24,6 +24,12 @@ void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
     RefreshBoxTime(CurClubInfo->coolDown);
 }
 
+int ClubManager::DotNumber() const {
+    return CurClubInfo
+               ? int(CurClubInfo->applyList.size()) + CurClubInfo->freeBoxCount + CurClubInfo->inviteBoxCount
+               : 0;
+}
+
 void ClubManager::RefreshClubInfo(int freeBoxCount, int inviteBoxCount) {
     if (!CurClubInfo) return;
     CurClubInfo->freeBoxCount = freeBoxCount;

@@ -18,6 +18,7 @@ public:
     int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
     void AddMessages(const std::vector<ChatMsg>& messages);
 
+    int DotNumber() const; // chests to open, and who wants to join
     void ClearClubInfo() { CurClubInfo.reset(); }
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);

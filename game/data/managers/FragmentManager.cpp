@@ -1,6 +1,7 @@
 #include "game/data/managers/FragmentManager.h"
 
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
 
 namespace game {
 
@@ -14,6 +15,13 @@ void FragmentManager::RefreshData(const FragmentSingleItem& item) {
     if (!isNew) owned->second.exp += item.exp;
     if (owned->second.exp <= 0) fragments.erase(owned);
     SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
+}
+
+int FragmentManager::IsShowRedDot() const {
+    return int(std::ranges::count_if(fragments, [](auto& entry) {
+        const auto* row = FindRow<FragmentData>(entry.first);
+        return row && entry.second.exp >= row->compoundNum;
+    }));
 }
 
 }

@@ -1,5 +1,9 @@
 #include "game/data/managers/GiftBagManager.h"
 
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
 namespace game {
 
 namespace {
@@ -26,6 +30,18 @@ void GiftBagManager::SetShopBagData(std::vector<ShopPackage> packages) {
                   [](const ShopPackage& package) { return package.isShopShow || package.buyCount <= 0; });
     shopBags = ToBags(std::move(packages));
     RefreshGiftBagList();
+}
+
+bool GiftBagManager::CheckOpenGiftBag() {
+    // Two of them are only advertised to those who are still new.
+    constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
+    if (wasShown || GiftBagList.empty()) return false;
+    const bool hasOther = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
+        return bag.item.id != kChallenge && bag.item.id != kGrowUp;
+    });
+    if (!hasOther && Module<UserInfoKeeper>::Instance()->loginDay > kNewFor) return false;
+    SignalMgr::Raise<EGameEvent::OnPopGiftBag>();
+    return true;
 }
 
 void GiftBagManager::RefreshGiftBagList() {

@@ -18,6 +18,9 @@ public:
 
     std::vector<GiftBagItem> GiftBagList; // beginners' first
 
+    bool wasShown = false;   // since sign-in
+    bool CheckOpenGiftBag(); // true when one should open by itself; OnPopGiftBag then asks for it
+
 private:
     void RefreshGiftBagList();
 

@@ -1,4 +1,5 @@
-// What opens as the player gets on; everything is open yet.
+// What opens as the player gets on. The device remembers what it has opened; the server may switch all of it
+// off, and then everything is open.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "game/core/service/Singleton.h"
@@ -7,8 +8,14 @@ namespace game {
 
 class UserFeatureManager : public Singleton<UserFeatureManager> {
 public:
-    bool TryToUnlock(Features) { return true; }
-    bool IsUnlocked(Features) const { return true; }
+    bool IsUnlocked(Features feature) const;
+    // Opens it if the player has come far enough. `first` tells whether that has happened just now.
+    bool TryToUnlock(Features feature, bool* first = nullptr);
+    int GetUnlockElo(Features feature) const; // the rating that it asks for
+
+    bool GetFeature(Features feature) const; // as the device remembers
+    void MarkFeature(Features feature, bool open);
+    void ResetOnLogin(); // forgets what the server doesn't know of
 };
 
 }

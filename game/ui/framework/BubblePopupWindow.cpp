@@ -10,6 +10,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(BubblePopupWindow)
+REGISTER_COMPONENT(MenuBubble)
 
 namespace {
 constexpr float kSeconds = 0.2f;

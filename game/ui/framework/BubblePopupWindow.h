@@ -21,6 +21,11 @@ private:
     engine::Vec3 place;                  // there
 };
 
+// Opens from a button that closes it again.
+class MenuBubble final : public BubblePopupWindow {
+    bool TogglesOff() const override { return true; }
+};
+
 // The place of the one that is open, above all windows.
 class BubbleLayer final : public engine::Component {
 public:

@@ -6,6 +6,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/RewardPanel.h"
@@ -43,12 +44,7 @@ Object& UIManager::WindowRoot() { return *normalRoot; }
 
 // ---- windows
 
-void UIManager::BackToMainPage(ShowOption option) {
-    if (Windows::KindOf(EWindow::MainPage).type)
-        ShowWindow(EWindow::MainPage, std::move(option));
-    else
-        ShowWindow(EWindow::ChooseLevel); // until there is a lobby
-}
+void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
 
 void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
 void UIManager::GoToCashShop() { GoToShop(CurrencyType::Cash); }
@@ -72,9 +68,7 @@ WindowBase* UIManager::Take(EWindow id) {
     return popup;
 }
 
-WindowBase* UIManager::Front() const {
-    return popupWindows.empty() ? GetTop() : popupWindows.back().Get();
-}
+WindowBase* UIManager::Front() const { return popupWindows.empty() ? GetTop() : popupWindows.back().Get(); }
 
 // Windows inside the one in front are its own business.
 void UIManager::OnBack() {
@@ -107,6 +101,20 @@ void UIManager::OnWindowClose(WindowBase& window) {
     if (wasPopup) LowerPopupMask();
 }
 
+namespace {
+bool IsThere(EWindow id) {
+    const bool isThere = Windows::KindOf(id).type;
+    if (!isThere) UIManager::Instance().ShowTip(LocalizeKey::featureLocked(), true);
+    return isThere;
+}
+}
+void UIManager::ShowPopupIfOpen(EWindow id, ShowOption option) {
+    if (IsThere(id)) ShowPopupWindow(id, std::move(option));
+}
+void UIManager::ShowWindowIfOpen(EWindow id, ShowOption option) {
+    if (IsThere(id)) ShowWindow(id, std::move(option));
+}
+
 void UIManager::CloseAllPopupWindow() {
     WindowList open = std::exchange(popupWindows, {});
     cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
@@ -115,16 +123,30 @@ void UIManager::CloseAllPopupWindow() {
     LowerPopupMask();
 }
 
+// The lobby's windows lie inside it.
+WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
+    const auto* tab = std::ranges::find(kLobbyTabs, id, &LobbyTab::home);
+    if (tab == std::end(kLobbyTabs) || !Windows::KindOf(EWindow::MainPage).type) return nullptr;
+    WindowBase* lobby =
+        ShowWindow(EWindow::MainPage, {MainLobbyWindowData{ELobbyPage(tab - std::begin(kLobbyTabs))}});
+    for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false))
+        if (WindowBase* window = stack->GetWindow(id)) {
+            if (option.value.has_value()) window->Show(option.value);
+            return window;
+        }
+    return nullptr;
+}
+
 WindowBase* UIManager::ShowSample(EWindow id) {
     const Windows::Kind& kind = Windows::KindOf(id);
     ShowOption option{kind.sample ? kind.sample() : std::any()};
+    if (WindowBase* onPage = ShowOnLobbyPage(id, option)) return onPage;
     return IsPopup(id) ? ShowPopupWindow(id, option) : ShowWindow(id, option);
 }
 
 void UIManager::ShowBehind(EWindow popup) {
     if (!IsPopup(popup)) return;
-    const EWindow home = Windows::KindOf(EWindow::MainPage).type ? EWindow::MainPage : EWindow::ChooseLevel;
-    const EWindow behind = Windows::KindOf(popup).behind.value_or(home);
+    const EWindow behind = Windows::KindOf(popup).behind.value_or(EWindow::MainPage);
     ShowBehind(behind);
     ShowSample(behind);
 }

@@ -37,6 +37,9 @@ public:
     // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
     // Null when it can't be made. One that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
+    // For buttons: where there is no such window yet, the player is told that it isn't open.
+    void ShowPopupIfOpen(EWindow id, ShowOption option = {});
+    void ShowWindowIfOpen(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();
@@ -84,7 +87,9 @@ public:
     void ShowBoxReward(const std::vector<BoxItem>& boxes); // each is opened when the one before has closed
 
     // ---- what the lobby may offer by itself: true when it has opened a popup
+    bool CheckOffers(); // the gift of the day, then bags, then packages
     bool CheckShowSevenDayReward();
+    bool CheckGiftBag();
     bool CheckDisplayPackage(bool check); // with `check` three times a day at most
     bool CheckLobbyDisplayQuest();
     void CheckShowAccomplishedAchievements(); // a notice, for those that are new
@@ -96,6 +101,7 @@ public:
     void QuitGameUILog() override;
 
 private:
+    WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
     void ShowPopupMask(bool show);

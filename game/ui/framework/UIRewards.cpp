@@ -7,6 +7,7 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/RewardPanel.h"
@@ -68,13 +69,23 @@ void UIManager::OpenNextBox() {
 
 // ---- offers
 
+bool UIManager::CheckOffers() {
+    if (CheckShowSevenDayReward() || CheckGiftBag()) return true;
+    return CheckDisplayPackage(true);
+}
+
+bool UIManager::CheckGiftBag() {
+    GiftBagManager* bags = Module<GiftBagManager>::Instance();
+    return Windows::KindOf(EWindow::GiftBag).type && bags && bags->CheckOpenGiftBag();
+}
+
 bool UIManager::CheckShowSevenDayReward() {
     static bool shown = false; // in this run
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const SevenDayInfo* days = SevenDays();
     bool isTime =
         user && (user->guideEquipPin || (!GuideManager::guiding && MoPubAdManager::IsVideoAvailable()));
-    if (shown || !days || !days->canReward || !isTime) return false;
+    if (!Windows::KindOf(EWindow::Bonus).type || shown || !days || !days->canReward || !isTime) return false;
     shown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
@@ -83,7 +94,7 @@ bool UIManager::CheckDisplayPackage(bool check) {
     constexpr int kEachDay = 3;
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
-    if (!user || !shop) return false;
+    if (!user || !shop || !Windows::KindOf(EWindow::PackagePopup).type) return false;
     if (check && Preferences::packageDayIndex != user->loginDay) {
         Preferences::packageDayIndex = user->loginDay;
         Preferences::packagePopupCount = 0;

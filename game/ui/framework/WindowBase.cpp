@@ -30,9 +30,14 @@ Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); 
 
 WindowBase* Load(EWindow id, Object& parent) {
     const char* path = GetString(id);
-    std::string layout = Concat(GameConstDefine::WINDOW_PATH, path ? path : "");
     const ComponentType* type = KindOf(id).type;
-    Object* object = path && type && Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
+    if (type && !path) {
+        Object& page = Object::Create(NameOf(id), &parent, false);
+        RectTransform::Of(page).StretchToParent();
+        return &static_cast<WindowBase&>(page.Add(*type));
+    }
+    std::string layout = Concat(GameConstDefine::WINDOW_PATH, path ? path : "");
+    Object* object = type && Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
     if (!object) {
         GameLog::LogError(Concat("Load window resource error path: ", layout));
         return nullptr;

@@ -26,6 +26,9 @@ class GuideManager {
 public:
     static inline bool guiding = false;         // any guide, the tutorial too
     static inline bool guidingTutorial = false; // the first play
+    static inline bool guidingChest = false;
+    static void StartGuideOpenChest() { guidingChest = true; }
+    static void FinishGuideOpenChest() { guidingChest = false; }
     static inline int guideTutorialStage = 0;
     static void SetGuidePopToggle(bool) {} // off hides the guide
 };
@@ -33,6 +36,8 @@ public:
 class GuideProxyManager {
 public:
     static inline EGuideProxyType CurrentType = EGuideProxyType::None;
+    static inline bool IsGuideSocialClub = false, IsGuideSocialFriend = false; // just unlocked
+    static void SetGuide(WindowBase&, int /*step*/) {} // the first one that is due
     static void StartUpGuide(WindowBase&, int /*step*/) {}
     static bool IsGuideUpgradeBall() { return false; } // is due
     static bool IsGuideFragmentCompound() { return false; }

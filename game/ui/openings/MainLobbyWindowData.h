@@ -1,5 +1,6 @@
 // What the lobby's windows are opened with, and what they leave behind.
 #pragma once
+#include "game/ui/framework/EWindow.h"
 #include "game/ui/openings/ShopWindowData.h"
 
 #include <optional>
@@ -7,6 +8,19 @@
 namespace game {
 
 enum class ELobbyPage { Shop, Equip, LobbyPlay, Rank, Social };
+
+// The page behind each tab, and the window that lies on it. As long as there is none, the page says so.
+struct LobbyTab {
+    EWindow page, home;
+    const char* event; // in the makers' reports
+};
+inline constexpr LobbyTab kLobbyTabs[] = {
+    {EWindow::ShopPage, EWindow::Shop, "click_shop"},
+    {EWindow::EquipPage, EWindow::Equip, "click_equipment"},
+    {EWindow::LobbyPage, EWindow::MatchMode, "click_lobby"},
+    {EWindow::RankPage, EWindow::Rank, "click_rank"},
+    {EWindow::SocialPage, EWindow::Social, "click_friend"},
+};
 
 struct MainLobbyWindowData {
     ELobbyPage page = ELobbyPage::LobbyPlay;

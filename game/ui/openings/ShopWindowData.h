@@ -12,6 +12,10 @@ struct ShopWindowData {
     CurrencyType currencyType{};
 };
 
+namespace ShopState {
+inline bool entered = false; // in this run
+}
+
 struct OpenBoxWindowData {
     std::vector<RewardItem> rewardList;
     const ShopData* shopData = nullptr;

@@ -27,6 +27,7 @@ namespace {
 class SinglePlayTest : public PlayTest {
 protected:
     SinglePlayTest() {
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
         // Whatever the game's own first level is, here it has three rounds to 18 points.
         auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
         level.completeScore = 18;
@@ -66,12 +67,12 @@ protected:
 
 }
 
-TEST_F(SinglePlayTest, ARestartLeadsBackToTheMap) {
+TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
     GameFramework::StartSinglePlay(0);
     Frames(10);
     GameFramework::ReloadGame();
     Until([] { return GameFramework::IsLoginSuccess; });
-    EXPECT_EQ(UIManager::Instance().GetTop()->WindowId(), EWindow::ChooseLevel);
+    EXPECT_EQ(Shown(), EWindow::MainPage);
     EXPECT_FALSE(Module<SinglePlay>::Instance());
 }
 
@@ -94,7 +95,7 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     for (int i = 0; i < 3; i++) { // no, and on from there
         Input::PressKey({Key::Back});
         Frames(50);
-        EXPECT_EQ(Shown(), EWindow::ChooseLevel);
+        EXPECT_EQ(Shown(), EWindow::MainPage);
         EXPECT_TRUE(ui.Front()->IsInteractable());
         EXPECT_FALSE(Module<SinglePlay>::Instance());
     }
@@ -152,11 +153,10 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     Frames(60);
     EXPECT_TRUE(Find("panel").IsActive()) << "offers the next level";
     EXPECT_FALSE(RegularBowlingScene::Instance()) << "the lane has gone";
-    for (bool panel : {true, false}) {
-        EXPECT_EQ(Find("panel").IsActive(), panel);
+    for (EWindow next : {EWindow::ChooseLevel, EWindow::MainPage}) {
         CanvasInput::backPressed.Raise();
         Frames(60);
-        EXPECT_EQ(Shown(), EWindow::ChooseLevel) << "there is no lobby below it yet";
+        EXPECT_EQ(Shown(), next);
     }
 }
 

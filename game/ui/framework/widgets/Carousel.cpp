@@ -10,7 +10,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(Carousel)
-DEFINE_FIELDS(Carousel, left, right, dots, dim)
+DEFINE_FIELDS(Carousel, left, right, dots, dim, shrink)
 
 namespace {
 constexpr float kSeconds = 0.25f;
@@ -100,10 +100,12 @@ void Carousel::OnLateUpdate() {
     if (left) left->SetActive(current > 0);
     if (right) right->SetActive(current + 1 < int(cards.size()));
     if (dots) dots->Show(int(cards.size()), current);
-    if (dim == 1) return;
+    if (dim == 1 && shrink == 1) return;
     for (RectTransform* card : cards) {
         const float away = std::min(1.f, std::abs(PlaceOf(*card)) / std::max(1.f, card->Size().x));
+        const float size = Lerp(1, shrink, away);
         CanvasGroup::Of(card->Owner()).alpha = Lerp(1, dim, away);
+        card->Owner().SetLocalScale({size, size, 1});
     }
 }
 

@@ -32,7 +32,7 @@ private:
 
     engine::Handle<engine::Object> left, right; // buttons, hidden at the ends
     engine::Handle<PageDots> dots;
-    float dim = 1; // the opacity of the neighbours
+    float dim = 1, shrink = 1; // opacity and size of the neighbours
     int current = 0;
     float grabbed = 0;
     engine::Tween moving;

@@ -1,0 +1,70 @@
+#include "game/data/managers/UserFeatureManager.h"
+
+#include "engine/base/Settings.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+bool IsAllOpen() {
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    return !user || !user->isUnlockSystemWork;
+}
+std::string KeyOf(Features feature) { return Concat("Feature-", int(feature)); }
+bool ServerKnows(Features feature) { return std::ranges::count(User().unlcokedInfo, int(feature)) > 0; }
+
+}
+
+bool UserFeatureManager::IsUnlocked(Features feature) const {
+    return IsAllOpen() || ServerKnows(feature) || GetFeature(feature);
+}
+
+bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
+    if (first) *first = false;
+    if (IsAllOpen() || GetFeature(feature)) return true;
+    const auto* condition = FindRow<UnlockConditionData>(int(feature));
+    if (!condition) return false;
+    const bool isMet = User().matchCount >= condition->matchCount &&
+                       User().loginDay >= condition->retentionDay &&
+                       User().maxEloScore >= condition->eloScore;
+    if (!isMet && !ServerKnows(feature)) return false;
+    if (first) *first = true;
+    NetworkManager::EventLog(LogEventType::PlayerUnlockStep, std::to_string(int(feature)));
+    MarkFeature(feature, true);
+    return true;
+}
+
+int UserFeatureManager::GetUnlockElo(Features feature) const {
+    constexpr int kNever = 9999;
+    const auto* condition = FindRow<UnlockConditionData>(int(feature));
+    if (!condition) LogError("get config failed  ", int(feature));
+    return condition ? condition->eloScore : kNever;
+}
+
+bool UserFeatureManager::GetFeature(Features feature) const {
+    return Settings::GetInt(KeyOf(feature), 0) == 1;
+}
+
+void UserFeatureManager::MarkFeature(Features feature, bool open) {
+    if (open && feature >= Features::MATCH_START && feature <= Features::MATCH_END)
+        MarkFeature(Features::ALL_MATCH, true);
+    GameLog::Log("Mark feature", int(feature), open);
+    Settings::SetInt(KeyOf(feature), open);
+}
+
+void UserFeatureManager::ResetOnLogin() {
+    for (int feature = int(Features::START); feature <= int(Features::END); feature++)
+        if (!ServerKnows(Features(feature))) MarkFeature(Features(feature), false);
+    const bool hasMatch = GetFeature(Features::MATCH_START) || GetFeature(Features::Torments) ||
+                          GetFeature(Features::SingleLevel);
+    MarkFeature(Features::ALL_MATCH, hasMatch);
+}
+
+}

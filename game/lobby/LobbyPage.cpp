@@ -1,0 +1,132 @@
+// The pages behind the lobby's tabs. The one to play on also opens what the player should see on arrival, one
+// popup at a time.
+#include "engine/base/Settings.h"
+#include "game/api/ShopRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/StackPage.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/BulletinWindowData.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+
+class LobbyPage final : public StackPage {
+public:
+    LobbyPage() : StackPage(EWindow::MatchMode) {}
+
+private:
+    void OnEnterEnd(const std::any& data) override;
+
+    // Each is true when it has opened something: the rest then waits for the next arrival, or goes on when
+    // that has closed.
+    bool ShowBulletin();
+    bool GuideShopChest();
+    bool ShowSeasonReward();
+    bool ShowEloChange();
+    bool ShowPackage();
+    bool AskForRating();
+
+    bool guidedShopChest = false;
+};
+
+void LobbyPage::OnEnterEnd(const std::any&) {
+    NetworkManager::GetShopInfo({});
+    if (GuideManager::guiding) return;
+    UIManager& ui = UIManager::Instance();
+    ShowBulletin() || GuideShopChest() || ShowSeasonReward() || ShowEloChange() ||
+        ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||
+        ui.CheckLobbyDisplayQuest();
+}
+
+bool LobbyPage::ShowBulletin() {
+    BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+    if (keeper.bulletinShowed || !keeper.gameBulletin || keeper.gameBulletin->content.empty()) return false;
+    keeper.bulletinShowed = true;
+    return UIManager::Instance().ShowPopupWindow(
+        EWindow::Bulletin, ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
+}
+
+// Once for each player on a device.
+bool LobbyPage::GuideShopChest() {
+    const std::string key = User().userId + "GuideChest";
+    if (guidedShopChest || !User().guideChest || Settings::GetInt(key, 0) != 0) return false;
+    Settings::SetInt(key, 1);
+    Settings::Save();
+    guidedShopChest = true;
+    SignalMgr::Raise<EGameEvent::GuideShopChest>();
+    return true;
+}
+
+bool LobbyPage::ShowSeasonReward() {
+    if (!User().seasonRewardInfo) return false;
+    const SeasonRewardInfo& info = *User().seasonRewardInfo;
+    const bool hasRewards = !info.rewardList.empty();
+    const EWindow window = hasRewards ? EWindow::SeasonReward : EWindow::LadderCoinWnd;
+    if (!Windows::KindOf(window).type) return false;
+    ShowOption option;
+    if (!hasRewards) {
+        std::vector<int> levels{info.level - 1};
+        if (info.lastLevel != info.level) levels.push_back(info.lastLevel - 1);
+        option = ShowOption::Data(levels);
+    }
+    UIManager::Instance().ShowPopupWindow(window, std::move(option));
+    User().ClearSeasonReward();
+    return true;
+}
+
+bool LobbyPage::ShowEloChange() {
+    if (!std::exchange(User().eloChanged, false)) return false;
+    LobbyState::eloChanged = true;
+    UIManager& ui = UIManager::Instance();
+    if (Windows::KindOf(EWindow::LadderTournament).type) ui.ShowWindow(EWindow::LadderTournament);
+    return ui.ShowPopupWindow(EWindow::EloChange);
+}
+
+bool LobbyPage::ShowPackage() {
+    if (!UIManager::Instance().CheckDisplayPackage(true)) return false;
+    SignalMgr::Raise<EGameEvent::DisplayPackagePopup>();
+    return true;
+}
+
+bool LobbyPage::AskForRating() {
+    constexpr int kPlaysWell = 1500;
+    return !User().rated && User().eloScore >= kPlaysWell &&
+           UIManager::Instance().ShowPopupWindow(EWindow::Rate);
+}
+
+class ShopPage final : public StackPage {
+public:
+    ShopPage() : StackPage(EWindow::Shop) {}
+};
+class EquipPage final : public StackPage {
+public:
+    EquipPage() : StackPage(EWindow::Equip) {}
+};
+class RankPage final : public StackPage {
+public:
+    RankPage() : StackPage(EWindow::Rank) {}
+};
+class SocialPage final : public StackPage {
+public:
+    SocialPage() : StackPage(EWindow::Social) {}
+};
+
+REGISTER_WINDOW(LobbyPage, LobbyPage)
+REGISTER_WINDOW(ShopPage, ShopPage)
+REGISTER_WINDOW(EquipPage, EquipPage)
+REGISTER_WINDOW(RankPage, RankPage)
+REGISTER_WINDOW(SocialPage, SocialPage)
+
+}
+
+}

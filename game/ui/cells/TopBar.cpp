@@ -1,0 +1,155 @@
+#include "game/ui/cells/TopBar.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/tween/Tween.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(TopBar)
+
+namespace {
+
+constexpr double kChangeTime = 2; // seconds, however much it is
+constexpr float kSlideTime = 0.3f, kHidden = 300;
+
+const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+
+void ShowDot(RedDotControl& dot, int number) { number > 0 ? dot.Show(number) : dot.Hide(); }
+
+}
+
+// ---- amounts
+
+void TopBar::Counter::Follow(double amount, bool instant) {
+    target = amount;
+    if (instant) shown = amount;
+    speed = (target - shown) / kChangeTime;
+}
+
+bool TopBar::Counter::Step(float seconds) {
+    if (shown == target) return false;
+    shown += speed * seconds;
+    if (speed > 0 ? shown > target : shown < target) shown = target;
+    return true;
+}
+
+void TopBar::Follow(int currency, bool instant) {
+    counters[std::size_t(currency)].Follow(double(currency ? User().cash : User().coin), instant);
+    if (instant) ShowAmount(currency);
+}
+
+void TopBar::ShowAmount(int currency) {
+    (currency ? cashTxt : coinTxt)
+        ->SetText(GameUtil::FormatCurrency(std::int64_t(counters[std::size_t(currency)].shown)));
+}
+
+void TopBar::OnUpdate() {
+    for (int i = 0; i < int(counters.size()); i++)
+        if (counters[std::size_t(i)].Step(Clock::FrameDelta())) ShowAmount(i);
+}
+
+// ---- the player
+
+void TopBar::OnCreate() {
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &TopBar::OnCoinChanged);
+    subscriptions.Add<EGameEvent::CashChanged>(this, &TopBar::OnCashChanged);
+    subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &TopBar::ShowPlayer);
+    subscriptions.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &TopBar::ShowPlayer);
+    subscriptions.Add<EGameEvent::OnChangeNation>(this, &TopBar::ShowPlayer);
+    subscriptions.Add<EGameEvent::UpdateAchievement>(this, &TopBar::UpdateAchievementDot);
+    subscriptions.Add<EGameEvent::SyncMailList>(this, &TopBar::UpdateMailDot);
+    subscriptions.Add<EGameEvent::UpdateMailDot>(this, &TopBar::UpdateMailDot);
+    subscriptions.Add<EGameEvent::ChangeTopBarInteractable>(this, &TopBar::OnChangeInteractable);
+    SetupPlayerInfo();
+}
+
+void TopBar::SetupPlayerInfo() {
+    OnCoinChanged(true);
+    OnCashChanged(true);
+    ShowPlayer();
+}
+
+void TopBar::ShowPlayer() {
+    player->SetPlayer(User().GetPlayerInfo());
+    player->SetRank("#" + User().userId);
+    if (!eloObj) return;
+    eloObj->SetActive(User().tag == 1);
+    eloScore->SetText(GameUtil::GetEloScoreString(User().eloScore));
+}
+
+// ---- red dots
+
+void TopBar::UpdateMailDot() {
+    const auto mails = Module<MailDataKeeper>::Instance()->GetAllMail();
+    ShowDot(*mailDot, int(std::ranges::count(mails, EMailStatus::Unread, &Mail::status)));
+}
+
+void TopBar::UpdateAchievementDot() {
+    const bool isOpen = UserFeatureManager::Instance().IsUnlocked(Features::Achievement);
+    const int rewards = isOpen ? Module<AchievementDataKeeper>::Instance()->AchievementRewardNum() : 0;
+    ShowDot(*achieveDot, rewards);
+    ShowDot(*settingDot, rewards);
+    UIManager& ui = UIManager::Instance();
+    const bool isBusy = User().guideChest || User().guideToturial || GuideManager::guiding ||
+                        ui.GetWindow(EWindow::MatchSearch);
+    if (rewards > 0 && !isBusy) ui.CheckShowAccomplishedAchievements();
+}
+
+// ---- buttons
+
+void TopBar::OnChangeInteractable(bool interactable) { CanvasGroup::Of(*bar).interactable = interactable; }
+
+void TopBar::OnAvatar() {
+    GAHelper::DesignEvent("click_profile");
+    UIManager::Instance().ShowPopupIfOpen(EWindow::Profile);
+}
+void TopBar::OnAddCoin() {
+    GAHelper::DesignEvent("click_buy_coin");
+    UIManager::Instance().GotoCoinShop();
+}
+void TopBar::OnAddCash() {
+    GAHelper::DesignEvent("click_buy_cash");
+    UIManager::Instance().GoToCashShop();
+}
+void TopBar::OnMail() {
+    UIManager::Instance().ShowPopupIfOpen(EWindow::MailList);
+    GAHelper::DesignEvent("click_inbox");
+}
+void TopBar::OnAchievement() {
+    GAHelper::DesignEvent("click_achievement");
+    UIManager::Instance().ShowPopupIfOpen(EWindow::Achievement);
+}
+void TopBar::OnSetting() {
+    GAHelper::DesignEvent("click_setting");
+    UIManager::Instance().ShowPopupIfOpen(EWindow::Setting);
+}
+void TopBar::OnShowSettingBubblePopup() { UIManager::Instance().ShowBubblePopupWindow(*settingBubblePopup); }
+
+// ---- coming and going
+
+void TopBar::ShowMenu(bool shown) { menu->SetActive(shown); }
+
+void TopBar::ShowTop() {
+    if (std::exchange(isHidden, false)) SlideTo(0);
+}
+void TopBar::HideTop() {
+    if (!std::exchange(isHidden, true)) SlideTo(kHidden);
+}
+void TopBar::SlideTo(float y) {
+    Tween::KillAll(*bar);
+    Tween::Anchored(*bar->rect, {0, y}, kSlideTime);
+}
+
+}

@@ -1,0 +1,37 @@
+#include "game/ui/framework/StackPage.h"
+
+#include "engine/scene/Layout.h"
+
+using namespace engine;
+
+namespace game {
+
+void StackPage::OnCreate() { Owner().Add<StackWindowController>(); }
+
+void StackPage::OnEnterBegin(const std::any& data) {
+    if (Windows::KindOf(home).type)
+        windowController().ShowWindow(home, {data});
+    else if (!door)
+        door = Instantiate("Prefab/Door", &Owner());
+}
+
+bool StackPage::CloseUpper() {
+    WindowBase* top = windowController().GetTop();
+    if (!top || top->WindowId() == home) return false;
+    top->OnBack();
+    return true;
+}
+
+void StackPage::WindowLeave() {
+    if (!IsActive()) return;
+    leaving = windowController().GetTop();
+    windowController().ClearWindow();
+    WindowBase::WindowLeave();
+}
+
+Task StackPage::LeaveAnim() {
+    co_await NextFrame();
+    while (leaving && leaving->IsShown()) co_await NextFrame();
+}
+
+}

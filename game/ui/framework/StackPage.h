@@ -1,0 +1,28 @@
+// A page of the lobby. It has a window stack of its own, with the page's window at the bottom: whoever
+// registers that window has filled the page (kLobbyTabs). Until then it says that it isn't open yet.
+#pragma once
+#include "game/ui/framework/StackWindowController.h"
+
+namespace game {
+
+class StackPage : public WindowBase {
+public:
+    StackWindowController& windowController() const { return Owner().Need<StackWindowController>(); }
+    // Closes what lies above the page's own window; false when nothing does.
+    bool CloseUpper();
+
+    void WindowLeave() override;
+    void OnCreate() override;
+
+protected:
+    explicit StackPage(EWindow home) : home(home) {}
+    void OnEnterBegin(const std::any& data) override; // which goes to the page's window
+    engine::Task LeaveAnim() override;                // until its windows have left
+
+private:
+    EWindow home;
+    engine::Handle<WindowBase> leaving;
+    engine::Handle<engine::Object> door; // in place of a window that isn't there
+};
+
+}

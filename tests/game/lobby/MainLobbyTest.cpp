@@ -1,0 +1,108 @@
+#include "common/records/FriendRecords.h"
+#include "common/records/ShopRecords.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/framework/StackPage.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class MainLobbyTest : public GameWindowTest {
+protected:
+    MainLobbyTest() {
+        ReplyTo("FriendList", FriendListResponse{});
+        ReplyTo("ShopInfo", ShopInfoResponse{});
+        Open(EWindow::MainPage);
+    }
+    Object& Tab(ELobbyPage page) { return *Find("tabs").Children()[std::size_t(page)]; }
+    ELobbyPage Page() {
+        int shown = -1;
+        for (int i = 0; i < int(std::size(kLobbyTabs)); i++)
+            if (Find("pages").Children()[std::size_t(i)]->IsActive()) {
+                EXPECT_EQ(shown, -1) << "two pages at once";
+                shown = i;
+            }
+        return ELobbyPage(shown);
+    }
+};
+
+}
+
+TEST_F(MainLobbyTest, EachTabHasItsPage) {
+    EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
+    for (auto page : {ELobbyPage::Shop, ELobbyPage::Equip, ELobbyPage::Rank, ELobbyPage::Social}) {
+        Tap(Tab(page));
+        Run(1);
+        EXPECT_EQ(Page(), page);
+    }
+    Back();
+    EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
+    Back();
+    EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup)) << "asks whether to leave the game";
+    Back();
+}
+
+TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
+    for (int i = 0; i < 20; i++) Tap(Tab(ELobbyPage(i * 3 % 5)));
+    Run(1);
+    EXPECT_EQ(Page(), ELobbyPage(19 * 3 % 5));
+    Tap(Tab(ELobbyPage::LobbyPlay));
+    Run(1);
+    auto* top = Find("pages").Children()[2]->Need<StackPage>().windowController().GetTop();
+    ASSERT_TRUE(top);
+    EXPECT_TRUE(top->IsInteractable());
+}
+
+TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
+    Tap(Tab(ELobbyPage::Rank));
+    Run(1);
+    Open(EWindow::ChooseLevel);
+    Back();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
+    EXPECT_EQ(Page(), ELobbyPage::Rank);
+    ui->GotoCoinShop();
+    Run(1);
+    EXPECT_EQ(Page(), ELobbyPage::Shop);
+}
+
+TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
+    auto& user = *Module<UserInfoKeeper>::Instance();
+    user.isUnlockSystemWork = true;
+    Tap(Tab(ELobbyPage::Social));
+    Run(1);
+    EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
+    EXPECT_EQ(Tip(), "Not open yet. Play on!");
+    user.unlcokedInfo = {int(Features::Club)};
+    Tap(Tab(ELobbyPage::Social));
+    Run(1);
+    EXPECT_EQ(Page(), ELobbyPage::Social);
+}
+
+TEST_F(MainLobbyTest, AmountsCountToTheirNewValueInTwoSeconds) {
+    auto& user = *Module<UserInfoKeeper>::Instance();
+    const auto coins = [&] { return *ParseNumber<int>(ReplaceAll(TextOf("coin/value"), ",", "")); };
+    EXPECT_EQ(coins(), 48250);
+    const auto change = [&](int amount, bool instant) {
+        user.coin = amount;
+        SignalMgr::Raise<EGameEvent::CoinChanged>(instant);
+    };
+    change(50250, false);
+    Run(1);
+    EXPECT_NEAR(coins(), 49250, 60);
+    change(51250, false); // on from what is shown
+    Run(1);
+    EXPECT_NEAR(coins(), 50250, 100);
+    Run(1.2);
+    EXPECT_EQ(coins(), 51250);
+    change(250, false);
+    Run(2.2);
+    EXPECT_EQ(coins(), 250);
+    change(5, true);
+    EXPECT_EQ(coins(), 5);
+}
