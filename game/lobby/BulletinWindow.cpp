@@ -1,0 +1,77 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/BulletinWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+// What the makers have to say. During a pause of the server, the game ends with it.
+class BulletinWindow final : public WindowBase {
+public:
+    static BulletinWindowData Sample() {
+        return {
+            {"Lantern Pier is open",
+             "A new lane hangs over the water, and the first night is free.\n\nWho makes three strikes in a "
+             "row there finds a chest.\n\n<link=chest><color=#4a2fc4>See the chests</color></link>",
+             "The Lanecrest team"},
+            EBulletinType::Game};
+    }
+    void OnCreate() override {
+        content->Owner().Add<TextLinks>().clicked.Connect(this, &BulletinWindow::OnClickLink);
+    }
+
+private:
+    void OnEnterBegin(const std::any& opened) override {
+        const auto* given = OpenedWith<BulletinWindowData>(opened);
+        type = given ? given->type : EBulletinType::Game;
+        const GameBulletin bulletin = given ? given->bulletin : GameBulletin();
+        title->SetText(bulletin.title);
+        content->SetText(bulletin.content);
+        sign->SetText(bulletin.sign);
+        letter->SetPosition({0, 1});
+    }
+    void OnClickOk() {
+        if (type == EBulletinType::PauseServer) GameFramework::QuitGame();
+        Close();
+    }
+    void OnBack() override { ok->Click(); }
+    void OnClickLink(const TextLink& link) {
+        if (link.id.empty()) return;
+        GameLog::Log("Click link", link.id);
+        SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
+        Close();
+    }
+
+    // What waits for the player comes next.
+    void OnLeaveEnd() override {
+        UIManager& ui = UIManager::Instance();
+        UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+        if (!user || !GameFramework::IsLoginSuccess) return;
+        if (!user->seasonRewardInfo || !Windows::KindOf(EWindow::SeasonReward).type) {
+            ui.CheckOffers();
+            return;
+        }
+        ui.ShowPopupWindow(EWindow::SeasonReward);
+        user->ClearSeasonReward();
+    }
+
+    Part<Text> title{this, "title"}, content{this, "content"}, sign{this, "sign"};
+    Part<ScrollView> letter{this, "letter"};
+    Part<Button> ok{this, "ok", &BulletinWindow::OnClickOk};
+    EBulletinType type{};
+};
+
+REGISTER_WINDOW(Bulletin, BulletinWindow)
+
+}
+
+}

@@ -1,0 +1,39 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/WindowBase.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+// The player has reached a higher league.
+class EloChangeWindow final : public WindowBase {
+private:
+    void OnEnterBegin(const std::any&) override {
+        constexpr double kNameAppears = 0.7;
+        const int score = Module<UserInfoKeeper>::Instance()->eloScore;
+        if (const auto* band = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(score)))
+            league->SetKey(band->nameKey);
+        badge->SetSprite(GameResManager::GetEloIcon(score));
+        AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+        CallAfter(*this, kNameAppears, [] { AudioManager::Instance().PlayEffect(AudioEnum::singleVictory); });
+    }
+
+    Part<Image> badge{this, "badge"};
+    Part<Text> league{this, "league"};
+    Part<Button> ok{this, "ok", &EloChangeWindow::Close};
+};
+
+REGISTER_WINDOW(EloChange, EloChangeWindow)
+
+}
+
+}

@@ -1,0 +1,67 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+// The makers ask, and pay for the answer.
+class QuestWindow final : public WindowBase {
+public:
+    static QuestWindowData Sample() { return {.questId = 1}; }
+
+private:
+    enum Answer { None, Yes, No };
+
+    void OnEnterBegin(const std::any& opened) override {
+        const auto* given = OpenedWith<QuestWindowData>(opened);
+        if (!given) return;
+        data = *given;
+        content->SetKey(Concat("quest_of_game_quest_", data.questId));
+        const GlobalConfigData* global = Module<GameDataHub>::Instance()->GlobalConfig();
+        reward->SetText(GameUtil::GetCountString(global ? global->questCashReward : 0));
+    }
+
+    void OnYes() { Send(Yes); }
+    void OnNo() { Send(No); }
+    void Send(Answer answer) {
+        Request([id = data.questId,
+                 answer](auto reply) { return NetworkManager::AnswerQuest(id, answer, std::move(reply)); },
+                &QuestWindow::OnAnswered);
+    }
+    void OnAnswered(const std::optional<RewardItem>& item) {
+        if (item) UIManager::Instance().ShowReward(*item);
+        Close();
+    }
+
+    // Closing it is an answer too: the question doesn't come back.
+    void OnCloseClick() override {
+        NetworkManager::AnswerQuest(data.questId, None, {});
+        Close();
+    }
+    void OnBack() override { OnCloseClick(); }
+
+    void OnLeaveEnd() override {
+        if (data.lobbyPageQuest && !GuideManager::guidingTutorial)
+            UIManager::Instance().CheckLobbyDisplayQuest();
+    }
+
+    Part<Text> content{this, "content"}, reward{this, "reward"};
+    Part<Button> yes{this, "yes", &QuestWindow::OnYes}, no{this, "no", &QuestWindow::OnNo};
+    QuestWindowData data;
+};
+
+REGISTER_WINDOW(Quest, QuestWindow)
+
+}
+
+}
