@@ -78,7 +78,8 @@ void Texture::Upload() {
     GLint filter = options.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
-    bool sharpSlopes = epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
+    // Only surfaces are seen at an angle. Flat pictures would get steps from it on software renderers.
+    bool sharpSlopes = options.repeat && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
     if (options.mipmaps && sharpSlopes) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
 }
 

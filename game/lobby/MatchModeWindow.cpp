@@ -58,7 +58,7 @@ public:
             left->CountDown(user.seasonUpdateRemain);
             break;
         case EWindow::ChooseLevel:
-            badge->SetSprite("ico-strike");
+            badge->SetSprite(GameResManager::GetStarBright());
             name->SetText(Format(LocalizeKey::levelNum(), user.currentLevel + 2));
             note->SetKey("next_level");
             break;
