@@ -1,0 +1,52 @@
+#include "game/ui/cells/NumberChange.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(NumberChange)
+
+void NumberChange::Change(std::int64_t start, std::int64_t end, double seconds, std::string tail,
+                          std::function<void()> onComplete) {
+    startNum = start;
+    endNum = end;
+    time = seconds;
+    passed = 0;
+    strTail = std::move(tail);
+    OnComplete = std::move(onComplete);
+    begin = start != end && seconds > 0;
+    if (begin) return;
+    if (start != end) Show(end);
+    if (auto done = std::exchange(OnComplete, {})) done();
+}
+
+void NumberChange::Change(std::int64_t end, double seconds, std::string tail,
+                          std::function<void()> onComplete) {
+    const auto shown = ParseNumber<std::int64_t>(Owner().Need<engine::Text>().Shown());
+    if (!shown) {
+        strTail = tail;
+        Show(end);
+    }
+    Change(shown.value_or(end), end, seconds, std::move(tail), std::move(onComplete));
+}
+
+void NumberChange::OnUpdate() {
+    if (!begin) return;
+    passed += Clock::FrameDelta();
+    begin = passed < time;
+    const double way = double(endNum) - double(startNum);
+    Show(begin ? startNum + std::int64_t(way * (passed / time)) : endNum);
+    if (begin) return;
+    if (auto done = std::exchange(OnComplete, {})) done();
+}
+
+void NumberChange::Show(std::int64_t number) {
+    Owner().Need<engine::Text>().SetText(GameUtil::FormatCurrency(number) + strTail);
+}
+
+}
