@@ -1,0 +1,155 @@
+#include "common/records/FriendRecords.h"
+#include "common/records/ReportRecords.h"
+#include "common/records/ShopRecords.h"
+#include "engine/base/Settings.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/BulletinWindowData.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class EntryPopupsTest : public GameWindowTest {
+protected:
+    EntryPopupsTest() {
+        ReplyTo("FriendList", FriendListResponse{});
+        ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("Rate", EErrorCode::None);
+        GameFramework::IsLoginSuccess = true;
+    }
+    ~EntryPopupsTest() override {
+        GameFramework::IsLoginSuccess = false;
+        GuideManager::guiding = false;
+        LobbyState::eloChanged = false;
+    }
+    std::optional<EWindow> Popup() {
+        return ui->currentPopupWindowCount() ? std::optional(ui->Front()->WindowId()) : std::nullopt;
+    }
+    int Asked(std::string_view route) {
+        return int(std::ranges::count(received, route, &TestServer::Received::route));
+    }
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+};
+
+}
+
+TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    user.eloChanged = true;
+    user.SetEloScore(1500);
+    user.matchCount = 2;
+    Open(EWindow::MainPage);
+    EXPECT_EQ(Popup(), EWindow::Bulletin);
+    Back();
+    EXPECT_EQ(Popup(), std::nullopt);
+
+    const auto arriveAgain = [&] {
+        Open(EWindow::ChooseLevel);
+        Back();
+    };
+    arriveAgain();
+    EXPECT_EQ(Popup(), EWindow::EloChange);
+    Back();
+    arriveAgain();
+    EXPECT_EQ(Popup(), EWindow::Rate);
+    user.rated = true;
+    Back();
+    arriveAgain();
+    ASSERT_EQ(Popup(), EWindow::Quest);
+    EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_1"));
+}
+
+TEST_F(EntryPopupsTest, WaitForGuides) {
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    GuideManager::guiding = true;
+    Open(EWindow::MainPage);
+    EXPECT_EQ(Popup(), std::nullopt);
+    EXPECT_EQ(Asked("ShopInfo"), 1);
+    Back();
+    EXPECT_EQ(Popup(), std::nullopt) << "nor may the player leave";
+}
+
+TEST_F(EntryPopupsTest, DontOpenOnAnotherPage) {
+    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    ui->ShowWindow(EWindow::MainPage);
+    ui->GotoCoinShop(); // at once
+    Run(1);
+    EXPECT_EQ(Popup(), std::nullopt);
+}
+
+TEST_F(EntryPopupsTest, AFreeChestShowsItselfOnceForEachPlayer) {
+    user.guideChest = true;
+    int shown = 0;
+    auto subscription = SignalMgr::Subscribe<EGameEvent::GuideShopChest>([&] { shown++; });
+    Open(EWindow::MainPage);
+    EXPECT_EQ(shown, 1);
+    EXPECT_TRUE(GuideManager::guidingChest);
+    EXPECT_EQ(Settings::GetInt(user.userId + "GuideChest", 0), 1);
+    Run(4);
+    EXPECT_FALSE(GuideManager::guidingChest);
+    ui->ClearAll();
+    Open(EWindow::MainPage);
+    EXPECT_EQ(shown, 1);
+}
+
+TEST_F(EntryPopupsTest, LinksOfTheBulletinLeadThroughTheLobby) {
+    Open(EWindow::MainPage);
+    for (const char* place : {"coin", "nowhere", "elo:x", "chest"}) {
+        SignalMgr::Raise<EGameEvent::OnClickLink>(std::string(place));
+        Run(1);
+    }
+    EXPECT_TRUE(Find("pages").Children()[int(ELobbyPage::Shop)]->IsActive());
+}
+
+TEST_F(EntryPopupsTest, AQuestionIsPaidOnceItIsAnswered) {
+    Open(EWindow::MainPage);
+    ReplyTo("AnswerQuest", EErrorCode::ServerInnerError);
+    Open(EWindow::Quest, ShowOption::Data(QuestWindowData{9}));
+    Tap("yes");
+    Run(1);
+    EXPECT_EQ(Popup(), EWindow::CommonPopup) << "offers to try again";
+    errors.clear();
+    ReplyTo("AnswerQuest", AnswerQuestResponse{});
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(Popup(), std::nullopt);
+    EXPECT_EQ(Asked("AnswerQuest"), 2);
+}
+
+TEST_F(EntryPopupsTest, BackFromAQuestionIsAnAnswerToo) {
+    ReplyTo("AnswerQuest", AnswerQuestResponse{});
+    user.matchCount = 2;
+    Open(EWindow::MainPage);
+    for (int question : {1, 2}) {
+        EXPECT_EQ(TextOf("content"), LocalizeKey::Get(Concat("quest_of_game_quest_", question)));
+        Back();
+        EXPECT_TRUE(user.IsQuestAnswered(question));
+    }
+    EXPECT_EQ(Popup(), std::nullopt);
+}
+
+TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {
+    Open(EWindow::Rate);
+    Tap(*Find("stars").Children()[3]);
+    Tap("confirm");
+    Run(0.3);
+    ASSERT_EQ(Asked("Rate"), 1);
+    EXPECT_NE(received.back().json.find("4"), std::string::npos);
+    EXPECT_TRUE(user.rated);
+    EXPECT_TRUE(IsSeen("yes"));
+    Tap("no");
+    Run(1);
+    Open(EWindow::Rate);
+    Tap("confirm");
+    Run(1);
+    EXPECT_EQ(Popup(), std::nullopt) << "five stars lead to the store";
+}
