@@ -11,6 +11,9 @@
 #include "game/core/state/GameFramework.h"
 #include "game/play/SinglePlay.h"
 #include "game/simulation/BowlingBall.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 #include <benchmark/benchmark.h>
 #include <time.h>
@@ -95,3 +98,36 @@ static void PlayFrame(benchmark::State& state) {
 }
 // Some dozens of throws.
 BENCHMARK(PlayFrame)->Unit(benchmark::kMillisecond)->Iterations(60 * 60 * 6);
+
+// The lobby while nobody does anything, or while a player taps from page to page.
+static void LobbyFrame(benchmark::State& state) {
+    SetLogSink([](auto, auto&) {});
+    TempFolder data;
+    Assets::SetFolders({}, data.path);
+    Clock::SetStepped(true);
+    Screen::SetSize(540, 960);
+    auto game = std::make_unique<SampleGame>();
+    auto& lobby = *UIManager::Instance().ShowWindow(EWindow::MainPage);
+    for (int i = 0; i < 60; i++) Frame();
+    TabBar& tabs = *lobby.Owner().FindDeep("tabs")->Get<TabBar>();
+
+    constexpr int kStay = 40; // frames on each page
+    double worst = 0;
+    int frame = 0;
+    for (auto _ : state) {
+        const double begun = ThreadMilliseconds();
+        if (state.range(0) && frame++ % kStay == 0)
+            tabs.Choose(frame / kStay * 3 % int(std::size(kLobbyTabs)));
+        Frame();
+        worst = std::max(worst, ThreadMilliseconds() - begun);
+    }
+    state.counters["worst"] = worst;
+    World::Quit();
+    Frame();
+}
+BENCHMARK(LobbyFrame)
+    ->ArgName("switches")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(60 * 60);
