@@ -88,8 +88,12 @@ void Camera::Draw(RenderTarget& picture) {
     studio.meshes.clear();
     studio.quads.SetSpace(from.ToClip(float(picture.Width()) / float(picture.Height())), true);
     studio.seen.clear();
+    const Vec3 eye = Owner().Position();
+    auto isNear = [&](const Renderer& renderer) { // stages of other views are not
+        return (renderer.Owner().Position() - eye).Length() < 2 * farPlane;
+    };
     for (Renderer* renderer : Renderer::Active())
-        if (layers >> renderer->Owner().layer & 1)
+        if (layers >> renderer->Owner().layer & 1 && isNear(*renderer))
             studio.seen.emplace_back(renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer);
     std::ranges::sort(studio.seen);
     for (auto& [queue, age, renderer] : studio.seen) renderer->Show(from, studio.meshes, studio.quads);

@@ -2,16 +2,15 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Cost.h"
 #include "engine/scene/Scene.h"
+#include "game/boot/OfflineStart.h"
+#include "game/ui/framework/UIManager.h"
 
 #include <benchmark/benchmark.h>
 
 using namespace engine;
 
-// A lane with all its pins as players see it: what each frame asks of the graphics, and what it holds there.
-static void DrawLane(benchmark::State& state, RenderQuality quality) {
-    Offscreen screen(1080, 1920);
-    Camera::SetQuality(quality);
-    Scene::Load("Lane", LoadMode::Single);
+// What each frame asks of the graphics, and what it holds there.
+static void Draw(benchmark::State& state, Offscreen& screen) {
     screen.Run(0);
     renderCost.draws = renderCost.triangles = 0;
     for (auto _ : state) screen.Run(0);
@@ -23,5 +22,23 @@ static void DrawLane(benchmark::State& state, RenderQuality quality) {
     state.counters["textureMB"] = double(renderCost.textureBytes) / 1e6;
     state.counters["targetMB"] = double(renderCost.targetBytes) / 1e6;
 }
+
+// A lane with all its pins as players see it.
+static void DrawLane(benchmark::State& state, RenderQuality quality) {
+    Offscreen screen(1080, 1920);
+    Camera::SetQuality(quality);
+    Scene::Load("Lane", LoadMode::Single);
+    Draw(state, screen);
+}
 BENCHMARK_CAPTURE(DrawLane, Full, RenderQuality{})->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK_CAPTURE(DrawLane, Plain, RenderQuality::Plain())->Unit(benchmark::kMillisecond)->Iterations(5);
+
+static void DrawLobby(benchmark::State& state) {
+    Offscreen screen(1080, 1920);
+    Camera::SetQuality({});
+    game::SampleGame game;
+    game::UIManager::Instance().ShowWindow(game::EWindow::MainPage);
+    screen.Run(1);
+    Draw(state, screen);
+}
+BENCHMARK(DrawLobby)->Unit(benchmark::kMillisecond)->Iterations(5);
