@@ -106,3 +106,16 @@ TEST_F(MainLobbyTest, AmountsCountToTheirNewValueInTwoSeconds) {
     change(5, true);
     EXPECT_EQ(coins(), 5);
 }
+
+TEST_F(MainLobbyTest, TheMenuOpensAndClosesWithItsButton) {
+    const auto isOpen = [&] { return ui->Owner().FindDeep("bubble")->IsActive(); };
+    for (bool open : {true, false, true}) {
+        Tap("entrance");
+        Run(1);
+        EXPECT_EQ(isOpen(), open);
+    }
+    Tap(FindText("Settings"));
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Setting);
+    EXPECT_FALSE(isOpen());
+}
