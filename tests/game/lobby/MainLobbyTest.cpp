@@ -1,5 +1,6 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/ShopRecords.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -57,6 +58,7 @@ TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
     auto* top = Find("pages").Children()[2]->Need<StackPage>().windowController().GetTop();
     ASSERT_TRUE(top);
     EXPECT_TRUE(top->IsInteractable());
+    EXPECT_EQ(CanvasGroup::Of(top->Owner()).alpha, 1) << "it faded when it left";
 }
 
 TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
