@@ -108,6 +108,7 @@ void NewMatchPlay::NewRound() {
 void NewMatchPlay::NewThrow() {
     RunPhysics(false);
     throwTimeout = false;
+    emojiDataList.clear();
     throwAnswer.reset();
     uploadAnswer.reset();
     throwBallRequest.reset(); // what is still on its way arrives, but concerns nobody
@@ -140,6 +141,7 @@ void NewMatchPlay::EndCurrentThrowLogic() {
     if (GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer))
         return MatchPlayFinish(EMatchEndType::NormalEnd);
     Tips().RematchLastRound();
+    replayCount++;
     opponent.ClearLastRound(); // now: the other game may be ahead
     CallAfter(*battleWindow, 2, Guarded(this, &NewMatchPlay::ReplayLastRound));
 }
@@ -152,7 +154,6 @@ void NewMatchPlay::ReplayLastRound() {
         Window().SetupScorePanel(player, scores[int(player)]);
     }
     currentRound = totalRound - 1;
-    replayCount++;
     NewRound();
 }
 
@@ -290,7 +291,9 @@ void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
     opponent.Take(message);
     if (message.action == GetString(EMessageType::SendEmoji)) {
         const auto emoji = NetMsgHelper::GetResponseData<EmojiResponseData>(message);
-        if (emoji && emoji->roundIndex == currentRound && emoji->throwIndex == currentThrow)
+        constexpr std::size_t kMost = 100;
+        if (emoji && emoji->roundIndex == currentRound && emoji->throwIndex == currentThrow &&
+            emojiDataList.size() < kMost)
             emojiDataList.push_back(*emoji);
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
         const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);

@@ -58,7 +58,6 @@ public:
     void ShowThrowRequestLoading();
     void TellOperation(BallMoveData move); // of now
 
-    void TakeReplayCount(int count) { replayCount = std::max(count, 0); } // as the server has it
     void LeaveMatch();
 
 protected:

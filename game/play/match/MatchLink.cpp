@@ -95,7 +95,8 @@ void MatchLink::SyncMatchDataRequest() {
         Guarded(this, [this](EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
             syncRequest.reset();
             if (code != EErrorCode::None) return match.HandleStatus(code);
-            if (data) match.TakeReplayCount(data->relayCount);
+            // The server may be a tie ahead of what is still being shown here: each side counts for itself.
+            if (data) GameLog::Log("收到同步数据响应", data->relayCount);
             paused = false;
         }));
     Send(syncRequest, 2);

@@ -15,11 +15,16 @@ constexpr float kFastest = 20, kSteepest = 10, kFurthestAcross = 1;
 
 float Bounded(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
 
-// Finite, and over within a minute of its throw.
+// It ends soon after its throw, and nothing in it leaves the hall.
 bool CanBeShown(const PlaybackData& record) {
-    constexpr float kLongest = 60;
+    constexpr float kLongest = 15, kHall = 50;
     const float end = record.ballMoveData.empty() ? record.finishTime : record.ballHitPinTime();
-    return end > 0 && end < record.throwTime + kLongest && record.throwTime < kLongestTurn;
+    const auto isInside = [](auto& sample) { return sample.v.Length() < kHall; };
+    return end > 0 && record.throwTime < kLongestTurn && end < record.throwTime + kLongest &&
+           std::ranges::all_of(record.ballMoveData, isInside) &&
+           std::ranges::all_of(record.pinMovementData, [&](const PinMovement& pin) {
+               return !pin || std::ranges::all_of(pin->positionData, isInside);
+           });
 }
 
 template <class T> std::optional<T> Read(const ResponseWrapper& message, const char* error) {

@@ -43,9 +43,9 @@ protected:
 
     void OnExit() override {
         chosen.Reset();
+        if (checkRequest) checkRequest->Abort();
         HideDrag();
         Match().Window().HideCountdown(EPlayer::RemotePlayer);
-        if (checkRequest) checkRequest->Abort();
     }
 
 private:

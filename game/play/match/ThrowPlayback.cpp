@@ -53,9 +53,8 @@ protected:
     }
 
     void OnExit() override {
-        MatchState::OnExit();
-        Lane().Balls().BallTrailTrigger(false);
         DropRequest();
+        MatchState::OnExit(); // with the trail
     }
 
 private:

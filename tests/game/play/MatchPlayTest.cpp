@@ -28,9 +28,9 @@ constexpr int kPrize = 100;
 // The server's view of a match: whose throws it has heard of, and what they were worth.
 class ScriptedMatch {
 public:
-    using Key = std::tuple<int, int, int>; // replays, round, throw
-    std::map<Key, int> mine, theirs;       // pins, by mask
-    std::map<Key, float> entered;          // when each turn began
+    using Key = std::tuple<int, int, int>;         // replays, round, throw
+    std::map<Key, int> mine, theirs;               // pins, by mask
+    std::map<std::pair<bool, Key>, float> entered; // when each turn began, the player's and the others
     std::set<Key> thrown;
     int throwsHeard = 0, results = 0, syncs = 0;
     int replays = 0;
@@ -54,9 +54,9 @@ private:
     template <class T> static Key KeyOf(const T& data) {
         return {data.replayCount, data.roundIndex, data.throwIndex};
     }
-    float Elapsed(Key turn) {
+    float Elapsed(bool isMine, Key turn) {
         const float now = float(Clock::RealTime());
-        return now - entered.emplace(turn, now).first->second;
+        return now - entered.emplace(std::pair(isMine, turn), now).first->second;
     }
 
     void Receive(std::string_view text) {
@@ -66,7 +66,7 @@ private:
         const auto answer = [&](EMessageType type, const auto& data) { Push(type, data, frame.requestId); };
         if (is(EMessageType::RoundEnter)) {
             const auto data = Read<RoundEnterRequestData>(frame);
-            answer(EMessageType::RoundEnter, RoundEnterResponseData{Elapsed(KeyOf(data))});
+            answer(EMessageType::RoundEnter, RoundEnterResponseData{Elapsed(true, KeyOf(data))});
         } else if (is(EMessageType::ThrowBall)) {
             const auto data = Read<ThrowBallRequestData>(frame);
             throwsHeard++;
@@ -84,7 +84,7 @@ private:
             answer(EMessageType::UploadThrowData, TimeoutResponseData{});
         } else if (is(EMessageType::RemoteRoundEnter)) {
             const auto data = Read<RemoteRoundRequestData>(frame);
-            const float elapsed = Elapsed(KeyOf(data));
+            const float elapsed = Elapsed(false, KeyOf(data));
             answer(EMessageType::RemoteRoundEnter, RemoteRoundEnterResponseData{elapsed, {2, 0, 1, 3, 4, 5}});
             if (!opponentIsLate) Throw(KeyOf(data));
         } else if (is(EMessageType::RemoteRoundCheck)) {
@@ -330,6 +330,22 @@ TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {
     server.sendsRecords = true;
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
+}
+
+TEST_F(MatchPlayTest, EmojiAreSeenWhenTheyWereSent) {
+    StartMatch(true);
+    std::vector<int> seen;
+    auto shown = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>([&](int id, EmojiPlayerType player) {
+        if (player == EmojiPlayerType::Remote) seen.push_back(id);
+    });
+    for (auto [id, throwIndex, time] : {std::tuple{1, 1, 2.f}, {2, 1, 2.f}, {3, 2, 0.f}, {4, 1, 4.f}})
+        server.Push(EMessageType::SendEmoji, EmojiResponseData{id, 1, throwIndex, time});
+    Frames(90);
+    EXPECT_EQ(seen, std::vector<int>());
+    Frames(20);
+    EXPECT_EQ(seen, std::vector{2}) << "one at a time, and none for another throw";
+    Frames(100);
+    EXPECT_EQ(seen, (std::vector{2, 4}));
 }
 
 }
