@@ -1,7 +1,7 @@
 #include "common/tables/DataHub.h"
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/base/TypeName.h"
 
 namespace game {
@@ -18,8 +18,19 @@ engine::JsonResult IDataMgr::Init(std::string_view text) {
 std::optional<std::size_t> IDataMgr::PlaceOf(int key, const std::type_info& rowType) const {
     auto place = places.find(key);
     if (place != places.end()) return place->second;
-    engine::LogError(engine::Format("[Config] 不存在的{0}表id: {1}", engine::TypeName(rowType), key));
+    engine::LogError("[Config] 不存在的", engine::TypeName(rowType), "表id: ", key);
     return std::nullopt;
+}
+
+engine::JsonResult DataHub::ReadTable(const std::filesystem::path& path, std::type_index rowType,
+                                      std::unique_ptr<IDataMgr> table) {
+    const std::optional<std::string> text = engine::ReadFile(path);
+    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{" can't be read"};
+    if (result)
+        AddDataManager(rowType, std::move(table));
+    else
+        result.error = path.filename().string() + result.error;
+    return result;
 }
 
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/base/Json.h"
 
+#include <filesystem>
 #include <memory>
 #include <typeindex>
 #include <unordered_map>
@@ -86,6 +87,9 @@ public:
     }
 
 protected:
+    // From its file. An error names the file; an earlier table of the same rows then stays.
+    engine::JsonResult ReadTable(const std::filesystem::path& path, std::type_index rowType,
+                                 std::unique_ptr<IDataMgr> table);
     // Takes the place of an earlier table of the same rows.
     void AddDataManager(std::type_index rowType, std::unique_ptr<IDataMgr> table) {
         tables[rowType] = std::move(table);

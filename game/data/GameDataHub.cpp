@@ -91,15 +91,11 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
         GameLog::LogErrorFormat("Load game config error {0}", path.string());
         return {};
     }
-    std::optional<std::string> text = engine::ReadFile(path);
-    engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{" can't be read"};
-    if (result) {
-        AddDataManager(rowType, std::move(table));
+    const engine::JsonResult result = ReadTable(path, rowType, std::move(table));
+    if (result)
         GameLog::Log("Config", "load game config", path.string());
-    } else {
-        result.error = path.filename().string() + result.error;
+    else
         GameLog::LogErrorFormat("Read game config error {0}\n{1}", path.string(), result.error);
-    }
     return result;
 }
 

@@ -1,0 +1,82 @@
+#include "server/core/GameServer.h"
+
+#include "common/records/CommonRecords.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+
+namespace game::server {
+
+namespace {
+
+std::string Text(const Outcome& outcome) { // a ServerMsg
+    return engine::Concat("{\"status\":", int(outcome.status), ",\"data\":", outcome.record.value_or("null"), '}');
+}
+
+const Route* FindRoute(std::string_view path) {
+    if (!path.starts_with(kRouteFolder)) return nullptr;
+    path.remove_prefix(kRouteFolder.size());
+    for (Routes part : AllRoutes())
+        if (auto route = std::ranges::find(part, path, &Route::key); route != part.end()) return &*route;
+    return nullptr;
+}
+
+}
+
+std::string GameServer::Answer(const Call& call) {
+    std::string answer = Text({EErrorCode::ServerInnerError});
+    engine::RunGuarded("game server", [&] {
+        const Route* route = FindRoute(call.path);
+        answer = route ? AnswerRoute(*route, call) : Text({EErrorCode::Unknow});
+    });
+    return NetMsgHelper::GetEncryptedData(answer);
+}
+
+std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
+    const auto envelope = NetMsgHelper::Deserialize<RequestParameter>(call.body);
+    const auto request = envelope ? NetMsgHelper::DecodePayload(envelope->data) : std::nullopt;
+    if (!request) return Text({EErrorCode::DeserializeFailed});
+
+    const PlayerId player = store.PlayerOf(call.token);
+    // Clients then offer to sign in again.
+    if (!player && route.kind != Kind::Open) return Text({EErrorCode::NetworkError});
+
+    const std::string token = Secret(call.token);
+    const std::int64_t requestId = envelope->requestId;
+    Transaction change(store.database);
+    if (route.kind == Kind::Changes)
+        if (auto reply =
+                store.database.Text("SELECT body FROM reply WHERE token = ? AND route = ? AND request = ?",
+                                    {token, route.key, requestId}))
+            return *reply;
+
+    Visit visit(store, {player, call.token, call.address, envelope->requestId});
+    const Outcome outcome = route.follow(visit, *request);
+    const std::string answer = Text(outcome);
+    if (outcome.status != EErrorCode::None) return answer; // and nothing has changed
+    visit.Save();
+    if (route.kind == Kind::Changes)
+        store.database.Run("INSERT INTO reply VALUES (?, ?, ?, ?, ?)",
+                           {token, route.key, requestId, visit.now, answer});
+    change.Commit();
+    return answer;
+}
+
+const OfferedFile* GameServer::FindFile(std::string_view path) const {
+    if (!path.starts_with(kFileFolder)) return nullptr;
+    path.remove_prefix(kFileFolder.size());
+    auto file = std::ranges::find(store.tables.Files(), path, &OfferedFile::name);
+    return file == store.tables.Files().end() ? nullptr : &*file;
+}
+
+void GameServer::Step() {
+    constexpr double hour = 3600;
+    const double now = store.world.now();
+    if (now < repliesClearedAt + hour) return;
+    repliesClearedAt = now;
+    engine::RunGuarded("old replies", [&] {
+        store.database.Run("DELETE FROM reply WHERE at < ?", {std::int64_t(now - 24 * hour)});
+    });
+}
+
+}

@@ -1,0 +1,29 @@
+// The game server without its network: answers one call after another. Its rules are in server/rules.
+#pragma once
+#include "server/store/Store.h"
+
+namespace game::server {
+
+struct Call {
+    std::string_view path;    // "/prod/Bowling/ShopInfo"
+    std::string_view token;   // of the sign-in; empty before it
+    std::string_view body;    // a RequestParameter
+    std::string_view address; // what the caller calls this server: "http://127.0.0.1:7421"
+};
+
+class GameServer {
+public:
+    explicit GameServer(Store& store) : store(store) {}
+
+    std::string Answer(const Call& call); // an encoded ServerMsg, whatever the call
+    const OfferedFile* FindFile(std::string_view path) const; // for downloads; null: there is none
+    void Step(); // now and then
+
+private:
+    std::string AnswerRoute(const struct Route& route, const Call& call);
+
+    Store& store;
+    double repliesClearedAt = 0;
+};
+
+}

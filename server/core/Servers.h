@@ -1,0 +1,16 @@
+// Both servers on one store, as a listener or a test speaks to them. One thread.
+#pragma once
+#include "server/core/GameServer.h"
+#include "server/core/MatchServer.h"
+
+namespace game::server {
+
+struct Servers {
+    Servers(ServerWorld world, Wire wire) : store(std::move(world)), game(store), match(store, std::move(wire)) {}
+
+    Store store;
+    GameServer game;
+    MatchServer match;
+};
+
+}

@@ -1,0 +1,33 @@
+#include "server/net/FileLock.h"
+
+#include "engine/base/Log.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace game::server {
+
+FileLock::FileLock(const std::filesystem::path& file)
+    : handle(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+    if (handle < 0 || flock(handle, LOCK_EX | LOCK_NB) == 0) return;
+    close(handle);
+    handle = -1;
+}
+
+FileLock::~FileLock() {
+    if (handle >= 0) close(handle);
+}
+
+std::string FileLock::Read() const {
+    char text[256];
+    const ssize_t size = pread(handle, text, sizeof text, 0);
+    return {text, std::size_t(std::max<ssize_t>(size, 0))};
+}
+
+void FileLock::Write(const std::string& text) {
+    if (ftruncate(handle, 0) != 0 || pwrite(handle, text.data(), text.size(), 0) != ssize_t(text.size()))
+        engine::LogError("The server's address can't be written down"); // others then can't find it
+}
+
+}

@@ -1,0 +1,296 @@
+#include "server/net/Listener.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "server/net/Certificate.h"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/udp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+#include <deque>
+
+namespace game::server {
+
+namespace {
+
+namespace net = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using beast::error_code;
+using net::ip::tcp;
+using Tls = beast::ssl_stream<beast::tcp_stream>;
+using Request = http::request<http::string_body>;
+using Response = http::response<http::string_body>;
+
+constexpr std::size_t kLargestCall = 2 << 20; // a throw may have 1.4 MB
+constexpr std::size_t kMostWaiting = 256;     // frames that a client hasn't read
+constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10}, kStep{1};
+
+// An open websocket, whatever it runs on.
+struct FrameSocket {
+    virtual ~FrameSocket() = default;
+    virtual void Send(std::string frame) = 0;
+    virtual void Close() = 0;
+};
+
+std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
+
+}
+
+struct Door {
+    Door(ServerWorld world, const ListenerOptions& options);
+
+    void Open(int port);
+    void Accept();
+    void StepLater();
+    Response Answer(const Request& request);
+    Response AnswerDownload(const Request& request);
+
+    const std::string greeting;
+    std::optional<net::ssl::context> tls; // for other machines
+    std::string pin;
+    std::map<ConnectionId, std::weak_ptr<FrameSocket>> sockets;
+    ConnectionId lastId = 0;
+    Servers servers;
+    net::io_context io{1}; // goes before all that open connections use
+    tcp::acceptor acceptor{io};
+    net::steady_timer timer{io};
+};
+
+namespace {
+
+// ---- a websocket
+
+template <class Stream>
+class SocketSession final : public FrameSocket, public std::enable_shared_from_this<SocketSession<Stream>> {
+public:
+    SocketSession(Door& door, Stream&& stream) : door(door), id(++door.lastId), socket(std::move(stream)) {}
+    ~SocketSession() override { door.sockets.erase(id); }
+
+    void Start(Request request) {
+        beast::get_lowest_layer(socket).expires_never();
+        auto patience = beast::websocket::stream_base::timeout::suggested(beast::role_type::server);
+        patience.idle_timeout = kSocketPatience;
+        socket.set_option(patience);
+        socket.read_message_max(kLargestCall);
+        token = View(request[kTokenHeader]);
+        auto shared = std::make_shared<Request>(std::move(request)); // must outlive the handshake
+        socket.async_accept(*shared, [self = this->shared_from_this(), shared](error_code error) {
+            if (!error) self->OnAccepted();
+        });
+    }
+    void Send(std::string frame) override {
+        if (queue.size() == kMostWaiting) return Drop(); // it doesn't read
+        queue.push_back(std::move(frame));
+        if (queue.size() == 1) WriteFront();
+    }
+    void Close() override {
+        isClosing = true;
+        if (queue.empty()) SayGoodbye();
+    }
+
+private:
+    void OnAccepted() {
+        door.sockets[id] = this->weak_from_this();
+        door.servers.match.OnOpened(id, token);
+        Read();
+    }
+    void Read() {
+        socket.async_read(buffer, [self = this->shared_from_this()](error_code error, std::size_t) {
+            if (error) return self->door.servers.match.OnClosed(self->id);
+            const std::string frame = beast::buffers_to_string(self->buffer.data());
+            self->buffer.clear();
+            self->door.servers.match.OnReceived(self->id, frame);
+            self->Read();
+        });
+    }
+    void WriteFront() { // one write at a time
+        socket.async_write(net::buffer(queue.front()),
+                           [self = this->shared_from_this()](error_code error, std::size_t) {
+                               if (error) return;
+                               self->queue.pop_front();
+                               if (!self->queue.empty())
+                                   self->WriteFront();
+                               else if (self->isClosing)
+                                   self->SayGoodbye();
+                           });
+    }
+    void SayGoodbye() {
+        socket.async_close(beast::websocket::close_code::normal, [self = this->shared_from_this()](error_code) {});
+    }
+    void Drop() { beast::get_lowest_layer(socket).close(); }
+
+    Door& door;
+    const ConnectionId id;
+    std::string token;
+    beast::websocket::stream<Stream> socket;
+    beast::flat_buffer buffer;
+    std::deque<std::string> queue;
+    bool isClosing = false;
+};
+
+// ---- a connection that asks
+
+template <class Stream> class HttpSession : public std::enable_shared_from_this<HttpSession<Stream>> {
+public:
+    HttpSession(Door& door, Stream&& stream) : door(door), stream(std::move(stream)) {}
+
+    void Start() {
+        if constexpr (std::is_same_v<Stream, Tls>) {
+            beast::get_lowest_layer(stream).expires_after(kHttpPatience);
+            stream.async_handshake(net::ssl::stream_base::server,
+                                   [self = this->shared_from_this()](error_code error) {
+                                       if (!error) self->Read();
+                                   });
+        } else {
+            Read();
+        }
+    }
+
+private:
+    void Read() {
+        parser.emplace();
+        parser->body_limit(kLargestCall);
+        beast::get_lowest_layer(stream).expires_after(kHttpPatience);
+        http::async_read(stream, buffer, *parser, [self = this->shared_from_this()](error_code error, std::size_t) {
+            if (!error) self->OnRequest();
+        });
+    }
+    void OnRequest() {
+        Request request = parser->release();
+        const bool isFromWebPage = request.find(http::field::origin) != request.end(); // those reach loopback too
+        if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
+            return std::make_shared<SocketSession<Stream>>(door, std::move(stream))->Start(std::move(request));
+        response = isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
+        response.keep_alive(request.keep_alive());
+        if (request.method() != http::verb::head) response.prepare_payload();
+        http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
+            if (!error && self->response.keep_alive()) self->Read();
+        });
+    }
+
+    Door& door;
+    Stream stream;
+    beast::flat_buffer buffer;
+    std::optional<http::request_parser<http::string_body>> parser;
+    Response response;
+};
+
+}
+
+Door::Door(ServerWorld world, const ListenerOptions& options)
+    : greeting(options.greeting),
+      servers(std::move(world), {.send =
+                                     [this](ConnectionId id, std::string frame) {
+                                         if (auto socket = sockets[id].lock()) socket->Send(std::move(frame));
+                                     },
+                                 .close =
+                                     [this](ConnectionId id) {
+                                         if (auto socket = sockets[id].lock()) socket->Close();
+                                     }}) {
+    if (!options.certificateFolder.empty()) {
+        const Certificate certificate = CertificateIn(options.certificateFolder);
+        tls.emplace(net::ssl::context::tls_server);
+        tls->use_certificate_chain_file(certificate.file.string());
+        tls->use_private_key_file(certificate.keyFile.string(), net::ssl::context::pem);
+        pin = certificate.pin;
+    }
+    Open(options.port);
+    Accept();
+    StepLater();
+}
+
+void Door::Open(int port) {
+    const tcp::endpoint wanted(tls ? net::ip::address(net::ip::address_v4::any())
+                                   : net::ip::address(net::ip::address_v4::loopback()),
+                               std::uint16_t(port));
+    acceptor.open(wanted.protocol());
+    acceptor.set_option(net::socket_base::reuse_address(true)); // after a crash the last port is still remembered
+    error_code isTaken;
+    acceptor.bind(wanted, isTaken);
+    if (isTaken) acceptor.bind({wanted.address(), 0});
+    acceptor.listen();
+}
+
+void Door::Accept() {
+    acceptor.async_accept([this](error_code error, tcp::socket socket) {
+        if (!acceptor.is_open()) return;
+        if (!error) {
+            error_code none;
+            socket.set_option(tcp::no_delay(true), none);
+            beast::tcp_stream stream(std::move(socket));
+            if (tls)
+                std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls))->Start();
+            else
+                std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream))->Start();
+        }
+        Accept();
+    });
+}
+
+void Door::StepLater() {
+    timer.expires_after(kStep);
+    timer.async_wait([this](error_code error) {
+        if (error) return;
+        servers.game.Step();
+        StepLater();
+    });
+}
+
+Response Door::Answer(const Request& request) {
+    if (request.method() != http::verb::post) return AnswerDownload(request);
+    Response response(http::status::ok, request.version());
+    response.set(http::field::content_type, "text/plain");
+    const std::string address = engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
+    response.body() = servers.game.Answer({.path = View(request.target()),
+                                           .token = View(request[kTokenHeader]),
+                                           .body = request.body(),
+                                           .address = address});
+    return response;
+}
+
+Response Door::AnswerDownload(const Request& request) {
+    const bool wantsSizeOnly = request.method() == http::verb::head;
+    if (!wantsSizeOnly && request.method() != http::verb::get)
+        return {http::status::method_not_allowed, request.version()};
+    std::optional<std::string> content;
+    if (request.target() == "/greeting")
+        content = greeting;
+    else if (const OfferedFile* file = servers.game.FindFile(View(request.target())))
+        content = engine::ReadFile(file->path);
+    if (!content) return {http::status::not_found, request.version()};
+    Response response(http::status::ok, request.version());
+    response.content_length(content->size());
+    if (!wantsSizeOnly) response.body() = std::move(*content);
+    return response;
+}
+
+Listener::Listener(ServerWorld world, const ListenerOptions& options)
+    : door(std::make_unique<Door>(std::move(world), options)) {}
+
+Listener::~Listener() = default;
+
+int Listener::Port() const { return door->acceptor.local_endpoint().port(); }
+
+std::string Listener::Address() const {
+    if (!door->tls) return engine::Concat("http://127.0.0.1:", Port());
+    // The way out tells which of this machine's addresses others see. Nothing is sent.
+    net::io_context io;
+    net::ip::udp::socket way(io, net::ip::udp::v4());
+    error_code isAlone;
+    way.connect({net::ip::make_address("192.0.2.1"), 9}, isAlone);
+    const std::string host = isAlone ? "127.0.0.1" : way.local_endpoint().address().to_string();
+    return engine::Concat("https://", host, ':', Port(), '#', door->pin);
+}
+
+void Listener::Run() { door->io.run(); }
+void Listener::Stop() { door->io.stop(); }
+
+}

@@ -1,0 +1,209 @@
+// Who players are: signing in, and all that they own then.
+#include "common/records/AccountRecords.h"
+#include "common/records/LoginRecords.h"
+#include "common/records/ServerConfigRecords.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kVideosADay = 30;
+
+// ---- before signing in
+
+ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
+    const std::string& newest = visit.store.world.newestVersion;
+    ServerConfig config{.version = newest.empty() ? request.version : newest, .country = request.country};
+    for (Routes part : AllRoutes())
+        for (const Route& route : part)
+            if (std::string_view(route.key) != kConfigRoute)
+                config.routeDict[route.key] = engine::Concat(visit.caller.address, kRouteFolder, route.key);
+    return {.data = std::move(config)};
+}
+
+// ---- identities: a device by its secret id, or the id at another service
+
+std::string DeviceIdentity(const std::string& deviceId) { return "device " + Secret(deviceId); }
+std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
+
+PlayerId Find(Visit& visit, const std::string& identity) {
+    return visit.store.database.Number("SELECT player FROM identity WHERE name = ?", {identity}).value_or(0);
+}
+void Bind(Visit& visit, const std::string& identity) {
+    visit.store.database.Run("INSERT INTO identity VALUES (?, ?)", {identity, visit.me});
+}
+
+void BeginAccount(Visit& visit, const LoginRequest& request) {
+    visit.store.database.Run("INSERT INTO player DEFAULT VALUES");
+    visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
+    Profile& profile = visit.Mine<Profile>();
+    profile.name = engine::Concat("Guest ", 1000 + visit.store.random() % 9000);
+    profile.country = request.country;
+    for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
+        if (nation.code == request.country) profile.nationId = nation.id;
+    EquipNewPlayer(visit);
+}
+
+// True when this binds the account to another service for the first time.
+bool FindAccount(Visit& visit, const LoginRequest& request) {
+    const std::string device = DeviceIdentity(request.deviceId);
+    const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);
+    if (!outside.empty() && (visit.me = Find(visit, outside))) return false;
+    visit.me = Find(visit, device);
+    const bool isKnown = visit.me != 0;
+    // This device's guest belongs to somebody else at the other service.
+    const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
+    if (!isKnown || isTaken) BeginAccount(visit, request);
+    if (!isKnown) Bind(visit, device);
+    if (outside.empty()) return false;
+    Bind(visit, outside);
+    visit.Mine<Profile>().facebookId = request.facebookId;
+    return true;
+}
+
+// The same for a request that arrives twice, though the database holds only its digest. Whoever was signed in
+// before no longer is.
+std::string NewToken(Visit& visit, const LoginRequest& request) {
+    std::string token = Secret(
+        engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
+    visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {Secret(token), visit.me});
+    return token;
+}
+
+// ---- signing in
+
+std::vector<EloScene> LadderScenes(Visit& visit) {
+    std::vector<EloScene> scenes;
+    for (const SceneConfigData& scene : visit.tables.GetAllData<SceneConfigData>())
+        if (scene.sceneType == 0)
+            scenes.push_back({scene.id, scene.unlock, visit.Mine<Profile>().eloScore >= scene.unlock});
+    return scenes;
+}
+
+int LadderLevel(Visit& visit) { // from 1
+    return int(std::ranges::count_if(visit.tables.GetAllData<EloData>(), [&](const EloData& band) {
+        return band.scoreMin <= visit.Mine<Profile>().eloScore;
+    }));
+}
+
+std::vector<GameConfig> Downloads(Visit& visit) {
+    std::vector<GameConfig> files;
+    for (const OfferedFile& file : visit.tables.Files())
+        files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
+    return files;
+}
+
+ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
+    if (request.deviceId.empty()) return {EErrorCode::Unknow};
+    if (!request.facebookId.empty() && !visit.store.world.trustsOutsideIds)
+        return {EErrorCode::ServerInnerError};
+    const bool isFirstBinding = FindAccount(visit, request);
+
+    Profile& profile = visit.Mine<Profile>();
+    if (profile.lastDay != DayOf(visit.now)) profile.signInDays++;
+    profile.lastDay = DayOf(visit.now);
+    profile.language = request.language;
+
+    const Wallet& wallet = visit.Mine<Wallet>();
+    const Equipment& equipment = visit.Mine<Equipment>();
+    const auto isDue = [&](ETutorialType step) {
+        return std::ranges::find(profile.tutorials, int(step)) == profile.tutorials.end();
+    };
+    return {.data = LoginResponse{
+                .name = profile.name,
+                .nationId = profile.nationId,
+                .eloScore = profile.eloScore,
+                .userId = std::to_string(visit.me),
+                .coin = wallet.coin,
+                .cash = wallet.cash,
+                .ownedEquipList = equipment.owned,
+                .fragmentList = equipment.fragments,
+                .materialList = equipment.materials,
+                .currentLevelId = visit.Mine<LevelProgress>().highest,
+                .token = NewToken(visit, request),
+                .facebookId = profile.facebookId,
+                .avatarId = profile.avatarId,
+                .loginDayIndex = profile.signInDays,
+                .equipBallUuids = equipment.ballsInUse,
+                .equipPinUuid = equipment.pinInUse,
+                .guideTutorial = isDue(ETutorialType::PlayTutorial),
+                .guideOpenCard = isDue(ETutorialType::OpenCard),
+                .guideChest = isDue(ETutorialType::Chest),
+                .guideEquip = isDue(ETutorialType::EquipLevelup),
+                .guideEquipPin = isDue(ETutorialType::EquipPin),
+                .guideToken = isDue(ETutorialType::TokenAward),
+                .guideTokenEffect = isDue(ETutorialType::TokenEffect),
+                .guideFragmentCompound = isDue(ETutorialType::FragmentCompound),
+                .guideBallChangePos = isDue(ETutorialType::BallChange),
+                .videoRemainCnt = kVideosADay,
+                .questStatus = profile.questStatus,
+                .matchCount = profile.matchCount,
+                .drunkPlay = profile.drunkPlay,
+                .dominoPlay = profile.dominoPlay,
+                .strikePlay = profile.strikePlay,
+                .equipLevelupCnt = profile.equipLevelupCnt,
+                .rated = profile.isRated,
+                .firstBindFacebook = isFirstBinding,
+                .characterId = {0},
+                .shopInfo = ShopOf(visit),
+                .displayCompareToggle = true,
+                .configList = Downloads(visit),
+                .configVersion = visit.tables.Version(),
+                .tokenInfo = SeasonPassOf(visit),
+                .antiUserId = profile.antiUserId,
+                .activitys = ActivitiesOf(visit),
+                .inviteData = InviteData{},
+                .isUnlockSystemWork = true,
+                .eloSceneList = LadderScenes(visit),
+                .eloSeason = SeasonOf(visit.now),
+                .userEloLevel = LadderLevel(visit),
+            }};
+}
+
+// Somebody whose sign-in no longer counts hears of another token, and learns nothing about it.
+ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
+    return {.data = HeartbeatResponse{.token = visit.me ? std::string(visit.caller.token) : "signed out"}};
+}
+
+// ---- the account
+
+ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
+    const Wallet& wallet = visit.Mine<Wallet>();
+    const Equipment& equipment = visit.Mine<Equipment>();
+    return {.data = SyncDataResponse{visit.Mine<Profile>().eloScore, wallet.coin, wallet.cash,
+                                     equipment.owned, equipment.materials, equipment.ballsInUse,
+                                     equipment.pinInUse}};
+}
+
+ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountRequest& request) {
+    Profile& profile = visit.Mine<Profile>();
+    if (!visit.store.world.trustsOutsideIds || request.bindId.empty() ||
+        (!profile.facebookId.empty() && profile.facebookId != request.bindId))
+        return {EErrorCode::ServerInnerError};
+    const std::string identity = OutsideIdentity(request.bindId);
+    if (const PlayerId owner = Find(visit, identity))
+        return {.data = BindAccountResponse{.bindSuccess = owner == visit.me}};
+    Bind(visit, identity);
+    profile.facebookId = request.bindId;
+    return {.data = BindAccountResponse{.bindSuccess = true}};
+}
+
+}
+
+Routes AccountRoutes() {
+    static constexpr Route routes[] = {
+        {kConfigRoute, Kind::Open, Follow<Config>},
+        {"UserLogin", Kind::Open, Follow<SignIn>},
+        {"Heartbeat", Kind::Open, Follow<Beat>},
+        {"UserSyncData", Kind::Asks, Follow<Sync>},
+        {"UserCheckAccount", Kind::Changes, Follow<BindOutside>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,128 @@
+#include "server/rules/Belongings.h"
+
+#include "engine/base/Log.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kBallsInUse = 6;
+
+EquipItem NewItem(const EquipmentData& row) {
+    return {.uuid = std::to_string(row.id),
+            .id = row.id,
+            .level = row.baseLevel,
+            .remainDuration = -1,
+            .quality = int(row.equipQuality)};
+}
+
+RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
+    auto& owned = visit.Mine<Equipment>().owned;
+    auto item = std::ranges::find(owned, row.id, &EquipItem::id);
+    const bool isOwned = item != owned.end();
+    if (isOwned)
+        item->exp += count;
+    else
+        item = owned.insert(owned.end(), NewItem(row));
+    return {.type = ERewardItemType::Equip,
+            .itemId = row.id,
+            .num = isOwned ? item->exp : count,
+            .isChange = isOwned,
+            .equipItem = *item};
+}
+
+RewardItem GiveFragment(Visit& visit, int id, int count) {
+    auto& fragments = visit.Mine<Equipment>().fragments;
+    auto fragment = std::ranges::find(fragments, id, &FragmentSingleItem::id);
+    if (fragment == fragments.end())
+        fragment = fragments.insert(fragment, {.uuid = std::to_string(id), .id = id});
+    fragment->exp += count;
+    // The reward's own record says how many are new.
+    return {.type = ERewardItemType::Fragment,
+            .itemId = id,
+            .num = count,
+            .fragmentItem = FragmentSingleItem{fragment->uuid, id, count}};
+}
+
+RewardItem GiveMaterial(Visit& visit, int id, int count) {
+    auto& materials = visit.Mine<Equipment>().materials;
+    auto material = std::ranges::find(materials, id, &MaterialItem::id);
+    if (material == materials.end()) material = materials.insert(material, {.id = id});
+    material->num += count;
+    return {.type = ERewardItemType::Material, .itemId = id, .num = count};
+}
+
+template <class Row, class Fits> const Row* Draw(Visit& visit, Fits fits) {
+    std::vector<const Row*> rows;
+    for (const Row& row : visit.tables.GetAllData<Row>())
+        if (fits(row)) rows.push_back(&row);
+    return rows.empty() ? nullptr : rows[visit.store.random() % rows.size()];
+}
+
+}
+
+void EquipNewPlayer(Visit& visit) {
+    const GlobalConfigData& config = visit.tables.Global();
+    visit.Mine<Wallet>() = {config.initCoins, config.initCash};
+    auto& equipment = visit.Mine<Equipment>();
+    for (const auto* ids : {&config.initBallId, &config.initPinId})
+        for (int id : *ids) Give(visit, EItemType::Equip, id, 1);
+    for (int id : config.initBallId)
+        if (equipment.ballsInUse.size() < kBallsInUse) equipment.ballsInUse.push_back(std::to_string(id));
+    if (!config.initPinId.empty()) equipment.pinInUse = std::to_string(config.initPinId.front());
+}
+
+PlayerInfo InfoOf(Visit& visit, PlayerId player) {
+    const Profile& profile = visit.Of<Profile>(player);
+    return {.name = profile.name,
+            .userId = std::to_string(player),
+            .facebookId = profile.facebookId,
+            .facebookName = profile.facebookName,
+            .nationId = profile.nationId,
+            .eloScore = profile.eloScore,
+            .avatarId = profile.avatarId};
+}
+
+EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
+    const bool isCash = currency == CurrencyType::Cash;
+    std::int64_t& balance = isCash ? visit.Mine<Wallet>().cash : visit.Mine<Wallet>().coin;
+    if (price < 0 || balance < price) return isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough;
+    balance -= price;
+    return EErrorCode::None;
+}
+
+std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) {
+    switch (type) {
+    case EItemType::Coin:
+        visit.Mine<Wallet>().coin += count;
+        return RewardItem{.type = ERewardItemType::Coin, .num = count};
+    case EItemType::Cash:
+        visit.Mine<Wallet>().cash += count;
+        return RewardItem{.type = ERewardItemType::Cash, .num = count};
+    case EItemType::Equip:
+        if (auto* row = visit.tables.Find<EquipmentData>(id)) return GiveEquipment(visit, *row, count);
+        break;
+    case EItemType::Card:
+        if (auto* row = Draw<EquipmentData>(visit, [&](const EquipmentData& ball) {
+                return ball.equipType == EquipType::Ball && int(ball.equipQuality) == id;
+            }))
+            return GiveEquipment(visit, *row, count);
+        break;
+    case EItemType::Material:
+        if (visit.tables.Find<UpgradeMaterialData>(id)) return GiveMaterial(visit, id, count);
+        break;
+    case EItemType::Fragment:
+        if (visit.tables.Find<FragmentData>(id)) return GiveFragment(visit, id, count);
+        break;
+    case EItemType::FragmentCard:
+        if (auto* row = Draw<FragmentData>(visit, [&](const FragmentData& fragment) {
+                return fragment.isCommon && int(fragment.equipQuality) == id;
+            }))
+            return GiveFragment(visit, row->id, count);
+        break;
+    }
+    engine::LogError("There is no reward of type ", int(type), " with id ", id);
+    return {};
+}
+
+}

@@ -1,0 +1,64 @@
+// What every player has from the first sign-in on, and how it changes hands.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "common/records/ErrorCode.h"
+#include "common/records/ProfileRecords.h"
+#include "server/store/Visit.h"
+
+namespace game::server {
+
+struct Profile {
+    static constexpr const char* kTopic = "profile";
+    std::string name, country, language, facebookId, facebookName;
+    int nationId = 0, avatarId = 1;
+    int eloScore = 0;
+    std::int64_t lastDay = 0; // of a sign-in, since 1970
+    int signInDays = 0;
+    std::vector<int> tutorials; // the finished ETutorialType
+    int questStatus = 0;        // a bit for each answered question
+    bool isRated = false;
+    int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
+    bool hasChosenNation = false; // the first time is free
+    std::string antiUserId;
+    FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore, lastDay,
+           signInDays, tutorials, questStatus, isRated, matchCount, drunkPlay, dominoPlay, strikePlay,
+           equipLevelupCnt, antiUserId)
+};
+
+struct Wallet {
+    static constexpr const char* kTopic = "wallet";
+    std::int64_t coin = 0, cash = 0;
+    FIELDS(coin, cash)
+};
+
+struct Equipment {
+    static constexpr const char* kTopic = "equipment";
+    std::vector<EquipItem> owned; // balls and pins, one of each id
+    std::vector<std::string> ballsInUse;
+    std::string pinInUse;
+    std::vector<FragmentSingleItem> fragments;
+    std::vector<MaterialItem> materials;
+    FIELDS(owned, ballsInUse, pinInUse, fragments, materials)
+};
+
+struct LevelProgress {
+    static constexpr const char* kTopic = "levels";
+    int highest = -1; // passed
+    FIELDS(highest)
+};
+
+struct CareerState : CareerData {
+    static constexpr const char* kTopic = "career";
+};
+
+void EquipNewPlayer(Visit& visit);
+PlayerInfo InfoOf(Visit& visit, PlayerId player); // what others see
+
+// None, or the code that says what is missing; then nothing is taken.
+EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
+
+// Adds it to what the player has. `id` names the row of a thing, or the class of a card that may be any ball or
+// shards of that class. Nothing when there is no such thing.
+std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
+
+}

@@ -1,0 +1,234 @@
+// Features that have yet to open: records that keep clients calm. Every countdown runs, since one that has ended
+// makes them ask again at once, and every list has the length that its window lays out.
+#include "common/records/AchievementRecords.h"
+#include "common/records/ChallengeRecords.h"
+#include "common/records/ClubRecords.h"
+#include "common/records/DailyChallengeRecords.h"
+#include "common/records/EquipmentRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/FunPlayRecords.h"
+#include "common/records/PurchaseRecords.h"
+#include "common/records/WheelRecords.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+ShopInfoResponse ShopOf(Visit& visit) {
+    ShopInfoResponse shop;
+    for (const ShopData& row : visit.tables.GetAllData<ShopData>())
+        if (row.shopItemType == ShopItemType::Box)
+            shop.boxInfo.push_back({.id = row.id,
+                                    .adRemainCD = DayLeft(visit.now),
+                                    .remainTime = DayLeft(visit.now)});
+    return shop;
+}
+
+TokenInfo SeasonPassOf(Visit& visit) {
+    return {.tokenSeasonTime = float(SeasonLeft(visit.now)), .tokenSeasonId = SeasonOf(visit.now)};
+}
+
+ServerActivityData ActivitiesOf(Visit& visit) {
+    FindTreasureRefreshData closed;
+    closed.type = EActivityType::FindTreasure;
+    closed.state = EActivityStateType::Close;
+    closed.timer = int(DayLeft(visit.now));
+    return {.findData = std::move(closed)};
+}
+
+namespace {
+
+// ---- rules for any request: an empty record, or a refusal that its window understands
+
+template <class Request, class Reply> ServerMsg<Reply> Empty(Visit&, const Request&) { return {.data = Reply{}}; }
+template <EErrorCode why> ServerMsg<EmptyResponse> Refuse(Visit&, const PlayerRequest&) { return {why}; }
+
+// ---- records that say more
+
+constexpr int kMostFriends = 50;
+
+ServerMsg<AchievementInfoResponse> Achievements(Visit& visit, const RequestPlayer&) {
+    AchievementInfoResponse all;
+    for (int id : visit.tables.GetKeyList<AchievementData>()) all.achievementList.push_back({.id = id});
+    return {.data = std::move(all)};
+}
+
+ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
+    return {.data = ActivityResponse{ActivitiesOf(visit)}};
+}
+
+ServerMsg<BonusInfo> Bonuses(Visit& visit, const RequestPlayer&) {
+    BonusInfo bonus{.resetTime = DayLeft(visit.now)};
+    bonus.sevenDayInfo.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>();
+    for (int id : visit.tables.GetKeyList<FreeRewardData>())
+        bonus.freeRewardList.push_back({id, int(DayLeft(visit.now))});
+    return {.data = std::move(bonus)};
+}
+
+ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&) {
+    return {.data = RecommendClubResponse{
+                .createClubCost = visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
+}
+
+ServerMsg<FriendListResponse> Friends(Visit&, const FriendListRequest&) {
+    return {.data = FriendListResponse{.maxFriendNum = kMostFriends}};
+}
+
+ServerMsg<FunPlayInfoResponse> FunModes(Visit& visit, const FunPlayInfoRequest&) {
+    FunPlayInfoResponse modes{.openCountdown = DayLeft(visit.now)};
+    for (auto type : {FunPlayType::drunkBowling, FunPlayType::dominoBowling, FunPlayType::strikeMaster})
+        modes.funPlayInfos.push_back({.type = type, .timeRemain = DayLeft(visit.now)});
+    return {.data = std::move(modes)};
+}
+
+ServerMsg<InviteRefreshResponse> Invitations(Visit&, const InviteRefreshRequest&) {
+    return {.data = InviteRefreshResponse{InviteData{}}};
+}
+
+ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
+    return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
+}
+
+ServerMsg<MatchLeaveResponse> LeaveMatch(Visit& visit, const MatchLeaveRequest&) {
+    return {.data = MatchLeaveResponse{.eloScoreAfter = visit.Mine<Profile>().eloScore}};
+}
+
+ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
+    std::vector<RankData> rankings;
+    for (auto type : {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club}) {
+        RankData& ranking = rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
+        if (type != ERankType::Club)
+            ranking.selfData = PlayerRankData{.rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = 1};
+    }
+    return {.data = std::move(rankings)};
+}
+
+ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
+    return {.data = SeasonInfoResponse{SeasonLeft(visit.now)}};
+}
+
+ServerMsg<TokenRefreshResponse> SeasonPass(Visit& visit, const TokenRefreshRquest&) {
+    return {.data = TokenRefreshResponse{.tokenInfo = SeasonPassOf(visit)}};
+}
+
+ServerMsg<ShopInfoResponse> Shop(Visit& visit, const ShopInfoRequest&) { return {.data = ShopOf(visit)}; }
+
+Subscription NoSubscription(Visit& visit) {
+    return {.leftDay = int(DayLeft(visit.now)), .avatarId = visit.Mine<Profile>().avatarId};
+}
+template <class Request> ServerMsg<QuerySubscriptionResponse> Subscribed(Visit& visit, const Request&) {
+    return {.data = QuerySubscriptionResponse{NoSubscription(visit)}};
+}
+ServerMsg<PrettyResponseData> GiftBags(Visit& visit, const PrettyRequestData&) {
+    return {.data = PrettyResponseData{.time = int(DayLeft(visit.now)),
+                                       .subscriptionData = NoSubscription(visit)}};
+}
+
+ServerMsg<TournamentInfo> Tournament(Visit& visit, const RequestPlayer&) {
+    return {.data = TournamentInfo{.freeEnterRemainTime = DayLeft(visit.now)}};
+}
+
+ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& request) {
+    WheelDataResponse wheels;
+    for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel}) {
+        if (std::ranges::find(request.wheelTypes, type) == request.wheelTypes.end()) continue;
+        WheelInfo& wheel = wheels.wheelInfos.emplace_back(WheelInfo{
+            .wheelType = type, .spinType = EWheelSpinType::Ad, .adRemainCD = DayLeft(visit.now)});
+        for (const WheelData& sector : visit.tables.GetAllData<WheelData>())
+            if (sector.wheelType == int(type)) wheel.wheelItemIdList.push_back(sector.id);
+    }
+    return {.data = std::move(wheels)};
+}
+
+}
+
+Routes LaterRoutes() {
+    using enum EErrorCode;
+    static constexpr Route routes[] = {
+        // rewards
+        {"AchievementList", Kind::Asks, Follow<Achievements>},
+        {"AchievementReceive", Kind::Asks, Follow<Refuse<AchievementNotFinish>>},
+        {"RewardFreeCoinInfo", Kind::Asks, Follow<Bonuses>},
+        {"RewardReceiveFreeCoin", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
+        {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
+        {"RewardReceiveTaskReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
+        {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
+        {"UserTriggerLuckyReward", Kind::Asks, Follow<Empty<PlayerRequest, TriggerLuckyRewardResponse>>},
+        {"UserGetLuckyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
+        {"SpinInfo", Kind::Asks, Follow<Wheels>},
+        {"SpinReceive", Kind::Asks, Follow<Refuse<WheelAdCd>>},
+        {"TokenRefresh", Kind::Asks, Follow<SeasonPass>},
+        {"TokenAward", Kind::Asks, Follow<Refuse<LevelNotEnough>>},
+        // events
+        {"ActivityRefresh", Kind::Asks, Follow<Activities>},
+        {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},
+        {"LuckyTreasureChange", Kind::Asks, Follow<Refuse<ActivityOver>>},
+        {"DailyChallengeInfo", Kind::Asks, Follow<Empty<GetRequest, GetInfoResponse>>},
+        {"StartDailyChallenge", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
+        {"SettleDailyChallenge", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
+        {"FunPlayInfo", Kind::Asks, Follow<FunModes>},
+        {"FunPlayWatchAd", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
+        {"FunplayStart", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
+        {"FunplayUploadResult", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
+        // matches
+        {"MatchPlayer", Kind::Asks, Follow<Refuse<MatchFailed>>},
+        {"CancelMatch", Kind::Asks, Follow<CancelSearch>},
+        {"BattleThrowBegin", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleGetWaitTime", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleRoundThrow", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleGetOpponentThrowData", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleSettleScore", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleOpenCard", Kind::Asks, Follow<Refuse<OpenCardCntNone>>},
+        {"BattleLeaveMatch", Kind::Asks, Follow<LeaveMatch>},
+        {"BattleSendEmoji", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Refuse<MatchOver>>},
+        {"MatchGetSeasonInfo", Kind::Asks, Follow<Season>},
+        {"MatchGetTournamentInfo", Kind::Asks, Follow<Tournament>},
+        {"MatchEnterTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
+        {"MatchResetLastTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
+        // social
+        {"Challenge", Kind::Asks, Follow<Refuse<FriendOffline>>},
+        {"FriendList", Kind::Asks, Follow<Friends>},
+        {"FriendOperation", Kind::Asks, Follow<Refuse<FriendInfoQueryError>>},
+        {"FriendSearchPlayer", Kind::Asks, Follow<Empty<SearchPlayerRequest, SearchPlayerResponse>>},
+        {"InviteFriend", Kind::Asks, Follow<Empty<InviteFriendRequest, InviteFriendResponse>>},
+        {"InviteRefesh", Kind::Asks, Follow<Invitations>},
+        {"InviteGift", Kind::Asks, Follow<Empty<SendInviteInfoRequest, SendInviteInfoResponse>>},
+        {"GetInviteAward", Kind::Asks, Follow<Refuse<InviteNoReceive>>},
+        {"RankInfo", Kind::Asks, Follow<Rankings>},
+        {"ClubDashboard", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        {"RecommendClub", Kind::Asks, Follow<Clubs>},
+        {"SearchClub", Kind::Asks, Follow<Empty<SearchClubRequest, SearchClubResponse>>},
+        {"CreateClub", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"EditClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        {"JoinApply", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"ClubOperation", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        {"QuitClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        {"OpenClubFreeBox", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        {"ClubRankAward", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
+        // equipment
+        {"EquipmentUpLevel", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"EquipmentUpStage", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"EquipmentResetAttr", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"EquipmentAddPinDuration", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"FragmentCompoundStage", Kind::Asks, Follow<Refuse<Unknow>>},
+        // shop; a receipt must not count as checked
+        {"ShopInfo", Kind::Asks, Follow<Shop>},
+        {"ShopBuyCoin", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"ShopBuyMaterial", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"ShopBuyPackage", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"ShopUnlockBox", Kind::Asks, Follow<Refuse<Unknow>>},
+        {"ShopOrderVerify", Kind::Asks, Follow<Refuse<ServerInnerError>>},
+        {"SkyFallPackage", Kind::Asks, Follow<Empty<PlayerRequest, SkyFallPackageResponse>>},
+        {"GetSkyFallPackage", Kind::Asks, Follow<Refuse<ProductNotFound>>},
+        {"LimitGiftBag", Kind::Asks, Follow<GiftBags>},
+        {"LimitFreeGiftBag", Kind::Asks, Follow<Refuse<ProductNotFound>>},
+        {"QuerySubscription", Kind::Asks, Follow<Subscribed<QuerySubscriptionRequest>>},
+        {"RefreshSubscription", Kind::Asks, Follow<Subscribed<RefreshSubscriptionRequest>>},
+    };
+    return routes;
+}
+
+}

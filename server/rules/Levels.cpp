@@ -1,0 +1,59 @@
+// Single levels, won one after another.
+#include "common/records/LevelRecords.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+
+namespace game::server {
+
+namespace {
+
+// Once for each name.
+std::optional<RewardItem> GiveReward(Visit& visit, int levelId, const char* name) {
+    const auto* row = visit.tables.Find<SingleGameRewardData>(levelId);
+    if (!row || !visit.GrantOnce(engine::Concat(name, levelId))) return {};
+    const bool isCash = row->rewardType == CurrencyType::Cash;
+    return Give(visit, isCash ? EItemType::Cash : EItemType::Coin, 0, row->rewardNum);
+}
+
+ServerMsg<PassLevelResponse> Balance(Visit& visit, std::optional<RewardItem> reward) {
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = PassLevelResponse{std::move(reward), wallet.coin, wallet.cash}};
+}
+
+ServerMsg<EmptyResponse> Start(Visit&, const StartLevelRequest&) { return {.data = EmptyResponse{}}; }
+
+ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) {
+    if (!request.passResult) return Balance(visit, {});
+    const LevelConfig* level = visit.tables.Level(request.levelId);
+    int& highest = visit.Mine<LevelProgress>().highest;
+    if (!level || request.score < level->completeScore || request.levelId > highest + 1)
+        return {EErrorCode::LevelNotEnough};
+    highest = std::max(highest, request.levelId);
+    return Balance(visit, GiveReward(visit, request.levelId, "level/"));
+}
+
+ServerMsg<PassLevelResponse> Double(Visit& visit, const DoubleGetLevelRewardRequest& request) {
+    if (request.levelId > visit.Mine<LevelProgress>().highest) return {EErrorCode::LevelNotEnough};
+    auto reward = GiveReward(visit, request.levelId, "level double/");
+    if (!reward) return {EErrorCode::RepeatGetReward};
+    return Balance(visit, std::move(reward));
+}
+
+ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
+    return {.data = EmptyResponse{}};
+}
+
+}
+
+Routes LevelRoutes() {
+    static constexpr Route routes[] = {
+        {"StartSingleGame", Kind::Asks, Follow<Start>},
+        {"UploadCheckpoint", Kind::Changes, Follow<End>},
+        {"UploadCheckpointDouble", Kind::Changes, Follow<Double>},
+        {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,121 @@
+// How players show themselves, and what the game remembers of them.
+#include "common/records/AccountRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/ReportRecords.h"
+#include "engine/base/Text.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kFirstSubscriberAvatar = 49, kLastSubscriberAvatar = 51;
+constexpr int kQuestions = 31; // bits of a number that negative values switch off
+constexpr std::size_t kLongestName = 40;
+
+ServerMsg<EmptyResponse> Done() { return {.data = EmptyResponse{}}; }
+
+ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarRequest& request) {
+    Profile& profile = visit.Mine<Profile>();
+    const int id = request.avatarId;
+    const bool isOwnPicture = id < 0 && !profile.facebookId.empty();
+    if (!isOwnPicture && !visit.tables.Find<AvatarIconData>(id)) return {EErrorCode::Unknow};
+    if (id >= kFirstSubscriberAvatar && id <= kLastSubscriberAvatar) return {EErrorCode::ItemLocked};
+    profile.avatarId = id;
+    return {.data = ChangeAvatarResponse{id}};
+}
+
+// Free while the tutorial asks for it.
+ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationRequest& request) {
+    if (!visit.tables.Find<NationConfigData>(request.nationId)) return {EErrorCode::Unknow};
+    Profile& profile = visit.Mine<Profile>();
+    const bool isFree = !profile.hasChosenNation;
+    const EErrorCode paid =
+        Pay(visit, CurrencyType::Cash, isFree ? 0 : visit.tables.Global().changeNationCost);
+    if (paid != EErrorCode::None) return {paid};
+    profile.hasChosenNation = true;
+    profile.nationId = request.nationId;
+    return {.data = ChangeNationResponse{request.nationId, visit.Mine<Wallet>().cash}};
+}
+
+ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
+    const std::string name(engine::Trim(request.facebookName));
+    if (name.empty() || engine::Utf16Length(name) > kLongestName) return {EErrorCode::Unknow};
+    visit.Mine<Profile>().facebookName = name;
+    return Done();
+}
+
+ServerMsg<EmptyResponse> ChangeLanguage(Visit& visit, const SetLanguageRequest& request) {
+    if (request.language.size() > kLongestName) return {EErrorCode::Unknow};
+    visit.Mine<Profile>().language = request.language;
+    return Done();
+}
+
+ServerMsg<EmptyResponse> FinishTutorial(Visit& visit, const FinishTutorialRequest& request) {
+    const int step = int(request.tutorialType);
+    if (step < 0 || step > int(ETutorialType::BallChange)) return {EErrorCode::Unknow};
+    auto& finished = visit.Mine<Profile>().tutorials;
+    if (std::ranges::find(finished, step) == finished.end()) finished.push_back(step);
+    return Done();
+}
+
+ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest&) {
+    visit.Mine<Profile>().isRated = true;
+    return Done();
+}
+
+ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
+    if (request.questId < 0 || request.questId >= kQuestions) return {EErrorCode::Unknow};
+    int& answered = visit.Mine<Profile>().questStatus;
+    if (answered & 1 << request.questId) return {EErrorCode::RepeatGetReward};
+    answered |= 1 << request.questId;
+    return {.data = AnswerQuestResponse{
+                Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
+}
+
+ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadAntiUserIdRequest& request) {
+    if (request.antiUserId.size() > kLongestName) return {EErrorCode::Unknow};
+    visit.Mine<Profile>().antiUserId = request.antiUserId;
+    return {.data = UploadAntiUserIdResponse{true}};
+}
+
+// ---- as others see it
+
+ServerMsg<CareerData> MyCareer(Visit& visit, const RequestPlayer&) {
+    return {.data = visit.Mine<CareerState>()};
+}
+
+ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest& request) {
+    const auto player = engine::ParseNumber<PlayerId>(request.playerUserId);
+    if (!player || !visit.store.database.Number("SELECT id FROM player WHERE id = ?", {*player}))
+        return {EErrorCode::FriendInfoQueryError};
+    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, *player), .careerData = visit.Of<CareerState>(*player)};
+    const Equipment& equipment = visit.Of<Equipment>(*player);
+    for (const std::string& uuid : equipment.ballsInUse)
+        for (const EquipItem& item : equipment.owned)
+            if (item.uuid == uuid) seen.ball.push_back(item);
+    for (const EquipItem& item : equipment.owned)
+        if (item.uuid == equipment.pinInUse) seen.pin = item;
+    return {.data = std::move(seen)};
+}
+
+}
+
+Routes ProfileRoutes() {
+    static constexpr Route routes[] = {
+        {"UserUpdateHeadPic", Kind::Changes, Follow<ChangeAvatar>},
+        {"UserUpdateNation", Kind::Changes, Follow<ChangeNation>},
+        {"UserUpdateName", Kind::Changes, Follow<ChangeName>},
+        {"UploadSetting", Kind::Changes, Follow<ChangeLanguage>},
+        {"UserFinishTutorial", Kind::Changes, Follow<FinishTutorial>},
+        {"Rate", Kind::Changes, Follow<Rate>},
+        {"AnswerQuest", Kind::Changes, Follow<AnswerQuestion>},
+        {"UploadAntiUserId", Kind::Changes, Follow<RememberRealName>},
+        {"UserCareerInfo", Kind::Asks, Follow<MyCareer>},
+        {"UserGetPlayerInfo", Kind::Asks, Follow<View>},
+    };
+    return routes;
+}
+
+}

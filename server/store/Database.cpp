@@ -1,0 +1,162 @@
+#include "server/store/Database.h"
+
+#include "engine/base/Log.h"
+
+#include <sqlite3.h>
+
+namespace game::server {
+
+namespace {
+
+constexpr int kApplication = 0x4C414E45; // "LANE"
+
+// Each leads from one version of the file to the next. Never change one that players have: add a step.
+constexpr const char* kSteps[] = {
+    // Secrets are stored as digests only. `identity`: by what a player signs in.
+    "CREATE TABLE player (id INTEGER PRIMARY KEY, token TEXT UNIQUE) STRICT;"
+    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
+    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL, PRIMARY KEY (player, topic))"
+    " STRICT, WITHOUT ROWID;"
+    "CREATE TABLE granted (player INTEGER, what TEXT, at INTEGER NOT NULL, PRIMARY KEY (player, what))"
+    " STRICT, WITHOUT ROWID;"
+    "CREATE TABLE reply (token TEXT, route TEXT, request INTEGER, at INTEGER NOT NULL, body TEXT NOT NULL,"
+    " PRIMARY KEY (token, route, request)) STRICT;"
+    "CREATE TABLE letter (id INTEGER PRIMARY KEY, player INTEGER, at INTEGER NOT NULL, record TEXT NOT NULL)"
+    " STRICT;"
+    "CREATE TABLE match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;",
+};
+
+struct DamagedFile : DatabaseError {
+    using DatabaseError::DatabaseError;
+};
+
+[[noreturn]] void Throw(int code, const char* reason) {
+    const std::string text = engine::Concat("Database: ", reason);
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedFile(text);
+    throw DatabaseError(text);
+}
+
+void PutAside(const std::filesystem::path& file) {
+    for (const char* part : {"", "-wal", "-shm"}) {
+        std::filesystem::path from = file, to = file;
+        from += part;
+        to += std::string(".damaged") + part;
+        std::error_code isMissing;
+        std::filesystem::rename(from, to, isMissing);
+    }
+}
+
+}
+
+void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
+
+Database::Database(const std::filesystem::path& file, Durability durability) {
+    try {
+        Open(file, durability);
+    } catch (const DamagedFile& damage) {
+        engine::LogError(damage.what(), "; beginning anew, the old file stays as ", file.string(),
+                         ".damaged");
+        connection.reset();
+        PutAside(file);
+        Open(file, durability);
+    }
+}
+
+void Database::Open(const std::filesystem::path& file, Durability durability) {
+    sqlite3* opened = nullptr;
+    const int code = sqlite3_open_v2(
+        file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    connection.reset(opened);
+    if (code != SQLITE_OK) Throw(code, sqlite3_errmsg(opened));
+    sqlite3_extended_result_codes(opened, 0);
+
+    Execute("PRAGMA locking_mode = EXCLUSIVE");
+    const bool isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
+    if (!isNew && Number("PRAGMA application_id") != kApplication)
+        throw DatabaseError(engine::Concat(file.string(), " belongs to another program"));
+    if (Number("PRAGMA user_version") > std::ssize(kSteps))
+        throw DatabaseError(engine::Concat(file.string(), " belongs to a newer version of the server"));
+    Execute("PRAGMA journal_mode = WAL");
+    Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
+    Upgrade();
+}
+
+void Database::Upgrade() {
+    for (auto at = *Number("PRAGMA user_version"); at < std::ssize(kSteps); at++) {
+        Transaction step(*this);
+        Execute(kSteps[at]);
+        Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
+        Execute(engine::Concat("PRAGMA user_version = ", at + 1).c_str());
+        step.Commit();
+    }
+}
+
+void Database::Execute(const char* sql) {
+    const int code = sqlite3_exec(connection.get(), sql, nullptr, nullptr, nullptr);
+    if (code != SQLITE_OK) Throw(code, sqlite3_errmsg(connection.get()));
+}
+
+void Database::Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow) {
+    sqlite3_stmt* prepared = nullptr;
+    int code = sqlite3_prepare_v2(connection.get(), sql, -1, &prepared, nullptr);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
+    int place = 0;
+    for (const Value& value : values) {
+        if (code != SQLITE_OK) break;
+        place++;
+        if (auto* number = std::get_if<std::int64_t>(&value)) {
+            code = sqlite3_bind_int64(prepared, place, *number);
+        } else {
+            const std::string_view text = std::get<std::string_view>(value);
+            code = sqlite3_bind_text64(prepared, place, text.empty() ? "" : text.data(), text.size(),
+                                       SQLITE_STATIC, SQLITE_UTF8);
+        }
+    }
+    if (code == SQLITE_OK)
+        while ((code = sqlite3_step(prepared)) == SQLITE_ROW)
+            if (!onRow(prepared)) return;
+    if (code != SQLITE_DONE) Throw(code, sqlite3_errmsg(connection.get()));
+}
+
+int Database::Run(const char* sql, Values values) {
+    Visit(sql, values, [](sqlite3_stmt*) { return true; });
+    return sqlite3_changes(connection.get());
+}
+
+std::optional<std::int64_t> Database::Number(const char* sql, Values values) {
+    std::optional<std::int64_t> found;
+    Visit(sql, values, [&](sqlite3_stmt* row) {
+        found = sqlite3_column_int64(row, 0);
+        return false;
+    });
+    return found;
+}
+
+std::vector<std::string> Database::Texts(const char* sql, Values values) {
+    std::vector<std::string> found;
+    Visit(sql, values, [&](sqlite3_stmt* row) {
+        auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, 0));
+        found.emplace_back(text ? text : "", std::size_t(sqlite3_column_bytes(row, 0)));
+        return true;
+    });
+    return found;
+}
+
+std::optional<std::string> Database::Text(const char* sql, Values values) {
+    std::vector<std::string> found = Texts(sql, values);
+    if (found.empty()) return std::nullopt;
+    return std::move(found.front());
+}
+
+Transaction::Transaction(Database& database) : database(database) { database.Execute("BEGIN IMMEDIATE"); }
+
+Transaction::~Transaction() {
+    if (isOpen) sqlite3_exec(database.connection.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Transaction::Commit() {
+    database.Execute("COMMIT");
+    isOpen = false;
+}
+
+}

@@ -1,0 +1,63 @@
+// The server's one SQLite file, over one connection. Nothing else may open that file.
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <initializer_list>
+#include <stdexcept>
+#include <variant>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace game::server {
+
+// The disk is full, or the file is damaged or not ours. Ends the call that met it.
+class DatabaseError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+enum class Durability { PowerCut, Crash }; // what answered changes survive; tests need only the second
+
+class Database {
+public:
+    using Value = std::variant<std::int64_t, std::string_view>;
+    using Values = std::initializer_list<Value>; // for the ? of the statement
+
+    // Makes the file, or brings an older one up to date. One that can't be read as a database is put aside as
+    // "….damaged"; one of a newer server, or of another program, is left alone and an error.
+    explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
+
+    int Run(const char* sql, Values values = {}); // how many rows it has changed
+    // The first column of the rows.
+    std::optional<std::string> Text(const char* sql, Values values = {});
+    std::optional<std::int64_t> Number(const char* sql, Values values = {});
+    std::vector<std::string> Texts(const char* sql, Values values = {});
+
+private:
+    struct Closer {
+        void operator()(sqlite3* connection) const;
+    };
+    void Open(const std::filesystem::path& file, Durability durability);
+    void Upgrade();
+    void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
+    void Execute(const char* sql); // several statements
+
+    friend class Transaction;
+    std::unique_ptr<sqlite3, Closer> connection;
+};
+
+// All that happens until Commit, or nothing of it.
+class Transaction {
+public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+    void Commit();
+
+private:
+    Database& database;
+    bool isOpen = true;
+};
+
+}

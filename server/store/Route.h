@@ -1,0 +1,46 @@
+// What players ask of the game server: one row for each thing, with the rule that answers it.
+#pragma once
+#include "common/records/Envelopes.h"
+#include "common/wire/NetMsgHelper.h"
+#include "server/store/Visit.h"
+
+#include <span>
+
+namespace game::server {
+
+struct Outcome {
+    EErrorCode status{};
+    std::optional<std::string> record = {}; // JSON
+};
+
+// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. What it changes stays only with status 0.
+template <class Reply, class Request>
+Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
+    const auto record = NetMsgHelper::Deserialize<Request>(request);
+    if (!record) return {EErrorCode::DeserializeFailed};
+    const ServerMsg<Reply> reply = rule(visit, *record);
+    if (!reply.data) return {reply.status};
+    return {reply.status, engine::WriteJson(*reply.data)};
+}
+template <auto rule> Outcome Follow(Visit& visit, std::string_view request) {
+    return FollowRule(rule, visit, request);
+}
+
+enum class Kind {
+    Open,   // for everybody, signed in or not
+    Asks,   // answered anew each time
+    Changes // done once for each request id, however often that arrives
+};
+
+struct Route {
+    const char* key; // the last part of its path
+    Kind kind;
+    Outcome (*follow)(Visit& visit, std::string_view request);
+};
+constexpr std::string_view kRouteFolder = "/prod/Bowling/", kFileFolder = "/files/"; // of the addresses
+// The only one that isn't in the route table, which it hands out.
+constexpr const char* kConfigRoute = "config/getServerConfigInfo";
+
+using Routes = std::span<const Route>;
+
+}

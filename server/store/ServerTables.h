@@ -1,0 +1,42 @@
+// The package's own tables and levels, never the player's writable copies.
+#pragma once
+#include "common/tables/AllTables.h"
+#include "common/tables/DataHub.h"
+#include "common/tables/LevelConfig.h"
+
+#include <filesystem>
+
+namespace game::server {
+
+// A table file that players bring up to date after signing in.
+struct OfferedFile {
+    std::string name; // "Equipment.json"
+    std::string md5;
+    std::filesystem::path path;
+};
+
+class ServerTables : public DataHub {
+public:
+    // A missing or damaged table is a Fault: without prices there is no shop.
+    explicit ServerTables(const std::filesystem::path& package);
+
+    const GlobalConfigData& Global() const { return GetAllData<GlobalConfigData>().at(0); }
+    // By ids from outside: null when there is none, without a word.
+    template <class T> const T* Find(int id) const {
+        const std::vector<int>& keys = GetKeyList<T>();
+        return std::ranges::find(keys, id) == keys.end() ? nullptr : GetData<T>(id);
+    }
+    const LevelConfig* Level(int id) const {
+        return id >= 0 && id < int(levels.size()) ? &levels[std::size_t(id)] : nullptr;
+    }
+
+    const std::vector<OfferedFile>& Files() const { return files; }
+    const std::string& Version() const { return version; } // changes with any of the files
+
+private:
+    std::vector<OfferedFile> files;
+    std::vector<LevelConfig> levels;
+    std::string version;
+};
+
+}

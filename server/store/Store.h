@@ -1,0 +1,27 @@
+// What both servers share: tables, database and chance.
+#pragma once
+#include "server/store/Database.h"
+#include "server/store/ServerTables.h"
+#include "server/store/ServerWorld.h"
+
+#include <random>
+
+namespace game::server {
+
+using PlayerId = std::int64_t; // from 1; 0: nobody
+
+std::string Secret(std::string_view text); // its digest, as the database holds it
+
+struct Store {
+    // Throws when the tables or the database can't be used.
+    explicit Store(ServerWorld world);
+
+    PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
+
+    const ServerWorld world;
+    const ServerTables tables;
+    Database database;
+    std::mt19937_64 random;
+};
+
+}

@@ -1,0 +1,29 @@
+#include "server/store/Visit.h"
+
+#include "engine/base/Log.h"
+
+namespace game::server {
+
+void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, State& state) {
+    const auto text =
+        store.database.Text("SELECT record FROM state WHERE player = ? AND topic = ?", {player, topic});
+    if (!text) return;
+    if (const engine::JsonResult result = engine::ReadJsonInto(record, *text); !result)
+        throw DatabaseError(engine::Concat("The ", topic, " of player ", player, " can't be read", result.error));
+    state.stored = *text;
+}
+
+bool Visit::GrantOnce(std::string_view what) {
+    return store.database.Run("INSERT OR IGNORE INTO granted VALUES (?, ?, ?)", {me, what, now}) == 1;
+}
+
+void Visit::Save() {
+    for (auto& [key, state] : states) {
+        std::string text = state.write(state.record);
+        if (text == state.stored) continue;
+        store.database.Run("INSERT OR REPLACE INTO state VALUES (?, ?, ?)", {key.first, key.second, text});
+        state.stored = std::move(text);
+    }
+}
+
+}

@@ -1,0 +1,67 @@
+// One request's business with what belongs to players: what it changes here is kept together with its reply,
+// or not at all.
+#pragma once
+#include "engine/base/Json.h"
+#include "server/store/Store.h"
+
+#include <any>
+
+namespace game::server {
+
+// A record of which every player has one: `kTopic` is its name in the database. A new field needs no more
+// than its place in the list.
+template <class T>
+concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
+    { T::kTopic } -> std::convertible_to<const char*>;
+};
+
+// Who asks, and how. The texts live as long as the call.
+struct Caller {
+    PlayerId player = 0;
+    std::string_view token;
+    std::string_view address; // what the caller calls this server, such as "http://127.0.0.1:7421"
+    int requestId = 0;
+};
+
+class Visit {
+public:
+    Visit(Store& store, const Caller& caller)
+        : store(store), tables(store.tables), caller(caller), me(caller.player),
+          now(std::int64_t(store.world.now())) {}
+    Visit(const Visit&) = delete;
+
+    Store& store;
+    const ServerTables& tables;
+    const Caller caller;
+    PlayerId me;
+    const std::int64_t now; // seconds since 1970
+
+    template <PlayerState T> T& Mine() { return Of<T>(me); }
+    template <PlayerState T> T& Of(PlayerId player) {
+        State& state = states[{player, T::kTopic}];
+        if (!state.record.has_value()) {
+            T record;
+            Read(player, T::kTopic, engine::JsonRef(record), state);
+            state.record = std::move(record);
+            state.write = [](const std::any& r) { return engine::WriteJson(std::any_cast<const T&>(r)); };
+        }
+        return std::any_cast<T&>(state.record);
+    }
+    // True once for each name, whatever restarts and new requests come between.
+    bool GrantOnce(std::string_view what);
+
+    // Writes what has changed.
+    void Save();
+
+private:
+    struct State {
+        std::any record;
+        std::string stored;
+        std::string (*write)(const std::any& record) = nullptr;
+    };
+    void Read(PlayerId player, const char* topic, engine::RecordRef record, State& state);
+
+    std::map<std::pair<PlayerId, std::string_view>, State> states;
+};
+
+}

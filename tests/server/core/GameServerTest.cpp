@@ -1,0 +1,201 @@
+#include "tests/server/ServerTest.h"
+
+#include "common/records/LevelRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/ServerConfigRecords.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class GameServerTest : public ServerTest {};
+
+// As clients write them.
+constexpr std::string_view kKeys =
+    "AchievementList AchievementReceive ActivityRefresh ActivityRewrad AdLog AnswerQuest "
+    "BattleGetOpponentEmojiList BattleGetOpponentThrowData BattleGetWaitTime BattleLeaveMatch BattleOpenCard "
+    "BattleRoundThrow BattleSendEmoji BattleSettleScore BattleThrowBegin CancelMatch Challenge ClubDashboard "
+    "ClubOperation ClubRankAward CreateClub DailyChallengeInfo EditClub EquipmentAddPinDuration "
+    "EquipmentApplyBall EquipmentApplyPin EquipmentLock EquipmentResetAttr EquipmentUpLevel EquipmentUpStage "
+    "EventLog Feedback FragmentCompoundStage FriendList FriendOperation FriendSearchPlayer FunPlayInfo "
+    "FunPlayWatchAd FunplayStart FunplayUploadResult GetInviteAward GetSkyFallPackage Heartbeat "
+    "InboxDeleteEmail InboxList InboxReadEmail InboxReceiveEmail InviteFriend InviteGift InviteRefesh "
+    "JoinApply LimitFreeGiftBag LimitGiftBag LuckyTreasureChange MatchEnterTournament MatchGetSeasonInfo "
+    "MatchGetTournamentInfo MatchPlayer MatchResetLastTournament OpenClubFreeBox QuerySubscription QuitClub "
+    "RankInfo Rate RecommendClub RefreshSubscription RewardFreeCoinInfo RewardReceiveBonusDouble "
+    "RewardReceiveDailyReward RewardReceiveFreeCoin RewardReceiveTaskReward SearchClub SettleDailyChallenge "
+    "ShopBuyCoin ShopBuyMaterial ShopBuyPackage ShopInfo ShopOrderVerify ShopUnlockBox SkyFallPackage SpinInfo "
+    "SpinReceive StartDailyChallenge StartSingleGame TokenAward TokenRefresh UploadAntiUserId UploadCheckpoint "
+    "UploadCheckpointDouble UploadResetLastRound UploadSetting UserCareerInfo UserCheckAccount "
+    "UserFinishTutorial UserGetLuckyReward UserGetPlayerInfo UserLogin UserSyncData UserTriggerLuckyReward "
+    "UserUpdateHeadPic UserUpdateName UserUpdateNation";
+
+TEST_F(GameServerTest, AnswersEveryRoute) {
+    Open();
+    Client client{"device"};
+    const auto config =
+        Ask<ServerConfig>(client, "config/getServerConfigInfo", ServerConfigRequest{.version = "1.2"}).data;
+    SignIn(client);
+    std::vector<std::string> known;
+    for (auto& [key, address] : config->routeDict) {
+        known.push_back(key);
+        EXPECT_EQ(address, "http://here/prod/Bowling/" + key);
+        const auto reply = Ask<EmptyResponse>(client, key, EmptyRequest{});
+        if (key != "ShopOrderVerify" && key != "UserCheckAccount") {
+            EXPECT_NE(reply.status, EErrorCode::ServerInnerError) << key;
+        }
+        EXPECT_NE(reply.status, EErrorCode::DeserializeFailed) << key;
+        EXPECT_TRUE(reply.data || reply.status != EErrorCode::None) << key;
+    }
+    EXPECT_THAT(known, UnorderedElementsAreArray(engine::Split(kKeys, " ")));
+    EXPECT_EQ(config->version, "1.2"); // nothing newer
+}
+
+TEST_F(GameServerTest, RefusesWhatItDoesNotUnderstand) {
+    Open();
+    Client client{"device"};
+    SignIn(client);
+    const auto status = [&](std::string_view route, const std::string& payload) {
+        const auto answer = NetMsgHelper::DecodePayload(Send(client, route, 1, payload));
+        return NetMsgHelper::Deserialize<ServerMsg<EmptyResponse>>(answer.value())->status;
+    };
+    const std::string empty = NetMsgHelper::GetEncryptedData("{}");
+    EXPECT_EQ(status("UserSyncData", empty), EErrorCode::None);
+    EXPECT_EQ(status("UserSyncDatas", empty), EErrorCode::Unknow);
+    EXPECT_EQ(status("UserSyncData", "{}"), EErrorCode::DeserializeFailed);
+    EXPECT_EQ(status("UserSyncData", NetMsgHelper::GetEncryptedData("[")), EErrorCode::DeserializeFailed);
+    EXPECT_EQ(status("UploadCheckpoint", NetMsgHelper::GetEncryptedData("{\"levelId\":9999999999}")),
+              EErrorCode::DeserializeFailed);
+}
+
+TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
+    Open();
+    Client phone{"device"}, stranger{"other"};
+    const auto first = SignIn(phone).data.value();
+    SignIn(stranger);
+    EXPECT_NE(Ask<HeartbeatResponse>(stranger, "Heartbeat", HeartbeatRequest{}).data->token, phone.token);
+
+    // The header of a request says nothing about who sends it.
+    const SyncDataRequest lie{.requestPlayer = {.userId = first.userId, .deviceId = "device"}};
+    Client nobody{"device"};
+    EXPECT_EQ(Ask<SyncDataResponse>(nobody, "UserSyncData", lie).status, EErrorCode::NetworkError);
+
+    Client again = phone;
+    EXPECT_EQ(SignIn(again).data->userId, first.userId);
+    EXPECT_EQ(Ask<SyncDataResponse>(phone, "UserSyncData", SyncDataRequest{}).status, EErrorCode::NetworkError);
+    const auto beat = Ask<HeartbeatResponse>(phone, "Heartbeat", HeartbeatRequest{}).data.value();
+    EXPECT_THAT(beat.token, AllOf(Not(IsEmpty()), Ne(phone.token), Ne(again.token)));
+
+    Open();
+    EXPECT_EQ(Owned(again).coin, first.coin);
+    // Neither file gives away what signs players in.
+    for (auto& entry : std::filesystem::directory_iterator(folder.path)) {
+        const std::string bytes = engine::ReadFile(entry).value_or("");
+        EXPECT_THAT(bytes, Not(AnyOf(HasSubstr(again.token), HasSubstr("device device"))));
+    }
+}
+
+TEST_F(GameServerTest, SignsInAlikeWhenTheRequestComesTwice) {
+    Open();
+    Client client{"device"};
+    const auto once = SignIn(client).data.value();
+    const auto twice = Repeat<LoginResponse>(client, "UserLogin", LoginRequest{.deviceId = "device"}).data.value();
+    EXPECT_EQ(once.token, twice.token);
+    EXPECT_EQ(once.userId, twice.userId);
+}
+
+TEST_F(GameServerTest, OffersItsTables) {
+    Open();
+    Client client{"device"};
+    const auto files = SignIn(client).data->configList;
+    EXPECT_THAT(files, Contains(Field(&GameConfig::file, "Unlock.json")));
+    for (const GameConfig& offered : files) {
+        ASSERT_TRUE(offered.url.starts_with("http://here/"));
+        const OfferedFile* file = servers->game.FindFile(offered.url.substr(11));
+        ASSERT_TRUE(file) << offered.url;
+        EXPECT_EQ(engine::ToHex(engine::Digest(engine::DigestKind::Md5, engine::ReadFile(file->path).value())),
+                  offered.md5);
+    }
+    EXPECT_EQ(servers->game.FindFile("/files/../server.db"), nullptr);
+}
+
+// ---- many clients, lost replies, and a server that dies
+
+// What one player must own: each level's reward once, and once doubled.
+struct Ledger {
+    std::set<int> passed, doubled;
+    std::int64_t coin = 0, cash = 0;
+};
+
+class Playground : public ServerTest {
+protected:
+    void Play(unsigned seed) {
+        std::mt19937 random(seed);
+        Open(seed);
+        std::vector<Client> clients{{"a"}, {"b"}, {"c"}};
+        std::vector<Ledger> ledgers(clients.size());
+        for (std::size_t i = 0; i < clients.size(); i++) {
+            const auto begun = SignIn(clients[i]).data.value();
+            ledgers[i].coin = begun.coin;
+            ledgers[i].cash = begun.cash;
+        }
+        for (int step = 0; step < 150; step++) {
+            const std::size_t i = random() % clients.size();
+            Client& client = clients[i];
+            Ledger& ledger = ledgers[i];
+            const int level = int(random() % (ledger.passed.size() + 2));
+            client.lastRequest++;
+            const bool isDouble = random() % 3 == 0;
+            const auto send = [&] {
+                return isDouble ? Repeat<PassLevelResponse>(client, "UploadCheckpointDouble",
+                                                            DoubleGetLevelRewardRequest{.levelId = level})
+                                : Repeat<PassLevelResponse>(
+                                      client, "UploadCheckpoint",
+                                      PassLevelRequest{.levelId = level, .passResult = true, .score = 999});
+            };
+            // The reply may be lost once the server has acted, and the server may go down before the next try.
+            const int losses = int(random() % 3);
+            for (int lost = 0; lost < losses; lost++) {
+                send();
+                if (random() % 2) Open(random());
+                now += 5;
+            }
+            const auto reply = send();
+            if (random() % 10 == 0) SignIn(client);
+            if (reply.status != EErrorCode::None) continue;
+            (isDouble ? ledger.doubled : ledger.passed).insert(level);
+        }
+        for (std::size_t i = 0; i < clients.size(); i++) {
+            Ledger& ledger = ledgers[i];
+            for (const auto* rewarded : {&ledger.passed, &ledger.doubled})
+                for (int level : *rewarded) {
+                    const auto* row = servers->store.tables.Find<SingleGameRewardData>(level);
+                    ASSERT_TRUE(row);
+                    (row->rewardType == CurrencyType::Cash ? ledger.cash : ledger.coin) += row->rewardNum;
+                }
+            EXPECT_FALSE(ledger.passed.empty());
+            EXPECT_EQ(Owned(clients[i]).coin, ledger.coin);
+            EXPECT_EQ(Owned(clients[i]).cash, ledger.cash);
+        }
+    }
+};
+
+TEST_F(Playground, PaysEverythingOnce) {
+    const char* chosen = std::getenv("LANECREST_SEED");
+    const unsigned first = chosen ? unsigned(std::atoi(chosen)) : 1;
+    for (unsigned seed = first; seed < first + (chosen ? 1 : 5); seed++) {
+        SCOPED_TRACE(seed);
+        servers.reset();
+        std::filesystem::remove(folder / "server.db");
+        Play(seed);
+    }
+}
+
+}
+
+}

@@ -1,0 +1,76 @@
+#include "server/store/Database.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/TempFolder.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace game::server {
+
+namespace {
+
+struct DatabaseTest : testing::Test {
+    const engine::TempFolder folder;
+    const std::filesystem::path file = folder / "server.db";
+};
+
+TEST_F(DatabaseTest, KeepsAllThatWasCommittedWhenKilled) {
+    int told[2];
+    ASSERT_EQ(pipe(told), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        Database database(file);
+        for (char id = 1;; id++) {
+            Transaction change(database);
+            database.Run("INSERT INTO player (id) VALUES (?)", {id});
+            database.Run("INSERT INTO granted VALUES (?, 'gift', 0)", {id});
+            change.Commit();
+            if (write(told[1], &id, 1) != 1) _exit(1);
+        }
+    }
+    char last = 0;
+    while (last < 20 && read(told[0], &last, 1) == 1) {}
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    close(told[0]);
+    close(told[1]);
+    EXPECT_EQ(last, 20);
+
+    Database database(file);
+    EXPECT_GE(database.Number("SELECT count(*) FROM player"), last);
+    EXPECT_EQ(database.Number("SELECT count(*) FROM granted"), database.Number("SELECT count(*) FROM player"));
+}
+
+TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {
+    Database database(file, Durability::Crash);
+    { // left by an exception, say
+        Transaction change(database);
+        database.Run("INSERT INTO player DEFAULT VALUES");
+    }
+    EXPECT_EQ(database.Number("SELECT count(*) FROM player"), 0);
+    EXPECT_THROW(database.Run("INSERT INTO nowhere VALUES (1)"), DatabaseError);
+}
+
+TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
+    for (const char* change : {"PRAGMA application_id = 7", "PRAGMA user_version = 1000"}) {
+        std::filesystem::remove(file);
+        Database(file, Durability::Crash).Run(change);
+        const auto before = engine::ReadFile(file);
+        EXPECT_THROW(Database(file, Durability::Crash), DatabaseError) << change;
+        EXPECT_EQ(engine::ReadFile(file), before);
+    }
+}
+
+TEST_F(DatabaseTest, PutsADamagedFileAside) {
+    const std::string damaged(5000, 'x');
+    engine::WriteFile(file, damaged);
+    EXPECT_EQ(Database(file, Durability::Crash).Number("SELECT count(*) FROM player"), 0);
+    EXPECT_EQ(engine::ReadFile(folder / "server.db.damaged"), damaged);
+}
+
+}
+
+}
