@@ -45,12 +45,13 @@ TEST_F(GameServerTest, AnswersEveryRoute) {
     for (auto& [key, address] : config->routeDict) {
         known.push_back(key);
         EXPECT_EQ(address, "http://here/prod/Bowling/" + key);
-        const auto reply = Ask<EmptyResponse>(client, key, EmptyRequest{});
-        if (key != "ShopOrderVerify" && key != "UserCheckAccount") {
-            EXPECT_NE(reply.status, EErrorCode::ServerInnerError) << key;
-        }
-        EXPECT_NE(reply.status, EErrorCode::DeserializeFailed) << key;
-        EXPECT_TRUE(reply.data || reply.status != EErrorCode::None) << key;
+        const std::string empty = NetMsgHelper::GetEncryptedData("{}");
+        const std::string answer = NetMsgHelper::DecodePayload(Send(client, key, 1, empty)).value();
+        // Nothing to pay with, and nobody who could vouch for another service's id.
+        const bool isRefused = key == "ShopOrderVerify" || key == "UserCheckAccount";
+        EXPECT_EQ(answer.starts_with(R"({"status":500,)"), isRefused) << key;
+        EXPECT_THAT(answer, Not(StartsWith(R"({"status":401,)"))) << key;
+        EXPECT_THAT(answer, Not(StartsWith(R"({"status":0,"data":null)"))) << key;
     }
     EXPECT_THAT(known, UnorderedElementsAreArray(engine::Split(kKeys, " ")));
     EXPECT_EQ(config->version, "1.2"); // nothing newer

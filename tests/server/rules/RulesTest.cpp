@@ -1,0 +1,134 @@
+#include "tests/server/ServerTest.h"
+
+#include "common/records/EquipmentRecords.h"
+#include "common/records/LevelRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/ReportRecords.h"
+#include "server/rules/Mails.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class RulesTest : public ServerTest {
+protected:
+    void SetUp() override {
+        Open();
+        me = SignIn(client).data.value();
+    }
+    void Enclose(std::vector<Item> reward) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+        SendMail(visit, visit.me, {.title = "Gift", .reward = std::move(reward)});
+        visit.Save();
+    }
+
+    Client client{"device"};
+    LoginResponse me;
+};
+
+TEST_F(RulesTest, BeginsWithWhatTheTablesGive) {
+    const GlobalConfigData& config = servers->store.tables.Global();
+    EXPECT_EQ(me.coin, config.initCoins);
+    EXPECT_EQ(me.cash, config.initCash);
+    EXPECT_EQ(me.currentLevelId, -1);
+    EXPECT_EQ(me.loginDayIndex, 1);
+    EXPECT_EQ(me.equipBallUuids.size(), 6);
+    for (const std::string& uuid : me.equipBallUuids)
+        EXPECT_THAT(me.ownedEquipList, Contains(Field(&EquipItem::uuid, uuid)));
+    EXPECT_THAT(me.ownedEquipList, Contains(Field(&EquipItem::uuid, me.equipPinUuid)));
+    now += 3 * 24 * 3600;
+    EXPECT_EQ(SignIn(client).data->loginDayIndex, 2); // days on which the player came
+}
+
+TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
+    const int needed = servers->store.tables.Level(0)->completeScore;
+    const auto end = [&](int level, bool isPassed, int score) {
+        return Ask<PassLevelResponse>(client, "UploadCheckpoint",
+                                      PassLevelRequest{.levelId = level, .passResult = isPassed, .score = score});
+    };
+    EXPECT_EQ(end(1, true, 999).status, EErrorCode::LevelNotEnough);
+    EXPECT_EQ(end(0, true, needed - 1).status, EErrorCode::LevelNotEnough);
+    EXPECT_EQ(end(-1, true, 999).status, EErrorCode::LevelNotEnough);
+    EXPECT_FALSE(end(0, false, 0).data->rewardItem);
+    const auto won = end(0, true, needed).data.value();
+    ASSERT_TRUE(won.rewardItem);
+    EXPECT_EQ(won.coin + won.cash, me.coin + me.cash + won.rewardItem->num);
+    EXPECT_FALSE(end(0, true, needed).data->rewardItem);
+    EXPECT_EQ(SignIn(client).data->currentLevelId, 0);
+}
+
+TEST_F(RulesTest, MailGivesItsRewardsOnce) {
+    Enclose({{.type = EItemType::Coin, .num = 50}, {.id = 1, .type = EItemType::Material, .num = 2}});
+    const auto list = [&] { return Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value(); };
+    ASSERT_EQ(list().size(), 1);
+    const GetMailRewardRequest take{.rewardMails = {list()[0].uuid, "no such mail"}};
+    EXPECT_EQ(Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data->rewardItem.size(), 2);
+    EXPECT_EQ(Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data->rewardItem.size(), 0);
+    EXPECT_EQ(Owned(client).coin, me.coin + 50);
+    EXPECT_THAT(Owned(client).materialList, ElementsAre(Field(&MaterialItem::num, 2)));
+    EXPECT_EQ(list()[0].status, EMailStatus::Reward);
+    now += 31 * 24 * 3600;
+    EXPECT_THAT(list(), IsEmpty());
+}
+
+TEST_F(RulesTest, NationsCostCashAfterTheFirst) {
+    const auto change = [&](int nation) {
+        return Ask<ChangeNationResponse>(client, "UserUpdateNation", ChangeNationRequest{.nationId = nation});
+    };
+    const int price = servers->store.tables.Global().changeNationCost;
+    EXPECT_EQ(change(1).data->cash, me.cash);
+    EXPECT_EQ(change(99999).status, EErrorCode::Unknow);
+    EXPECT_EQ(change(2).data->cash, me.cash - price);
+    for (auto cash = me.cash - price; cash >= price; cash -= price) change(1);
+    EXPECT_EQ(change(3).status, EErrorCode::CashNotEnough);
+    EXPECT_NE(SignIn(client).data->nationId, 3);
+}
+
+TEST_F(RulesTest, PlayersTakeAlongWhatTheyOwn) {
+    auto balls = me.equipBallUuids;
+    std::swap(balls[0], balls[5]);
+    const auto use = [&](std::vector<std::string> uuids) {
+        return Ask<EquipItemResponse>(client, "EquipmentApplyBall", EquipBallRequest{.equipUuid = uuids});
+    };
+    EXPECT_EQ(use(balls).data->equipBallUuid, balls);
+    for (std::string wrong : {balls[1], me.equipPinUuid, std::string("1000")}) {
+        auto cheat = balls;
+        cheat[0] = wrong;
+        EXPECT_EQ(use(cheat).status, EErrorCode::EquipNotFound) << wrong;
+    }
+    EXPECT_EQ(SignIn(client).data->equipBallUuids, balls);
+}
+
+TEST_F(RulesTest, QuestionsPayOnce) {
+    const auto answer = [&](int question) {
+        return Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = question}).status;
+    };
+    EXPECT_EQ(answer(3), EErrorCode::None);
+    EXPECT_EQ(answer(3), EErrorCode::RepeatGetReward);
+    EXPECT_EQ(answer(32), EErrorCode::Unknow); // would count as the first
+    EXPECT_EQ(Owned(client).cash, me.cash + servers->store.tables.Global().questCashReward);
+}
+
+TEST_F(RulesTest, OutsideIdsNeedSomebodyWhoVouchesForThem) {
+    EXPECT_EQ(SignIn(client, "friend").status, EErrorCode::ServerInnerError);
+    trustsOutsideIds = true;
+    Open();
+    const auto bind = [&](Client& who, const char* id) {
+        return Ask<BindAccountResponse>(who, "UserCheckAccount", BindAccountRequest{.bindId = id});
+    };
+    EXPECT_TRUE(bind(client, "friend").data->bindSuccess);
+    EXPECT_EQ(bind(client, "another").status, EErrorCode::ServerInnerError);
+    Client tablet{"tablet"};
+    const std::string guest = SignIn(tablet).data->userId;
+    EXPECT_FALSE(bind(tablet, "friend").data->bindSuccess); // taken: the client signs in with it instead
+    EXPECT_EQ(SignIn(tablet, "friend").data->userId, me.userId);
+    EXPECT_EQ(SignIn(tablet).data->userId, guest);
+    EXPECT_TRUE(SignIn(tablet, "new").data->firstBindFacebook);
+    EXPECT_EQ(SignIn(tablet, "new").data->userId, guest);
+}
+
+}
+
+}
