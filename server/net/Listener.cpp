@@ -290,7 +290,9 @@ std::string Listener::Address() const {
     return engine::Concat("https://", host, ':', Port(), '#', door->pin);
 }
 
-void Listener::Run() { door->io.run(); }
+void Listener::Run() {
+    while (!door->io.stopped()) engine::RunGuarded("listener", [this] { door->io.run(); });
+}
 void Listener::Stop() { door->io.stop(); }
 
 }

@@ -23,7 +23,7 @@ public:
     // Of this machine, for LANECREST_SERVER. With TLS it ends in the digest of the certificate's key.
     std::string Address() const;
 
-    void Run();  // until it is stopped
+    void Run();  // until it is stopped; a fault ends no more than what it happened in
     void Stop(); // from any thread
 
 private:

@@ -10,7 +10,6 @@
 
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
-#include <thread>
 
 namespace game::server {
 
@@ -61,54 +60,61 @@ std::string NewWord() {
 
 }
 
-class LocalServer::Running {
-public:
-    Running(const ServerWorld& world, FileLock given) : lock(std::move(given)) {
-        Notice notice = Notice::Read(lock.Read());
-        lock.Write("");
-        notice.word = NewWord();
-        listener.emplace(world, ListenerOptions{.port = notice.port, .greeting = notice.word});
-        notice.port = listener->Port();
-        lock.Write(notice.Text());
-        thread = std::thread([this] { engine::RunGuarded("local server", [&] { listener->Run(); }); });
-    }
-    ~Running() {
-        listener->Stop();
-        thread.join();
-        listener.reset(); // closes the database before others may open it
-    }
-    std::string Address() const { return listener->Address(); }
+LocalServer::LocalServer(ServerWorld world, std::function<void(const std::string&)> found)
+    : world(std::move(world)), found(std::move(found)), thread([this](std::stop_token stop) { Work(stop); }) {}
 
-private:
-    FileLock lock;
-    std::optional<Listener> listener;
-    std::thread thread;
-};
-
-LocalServer::LocalServer(ServerWorld world) : world(std::move(world)) {}
-LocalServer::~LocalServer() = default;
-
-std::string LocalServer::FindOrStart() {
+LocalServer::~LocalServer() {
+    thread.request_stop();
     const std::lock_guard guard(mutex);
-    std::string address;
-    engine::RunGuarded("local server", [&] {
-        const std::filesystem::path file = world.folder / "server.lock";
-        std::filesystem::create_directories(world.folder);
-        const auto end = std::chrono::steady_clock::now() + kPatience;
-        while (!running && address.empty() && std::chrono::steady_clock::now() < end) {
-            if (FileLock lock{file}) {
-                running = std::make_unique<Running>(world, std::move(lock));
-            } else if (const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
-                       notice.port && Greets(notice)) {
-                address = engine::Concat("http://127.0.0.1:", notice.port);
-            } else {
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            }
+    if (running) running->Stop();
+}
+
+void LocalServer::Find() {
+    const std::lock_guard guard(mutex);
+    if (running) return found(running->Address());
+    isAsked = true;
+    asked.notify_one();
+}
+
+void LocalServer::Work(std::stop_token stop) {
+    while (true) {
+        {
+            std::unique_lock guard(mutex);
+            if (!asked.wait(guard, stop, [this] { return isAsked; })) return;
+            isAsked = false;
         }
-        if (running) address = running->Address();
-    });
-    if (address.empty()) engine::LogError("There is no server, and none can be started");
-    return address;
+        if (!engine::RunGuarded("local server", [&] { FindOrRun(stop); })) found("");
+    }
+}
+
+void LocalServer::FindOrRun(std::stop_token stop) {
+    const std::filesystem::path file = world.folder / "server.lock";
+    std::filesystem::create_directories(world.folder);
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    while (!stop.stop_requested()) {
+        if (FileLock lock{file}) return Run(std::move(lock), stop);
+        const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
+        if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port));
+        if (std::chrono::steady_clock::now() > end) throw engine::Fault("the server in this folder doesn't answer");
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+}
+
+void LocalServer::Run(FileLock lock, std::stop_token stop) {
+    Notice notice = Notice::Read(lock.Read()); // of the last time: its port keeps known addresses right
+    lock.Write("");
+    notice.word = NewWord();
+    Listener listener(world, {.port = notice.port, .greeting = notice.word});
+    notice.port = listener.Port();
+    lock.Write(notice.Text());
+    const auto setRunning = [this](Listener* now) {
+        const std::lock_guard guard(mutex);
+        running = now;
+    };
+    setRunning(&listener);
+    found(listener.Address());
+    if (!stop.stop_requested()) listener.Run();
+    setRunning(nullptr);
 }
 
 }

@@ -1,28 +1,38 @@
-// The player's own server, for a game without another's address.
+// The player's own server, for a game that isn't given another's address.
 #pragma once
 #include "server/store/ServerWorld.h"
 
-#include <memory>
-#include <string>
+#include <condition_variable>
+#include <thread>
 
 namespace game::server {
 
+class FileLock;
+class Listener;
+
 class LocalServer {
 public:
-    // Nothing happens until it is asked for.
-    explicit LocalServer(ServerWorld world);
+    // `found` hears where the server answers, "http://127.0.0.1:7421", on any thread; or nothing, and the log says
+    // why.
+    LocalServer(ServerWorld world, std::function<void(const std::string& address)> found);
     ~LocalServer();
 
-    // Where the server of this folder answers: "http://127.0.0.1:7421". Another game may run it; otherwise it
-    // starts here, on a thread of its own. Ask again whenever a connection fails, since that game may have ended.
-    // Takes up to some seconds, from any thread; empty, and logged, when there can be none.
-    std::string FindOrStart();
+    // Returns at once. Another game may run the server of this folder; otherwise it starts here, on this object's
+    // thread. Ask again whenever a connection fails: that game may have ended.
+    void Find();
 
 private:
-    class Running;
+    void Work(std::stop_token stop);
+    void FindOrRun(std::stop_token stop);
+    void Run(FileLock lock, std::stop_token stop);
+
     const ServerWorld world;
+    const std::function<void(const std::string&)> found;
     std::mutex mutex;
-    std::unique_ptr<Running> running;
+    std::condition_variable_any asked;
+    bool isAsked = false;
+    Listener* running = nullptr;
+    std::jthread thread; // last: it uses all of the above
 };
 
 }

@@ -17,6 +17,7 @@ const std::vector<std::string> kRooms = {
     "game/core", "game/data", "game/net", "game/api", "game/simulation", "game/ui", "game/play",
     "game/lobby", "game/shop", "game/equipment", "game/social", "game/events", "game/rewards",
     "game/boot",
+    "server/store", "server/rules", "server/core", "server/net",
     // clang-format on
 };
 

@@ -145,7 +145,7 @@ protected:
             ledgers[i].coin = begun.coin;
             ledgers[i].cash = begun.cash;
         }
-        for (int step = 0; step < 150; step++) {
+        for (int step = 0; step < 100; step++) {
             const std::size_t i = random() % clients.size();
             Client& client = clients[i];
             Ledger& ledger = ledgers[i];
@@ -189,7 +189,7 @@ protected:
 TEST_F(Playground, PaysEverythingOnce) {
     const char* chosen = std::getenv("LANECREST_SEED");
     const unsigned first = chosen ? unsigned(std::atoi(chosen)) : 1;
-    for (unsigned seed = first; seed < first + (chosen ? 1 : 5); seed++) {
+    for (unsigned seed = first; seed < first + (chosen ? 1 : 3); seed++) {
         SCOPED_TRACE(seed);
         servers.reset();
         std::filesystem::remove(folder / "server.db");

@@ -7,10 +7,7 @@
 
 #include <csignal>
 #include <iostream>
-
-namespace {
-game::server::Listener* running = nullptr;
-}
+#include <thread>
 
 int main(int count, char** words) {
     int port = 7421;
@@ -27,6 +24,10 @@ int main(int count, char** words) {
             return 2;
         }
     }
+    sigset_t ends; // for all threads to come
+    sigemptyset(&ends);
+    for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         std::filesystem::create_directories(folder);
         const game::server::FileLock lock(folder / "server.lock");
@@ -36,10 +37,11 @@ int main(int count, char** words) {
         }
         game::server::Listener listener({.folder = folder, .package = engine::Assets::PackageFolder()},
                                         {.port = port, .certificateFolder = folder});
-        running = &listener;
-        for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { running->Stop(); });
         std::cout << listener.Address() << std::endl;
-        listener.Run();
+        std::jthread thread([&] { listener.Run(); });
+        int signal = 0;
+        sigwait(&ends, &signal);
+        listener.Stop();
         return 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';

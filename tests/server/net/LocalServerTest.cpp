@@ -1,0 +1,114 @@
+// Over real sockets, on this machine only.
+#include "server/net/LocalServer.h"
+
+#include "common/records/Envelopes.h"
+#include "common/records/LoginRecords.h"
+#include "common/wire/NetMsgHelper.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/MainThread.h"
+#include "engine/base/TempFolder.h"
+#include "engine/net/Http.h"
+#include "engine/net/WebSocket.h"
+
+#include <gmock/gmock.h>
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+template <class Condition> bool WaitFor(Condition condition) {
+    for (int i = 0; i < 10'000 && !condition(); i++) {
+        engine::MainThread::RunPosted();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+}
+
+engine::HttpReply Send(engine::HttpRequest request) {
+    const auto transfer = engine::SendHttp(std::move(request));
+    EXPECT_TRUE(WaitFor([&] { return transfer->IsDone(); }));
+    return transfer->Reply();
+}
+
+// A game that looks for its server.
+class Finder {
+public:
+    explicit Finder(const std::filesystem::path& folder)
+        : server({.folder = folder, .package = engine::Assets::PackageFolder()}, [this](const std::string& address) {
+              engine::MainThread::Post([this, address] { found = address; });
+          }) {}
+    std::string Find() {
+        found.reset();
+        server.Find();
+        EXPECT_TRUE(WaitFor([&] { return found.has_value(); }));
+        return found.value_or("");
+    }
+
+private:
+    std::optional<std::string> found;
+    LocalServer server;
+};
+
+struct LocalServerTest : Test {
+    const engine::TempFolder folder;
+};
+
+TEST_F(LocalServerTest, IsOneForEachFolder) {
+    std::optional<Finder> first(folder.path);
+    Finder second(folder.path), third(folder.path);
+    const std::string address = first->Find();
+    EXPECT_THAT(address, StartsWith("http://127.0.0.1:"));
+    EXPECT_EQ(second.Find(), address);
+    EXPECT_EQ(first->Find(), address);
+    first.reset();
+    EXPECT_EQ(second.Find(), address); // which it runs now, where known addresses lead
+    EXPECT_EQ(third.Find(), address);
+}
+
+TEST_F(LocalServerTest, SaysWhenThereCanBeNone) {
+    engine::WriteFile(folder / "a file", "");
+    EXPECT_EQ(Finder(folder / "a file").Find(), "");
+}
+
+TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
+    Finder game(folder.path);
+    const std::string address = game.Find();
+    const std::string body = engine::WriteJson(RequestParameter{
+        .data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{.deviceId = "device"}), .requestId = 1});
+    engine::HttpRequest signIn{
+        .url = address + "/prod/Bowling/UserLogin", .method = "POST", .body = body};
+    const engine::HttpReply reply = Send(signIn);
+    const auto me = NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
+        NetMsgHelper::DecodePayload(reply.body).value())->data.value();
+
+    const std::string table = me.configList.at(0).url;
+    EXPECT_EQ(Send({.url = table}).Header("Content-Length"), Send({.url = table, .method = "HEAD"}).Header("Content-Length"));
+    EXPECT_EQ(Send({.url = address + "/files/server.db"}).status, 404);
+
+    signIn.headers = {{"Origin", "http://somewhere"}};
+    EXPECT_EQ(Send(signIn).status, 403);
+    signIn.headers.clear();
+    signIn.body.resize(3 << 20);
+    EXPECT_FALSE(Send(signIn).IsOk());
+
+    std::string got, end;
+    const auto open = [&](std::string token) {
+        got = end = "";
+        return engine::OpenWebSocket("ws" + address.substr(4) + "/prod", {{kTokenHeader, token}},
+                                     {.received = [&](std::string text) { got = text; },
+                                      .closed = [&](const std::string&) { end = "closed"; }});
+    };
+    auto socket = open(me.token);
+    ASSERT_TRUE(WaitFor([&] { return socket->IsOpen(); }));
+    socket->Send(engine::WriteJson(RequestWrapper{.action = "MatchSearch"}));
+    EXPECT_TRUE(WaitFor([&] { return !got.empty(); }));
+    socket = open("a guess");
+    EXPECT_TRUE(WaitFor([&] { return !end.empty(); }));
+}
+
+}
+
+}
