@@ -1,3 +1,4 @@
+#include "app/Servers.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/OfflineStart.h"
@@ -19,6 +20,7 @@ engine::Task OpenInGame(game::EWindow id) {
 // Given the name of a scene, it opens that instead of the game; given a window, "Window/Shop", the game with
 // it.
 int main(int count, char** words) {
+    const Servers servers;
     return engine::RunProgram({"Lanecrest"}, [=] {
         const auto window = count > 1 ? game::FindWindow(words[1]) : std::nullopt;
         const bool isGame = count == 1 || window;

@@ -49,6 +49,7 @@ void GameRequestManager::OnClosed(const std::string& reason) {
     hasEnded = isLost = true;
     errors++;
     lostTime = 0;
+    Session::findServer();
 }
 
 void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {

@@ -2,14 +2,19 @@
 #pragma once
 #include "engine/net/Http.h"
 
+#include <functional>
 #include <map>
 
 namespace game::Session {
 
-// Of the game server, without a path; set before sign-in. It may end in the server's key, see
-// engine::PinnedUrl.
-inline std::string server = "http://127.0.0.1";
+// Of the game server, without a path: "http://127.0.0.1:7421"; empty until it is found. It may end in the
+// server's key, see engine::PinnedUrl.
+inline std::string server;
 inline std::string token; // of the sign-in; empty until then, and after a restart
+
+// Sets `server` anew, some frames later. For when it can't be reached: the player's own server ends with the
+// game that ran it, and another game takes over.
+inline std::function<void()> findServer = [] {};
 
 // The addresses of the routes, as the server configuration says.
 inline std::map<std::string, std::string> routeDict;

@@ -76,6 +76,7 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
 
 void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (isAborted) return;
+    if (reply.isNetworkError) Session::findServer();
     if (!reply.IsOk())
         return HandleFailure(
             msgId,

@@ -10,7 +10,8 @@ namespace game::server {
 namespace {
 
 std::string Text(const Outcome& outcome) { // a ServerMsg
-    return engine::Concat("{\"status\":", int(outcome.status), ",\"data\":", outcome.record.value_or("null"), '}');
+    return engine::Concat("{\"status\":", int(outcome.status), ",\"data\":", outcome.record.value_or("null"),
+                          '}');
 }
 
 const Route* FindRoute(std::string_view path) {

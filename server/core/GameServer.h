@@ -15,9 +15,9 @@ class GameServer {
 public:
     explicit GameServer(Store& store) : store(store) {}
 
-    std::string Answer(const Call& call); // an encoded ServerMsg, whatever the call
+    std::string Answer(const Call& call);                     // an encoded ServerMsg, whatever the call
     const OfferedFile* FindFile(std::string_view path) const; // for downloads; null: there is none
-    void Step(); // now and then
+    void Step();                                              // now and then
 
 private:
     std::string AnswerRoute(const struct Route& route, const Call& call);

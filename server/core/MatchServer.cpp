@@ -16,11 +16,16 @@ struct Refusal {
 constexpr Refusal kRefusals[] = {
     {"MatchSearch", EErrorCode::MatchFailed},
     {"MatchSearchCancel", EErrorCode::None, R"({"cancelSuccess":true})"},
-    {"RoundEnter", EErrorCode::MatchOver},             {"ThrowBall", EErrorCode::MatchOver},
-    {"UploadThrowData", EErrorCode::MatchOver},        {"RemoteRoundEnter", EErrorCode::MatchOver},
-    {"RemoteRoundCheck", EErrorCode::MatchOver},       {"MatchResult", EErrorCode::MatchOver},
-    {"LeaveMatch", EErrorCode::None},                  {"FriendChallengeReady", EErrorCode::ChallengeExpired},
-    {"SyncMatchData", EErrorCode::MatchOver},          {"SyncChatList", EErrorCode::ClubPlayerNoJoin},
+    {"RoundEnter", EErrorCode::MatchOver},
+    {"ThrowBall", EErrorCode::MatchOver},
+    {"UploadThrowData", EErrorCode::MatchOver},
+    {"RemoteRoundEnter", EErrorCode::MatchOver},
+    {"RemoteRoundCheck", EErrorCode::MatchOver},
+    {"MatchResult", EErrorCode::MatchOver},
+    {"LeaveMatch", EErrorCode::None},
+    {"FriendChallengeReady", EErrorCode::ChallengeExpired},
+    {"SyncMatchData", EErrorCode::MatchOver},
+    {"SyncChatList", EErrorCode::ClubPlayerNoJoin},
     {"SendMessage", EErrorCode::ClubPlayerNoJoin},
 };
 

@@ -6,7 +6,8 @@
 namespace game::server {
 
 struct Servers {
-    Servers(ServerWorld world, Wire wire) : store(std::move(world)), game(store), match(store, std::move(wire)) {}
+    Servers(ServerWorld world, Wire wire)
+        : store(std::move(world)), game(store), match(store, std::move(wire)) {}
 
     Store store;
     GameServer game;

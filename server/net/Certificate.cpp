@@ -37,9 +37,10 @@ void Make(const Certificate& at) {
                                -1, -1, 0);
     X509_set_issuer_name(certificate.get(), name);
     const Memory keyText(BIO_new(BIO_s_mem())), text(BIO_new(BIO_s_mem()));
-    const bool isMade = X509_sign(certificate.get(), key.get(), EVP_sha256()) &&
-                        PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
-                        PEM_write_bio_X509(text.get(), certificate.get());
+    const bool isMade =
+        X509_sign(certificate.get(), key.get(), EVP_sha256()) &&
+        PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
+        PEM_write_bio_X509(text.get(), certificate.get());
     const mode_t before = umask(077); // nobody else may read the key
     const bool isWritten = isMade && engine::WriteFile(at.keyFile, TextOf(keyText.get())) &&
                            engine::WriteFile(at.file, TextOf(text.get()));
@@ -51,10 +52,10 @@ std::string PinOf(const std::filesystem::path& file) {
     const std::string text = engine::ReadFile(file).value_or("");
     const Owned<BIO, BIO_free> memory(BIO_new_mem_buf(text.data(), int(text.size())));
     const X509Certificate certificate(PEM_read_bio_X509(memory.get(), nullptr, nullptr, nullptr));
+    if (!certificate) throw engine::Fault("The server's certificate can't be read: " + file.string());
     unsigned char* bytes = nullptr;
-    const int size = certificate ? i2d_X509_PUBKEY(X509_get_X509_PUBKEY(certificate.get()), &bytes) : 0;
-    if (size <= 0) throw engine::Fault("The server's certificate can't be read: " + file.string());
-    const std::string key(reinterpret_cast<char*>(bytes), std::size_t(size));
+    const int size = i2d_X509_PUBKEY(X509_get_X509_PUBKEY(certificate.get()), &bytes);
+    const std::string key(reinterpret_cast<char*>(bytes), std::size_t(std::max(size, 0)));
     OPENSSL_free(bytes);
     return "sha256//" + engine::ToBase64(engine::Digest(engine::DigestKind::Sha256, key));
 }

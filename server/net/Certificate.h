@@ -1,5 +1,5 @@
-// A key with its certificate, made once for each folder. Nobody vouches for it: players get the digest of its key
-// with the address, and verify that.
+// A key with its certificate, made once for each folder. Nobody vouches for it: players get the digest of its
+// key with the address, and verify that.
 #pragma once
 #include <filesystem>
 #include <string>

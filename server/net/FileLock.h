@@ -4,8 +4,8 @@
 
 namespace game::server {
 
-// A file that one process at a time holds, until the end of that process at the latest. It carries a short text,
-// which everybody may read.
+// A file that one process at a time holds, until the end of that process at the latest. It carries a short
+// text, which everybody may read.
 class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file); // converts to false when somebody else holds it

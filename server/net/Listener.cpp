@@ -123,7 +123,8 @@ private:
                            });
     }
     void SayGoodbye() {
-        socket.async_close(beast::websocket::close_code::normal, [self = this->shared_from_this()](error_code) {});
+        socket.async_close(beast::websocket::close_code::normal,
+                           [self = this->shared_from_this()](error_code) {});
     }
     void Drop() { beast::get_lowest_layer(socket).close(); }
 
@@ -159,16 +160,20 @@ private:
         parser.emplace();
         parser->body_limit(kLargestCall);
         beast::get_lowest_layer(stream).expires_after(kHttpPatience);
-        http::async_read(stream, buffer, *parser, [self = this->shared_from_this()](error_code error, std::size_t) {
-            if (!error) self->OnRequest();
-        });
+        http::async_read(stream, buffer, *parser,
+                         [self = this->shared_from_this()](error_code error, std::size_t) {
+                             if (!error) self->OnRequest();
+                         });
     }
     void OnRequest() {
         Request request = parser->release();
-        const bool isFromWebPage = request.find(http::field::origin) != request.end(); // those reach loopback too
+        const bool isFromWebPage =
+            request.find(http::field::origin) != request.end(); // those reach loopback too
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
-            return std::make_shared<SocketSession<Stream>>(door, std::move(stream))->Start(std::move(request));
-        response = isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
+            return std::make_shared<SocketSession<Stream>>(door, std::move(stream))
+                ->Start(std::move(request));
+        response =
+            isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
         response.keep_alive(request.keep_alive());
         if (request.method() != http::verb::head) response.prepare_payload();
         http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
@@ -186,15 +191,16 @@ private:
 }
 
 Door::Door(ServerWorld world, const ListenerOptions& options)
-    : greeting(options.greeting),
-      servers(std::move(world), {.send =
-                                     [this](ConnectionId id, std::string frame) {
-                                         if (auto socket = sockets[id].lock()) socket->Send(std::move(frame));
-                                     },
-                                 .close =
-                                     [this](ConnectionId id) {
-                                         if (auto socket = sockets[id].lock()) socket->Close();
-                                     }}) {
+    : greeting(options.greeting), servers(std::move(world), {.send =
+                                                                 [this](ConnectionId id, std::string frame) {
+                                                                     if (auto socket = sockets[id].lock())
+                                                                         socket->Send(std::move(frame));
+                                                                 },
+                                                             .close =
+                                                                 [this](ConnectionId id) {
+                                                                     if (auto socket = sockets[id].lock())
+                                                                         socket->Close();
+                                                                 }}) {
     if (!options.certificateFolder.empty()) {
         const Certificate certificate = CertificateIn(options.certificateFolder);
         tls.emplace(net::ssl::context::tls_server);
@@ -212,7 +218,8 @@ void Door::Open(int port) {
                                    : net::ip::address(net::ip::address_v4::loopback()),
                                std::uint16_t(port));
     acceptor.open(wanted.protocol());
-    acceptor.set_option(net::socket_base::reuse_address(true)); // after a crash the last port is still remembered
+    acceptor.set_option(
+        net::socket_base::reuse_address(true)); // after a crash the last port is still remembered
     error_code isTaken;
     acceptor.bind(wanted, isTaken);
     if (isTaken) acceptor.bind({wanted.address(), 0});
@@ -248,7 +255,8 @@ Response Door::Answer(const Request& request) {
     if (request.method() != http::verb::post) return AnswerDownload(request);
     Response response(http::status::ok, request.version());
     response.set(http::field::content_type, "text/plain");
-    const std::string address = engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
+    const std::string address =
+        engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
     response.body() = servers.game.Answer({.path = View(request.target()),
                                            .token = View(request[kTokenHeader]),
                                            .body = request.body(),

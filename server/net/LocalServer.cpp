@@ -1,6 +1,5 @@
 #include "server/net/LocalServer.h"
 
-#include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -40,28 +39,30 @@ bool Greets(const Notice& notice) {
     http::response<http::string_body> answer;
     bool isRight = false;
     stream.expires_after(kGreetingPatience);
-    stream.async_connect(
-        {boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)}, [&](auto error) {
-            if (error) return;
-            http::async_write(stream, question, [&](auto error, std::size_t) {
-                if (error) return;
-                http::async_read(stream, buffer, answer,
-                                 [&](auto error, std::size_t) { isRight = !error && answer.body() == notice.word; });
-            });
-        });
+    stream.async_connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)},
+                         [&](auto error) {
+                             if (error) return;
+                             http::async_write(stream, question, [&](auto error, std::size_t) {
+                                 if (error) return;
+                                 http::async_read(stream, buffer, answer, [&](auto error, std::size_t) {
+                                     isRight = !error && answer.body() == notice.word;
+                                 });
+                             });
+                         });
     io.run();
     return isRight;
 }
 
 std::string NewWord() {
     std::random_device random;
-    return engine::ToHex(engine::Concat(random(), ' ', random())).substr(0, 32);
+    return engine::Concat(random(), '-', random());
 }
 
 }
 
 LocalServer::LocalServer(ServerWorld world, std::function<void(const std::string&)> found)
-    : world(std::move(world)), found(std::move(found)), thread([this](std::stop_token stop) { Work(stop); }) {}
+    : world(std::move(world)), found(std::move(found)), thread([this](std::stop_token stop) { Work(stop); }) {
+}
 
 LocalServer::~LocalServer() {
     thread.request_stop();
@@ -95,7 +96,8 @@ void LocalServer::FindOrRun(std::stop_token stop) {
         if (FileLock lock{file}) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
         if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port));
-        if (std::chrono::steady_clock::now() > end) throw engine::Fault("the server in this folder doesn't answer");
+        if (std::chrono::steady_clock::now() > end)
+            throw engine::Fault("the server in this folder doesn't answer");
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 }

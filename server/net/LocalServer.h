@@ -12,13 +12,13 @@ class Listener;
 
 class LocalServer {
 public:
-    // `found` hears where the server answers, "http://127.0.0.1:7421", on any thread; or nothing, and the log says
-    // why.
+    // `found` hears where the server answers, "http://127.0.0.1:7421", on any thread; or nothing, and the log
+    // says why.
     LocalServer(ServerWorld world, std::function<void(const std::string& address)> found);
     ~LocalServer();
 
-    // Returns at once. Another game may run the server of this folder; otherwise it starts here, on this object's
-    // thread. Ask again whenever a connection fails: that game may have ended.
+    // Returns at once. Another game may run the server of this folder; otherwise it starts here, on this
+    // object's thread. Ask again whenever a connection fails: that game may have ended.
     void Find();
 
 private:

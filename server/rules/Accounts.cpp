@@ -69,8 +69,8 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
 // The same for a request that arrives twice, though the database holds only its digest. Whoever was signed in
 // before no longer is.
 std::string NewToken(Visit& visit, const LoginRequest& request) {
-    std::string token = Secret(
-        engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
+    std::string token =
+        Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {Secret(token), visit.me});
     return token;
 }
@@ -175,9 +175,9 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = visit.Mine<Equipment>();
-    return {.data = SyncDataResponse{visit.Mine<Profile>().eloScore, wallet.coin, wallet.cash,
-                                     equipment.owned, equipment.materials, equipment.ballsInUse,
-                                     equipment.pinInUse}};
+    return {.data =
+                SyncDataResponse{visit.Mine<Profile>().eloScore, wallet.coin, wallet.cash, equipment.owned,
+                                 equipment.materials, equipment.ballsInUse, equipment.pinInUse}};
 }
 
 ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountRequest& request) {

@@ -20,9 +20,9 @@ struct Profile {
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // the first time is free
     std::string antiUserId;
-    FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore, lastDay,
-           signInDays, tutorials, questStatus, isRated, matchCount, drunkPlay, dominoPlay, strikePlay,
-           equipLevelupCnt, antiUserId)
+    FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
+           lastDay, signInDays, tutorials, questStatus, isRated, matchCount, drunkPlay, dominoPlay,
+           strikePlay, equipLevelupCnt, antiUserId)
 };
 
 struct Wallet {
@@ -57,8 +57,8 @@ PlayerInfo InfoOf(Visit& visit, PlayerId player); // what others see
 // None, or the code that says what is missing; then nothing is taken.
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 
-// Adds it to what the player has. `id` names the row of a thing, or the class of a card that may be any ball or
-// shards of that class. Nothing when there is no such thing.
+// Adds it to what the player has. `id` names the row of a thing, or the class of a card that may be any ball
+// or shards of that class. Nothing when there is no such thing.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
 
 }

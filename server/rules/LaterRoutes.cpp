@@ -1,5 +1,5 @@
-// Features that have yet to open: records that keep clients calm. Every countdown runs, since one that has ended
-// makes them ask again at once, and every list has the length that its window lays out.
+// Features that have yet to open: records that keep clients calm. Every countdown runs, since one that has
+// ended makes them ask again at once, and every list has the length that its window lays out.
 #include "common/records/AchievementRecords.h"
 #include "common/records/ChallengeRecords.h"
 #include "common/records/ClubRecords.h"
@@ -20,9 +20,8 @@ ShopInfoResponse ShopOf(Visit& visit) {
     ShopInfoResponse shop;
     for (const ShopData& row : visit.tables.GetAllData<ShopData>())
         if (row.shopItemType == ShopItemType::Box)
-            shop.boxInfo.push_back({.id = row.id,
-                                    .adRemainCD = DayLeft(visit.now),
-                                    .remainTime = DayLeft(visit.now)});
+            shop.boxInfo.push_back(
+                {.id = row.id, .adRemainCD = DayLeft(visit.now), .remainTime = DayLeft(visit.now)});
     return shop;
 }
 
@@ -42,7 +41,9 @@ namespace {
 
 // ---- rules for any request: an empty record, or a refusal that its window understands
 
-template <class Request, class Reply> ServerMsg<Reply> Empty(Visit&, const Request&) { return {.data = Reply{}}; }
+template <class Request, class Reply> ServerMsg<Reply> Empty(Visit&, const Request&) {
+    return {.data = Reply{}};
+}
 template <EErrorCode why> ServerMsg<EmptyResponse> Refuse(Visit&, const PlayerRequest&) { return {why}; }
 
 // ---- records that say more
@@ -68,8 +69,8 @@ ServerMsg<BonusInfo> Bonuses(Visit& visit, const RequestPlayer&) {
 }
 
 ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&) {
-    return {.data = RecommendClubResponse{
-                .createClubCost = visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
+    return {.data = RecommendClubResponse{.createClubCost =
+                                              visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
 }
 
 ServerMsg<FriendListResponse> Friends(Visit&, const FriendListRequest&) {
@@ -98,9 +99,11 @@ ServerMsg<MatchLeaveResponse> LeaveMatch(Visit& visit, const MatchLeaveRequest&)
 ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     std::vector<RankData> rankings;
     for (auto type : {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club}) {
-        RankData& ranking = rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
+        RankData& ranking =
+            rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
         if (type != ERankType::Club)
-            ranking.selfData = PlayerRankData{.rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = 1};
+            ranking.selfData =
+                PlayerRankData{.rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = 1};
     }
     return {.data = std::move(rankings)};
 }
@@ -134,8 +137,8 @@ ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& reques
     WheelDataResponse wheels;
     for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel}) {
         if (std::ranges::find(request.wheelTypes, type) == request.wheelTypes.end()) continue;
-        WheelInfo& wheel = wheels.wheelInfos.emplace_back(WheelInfo{
-            .wheelType = type, .spinType = EWheelSpinType::Ad, .adRemainCD = DayLeft(visit.now)});
+        WheelInfo& wheel = wheels.wheelInfos.emplace_back(
+            WheelInfo{.wheelType = type, .spinType = EWheelSpinType::Ad, .adRemainCD = DayLeft(visit.now)});
         for (const WheelData& sector : visit.tables.GetAllData<WheelData>())
             if (sector.wheelType == int(type)) wheel.wheelItemIdList.push_back(sector.id);
     }

@@ -70,8 +70,8 @@ ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestReq
     int& answered = visit.Mine<Profile>().questStatus;
     if (answered & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     answered |= 1 << request.questId;
-    return {.data = AnswerQuestResponse{
-                Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
+    return {.data =
+                AnswerQuestResponse{Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
 }
 
 ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadAntiUserIdRequest& request) {
@@ -90,7 +90,8 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
     const auto player = engine::ParseNumber<PlayerId>(request.playerUserId);
     if (!player || !visit.store.database.Number("SELECT id FROM player WHERE id = ?", {*player}))
         return {EErrorCode::FriendInfoQueryError};
-    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, *player), .careerData = visit.Of<CareerState>(*player)};
+    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, *player),
+                                .careerData = visit.Of<CareerState>(*player)};
     const Equipment& equipment = visit.Of<Equipment>(*player);
     for (const std::string& uuid : equipment.ballsInUse)
         for (const EquipItem& item : equipment.owned)

@@ -13,7 +13,8 @@ struct Outcome {
     std::optional<std::string> record = {}; // JSON
 };
 
-// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. What it changes stays only with status 0.
+// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. What it changes stays only with
+// status 0.
 template <class Reply, class Request>
 Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
     const auto record = NetMsgHelper::Deserialize<Request>(request);

@@ -11,14 +11,14 @@ namespace game::server {
 double SteadyNow(); // begins at the wall clock and never jumps
 
 struct ServerWorld {
-    std::filesystem::path folder;  // of the database
-    std::filesystem::path package; // with the tables that rules go by and players download
+    std::filesystem::path folder;            // of the database
+    std::filesystem::path package;           // with the tables that rules go by and players download
     std::function<double()> now = SteadyNow; // seconds since 1970
     std::uint64_t seed = std::random_device()();
     Durability durability = Durability::PowerCut;
     std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
-    // Whether an id of another service (a social network) is taken for true. No record carries its proof, so only
-    // makers' runs may.
+    // Whether an id of another service (a social network) is taken for true. No record carries its proof, so
+    // only makers' runs may.
     bool trustsOutsideIds = false;
 };
 

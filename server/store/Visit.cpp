@@ -9,7 +9,8 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
         store.database.Text("SELECT record FROM state WHERE player = ? AND topic = ?", {player, topic});
     if (!text) return;
     if (const engine::JsonResult result = engine::ReadJsonInto(record, *text); !result)
-        throw DatabaseError(engine::Concat("The ", topic, " of player ", player, " can't be read", result.error));
+        throw DatabaseError(
+            engine::Concat("The ", topic, " of player ", player, " can't be read", result.error));
     state.stored = *text;
 }
 

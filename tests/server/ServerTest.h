@@ -40,7 +40,8 @@ protected:
                  .close = [this](ConnectionId connection) { closed.push_back(connection); }});
     }
 
-    std::string Send(const Client& client, std::string_view route, int requestId, const std::string& payload) {
+    std::string Send(const Client& client, std::string_view route, int requestId,
+                     const std::string& payload) {
         const std::string path = engine::Concat("/prod/Bowling/", route);
         const std::string body = engine::WriteJson(RequestParameter{.data = payload, .requestId = requestId});
         return servers->game.Answer(
@@ -50,7 +51,8 @@ protected:
     ServerMsg<Reply> Repeat(const Client& client, std::string_view route, const Request& request) {
         const std::string answer =
             Send(client, route, client.lastRequest, NetMsgHelper::SerializeAndEncrypt(request));
-        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value()).value();
+        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value())
+            .value();
     }
     template <class Reply, class Request>
     ServerMsg<Reply> Ask(Client& client, std::string_view route, const Request& request) {

@@ -11,8 +11,9 @@ TEST(Session, AddressesCarryTheServersKey) {
     EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a+/=");
     EXPECT_EQ(Session::AddressOn("/a"), Session::WithKey("https://10.0.0.5:7421/a"));
     EXPECT_EQ(Session::WithKey("https://10.0.0.5:74210/a"), "https://10.0.0.5:74210/a");
+    Session::server = "http://127.0.0.1:7421";
+    EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1:7421/prod");
     Session::server = before;
-    EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1/prod");
 }
 
 }

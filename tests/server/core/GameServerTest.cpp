@@ -29,8 +29,10 @@ constexpr std::string_view kKeys =
     "MatchGetTournamentInfo MatchPlayer MatchResetLastTournament OpenClubFreeBox QuerySubscription QuitClub "
     "RankInfo Rate RecommendClub RefreshSubscription RewardFreeCoinInfo RewardReceiveBonusDouble "
     "RewardReceiveDailyReward RewardReceiveFreeCoin RewardReceiveTaskReward SearchClub SettleDailyChallenge "
-    "ShopBuyCoin ShopBuyMaterial ShopBuyPackage ShopInfo ShopOrderVerify ShopUnlockBox SkyFallPackage SpinInfo "
-    "SpinReceive StartDailyChallenge StartSingleGame TokenAward TokenRefresh UploadAntiUserId UploadCheckpoint "
+    "ShopBuyCoin ShopBuyMaterial ShopBuyPackage ShopInfo ShopOrderVerify ShopUnlockBox SkyFallPackage "
+    "SpinInfo "
+    "SpinReceive StartDailyChallenge StartSingleGame TokenAward TokenRefresh UploadAntiUserId "
+    "UploadCheckpoint "
     "UploadCheckpointDouble UploadResetLastRound UploadSetting UserCareerInfo UserCheckAccount "
     "UserFinishTutorial UserGetLuckyReward UserGetPlayerInfo UserLogin UserSyncData UserTriggerLuckyReward "
     "UserUpdateHeadPic UserUpdateName UserUpdateNation";
@@ -88,7 +90,8 @@ TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
 
     Client again = phone;
     EXPECT_EQ(SignIn(again).data->userId, first.userId);
-    EXPECT_EQ(Ask<SyncDataResponse>(phone, "UserSyncData", SyncDataRequest{}).status, EErrorCode::NetworkError);
+    EXPECT_EQ(Ask<SyncDataResponse>(phone, "UserSyncData", SyncDataRequest{}).status,
+              EErrorCode::NetworkError);
     const auto beat = Ask<HeartbeatResponse>(phone, "Heartbeat", HeartbeatRequest{}).data.value();
     EXPECT_THAT(beat.token, AllOf(Not(IsEmpty()), Ne(phone.token), Ne(again.token)));
 
@@ -105,7 +108,8 @@ TEST_F(GameServerTest, SignsInAlikeWhenTheRequestComesTwice) {
     Open();
     Client client{"device"};
     const auto once = SignIn(client).data.value();
-    const auto twice = Repeat<LoginResponse>(client, "UserLogin", LoginRequest{.deviceId = "device"}).data.value();
+    const auto twice =
+        Repeat<LoginResponse>(client, "UserLogin", LoginRequest{.deviceId = "device"}).data.value();
     EXPECT_EQ(once.token, twice.token);
     EXPECT_EQ(once.userId, twice.userId);
 }
@@ -119,8 +123,9 @@ TEST_F(GameServerTest, OffersItsTables) {
         ASSERT_TRUE(offered.url.starts_with("http://here/"));
         const OfferedFile* file = servers->game.FindFile(offered.url.substr(11));
         ASSERT_TRUE(file) << offered.url;
-        EXPECT_EQ(engine::ToHex(engine::Digest(engine::DigestKind::Md5, engine::ReadFile(file->path).value())),
-                  offered.md5);
+        EXPECT_EQ(
+            engine::ToHex(engine::Digest(engine::DigestKind::Md5, engine::ReadFile(file->path).value())),
+            offered.md5);
     }
     EXPECT_EQ(servers->game.FindFile("/files/../server.db"), nullptr);
 }
@@ -159,7 +164,8 @@ protected:
                                       client, "UploadCheckpoint",
                                       PassLevelRequest{.levelId = level, .passResult = true, .score = 999});
             };
-            // The reply may be lost once the server has acted, and the server may go down before the next try.
+            // The reply may be lost once the server has acted, and the server may go down before the next
+            // try.
             const int losses = int(random() % 3);
             for (int lost = 0; lost < losses; lost++) {
                 send();

@@ -10,6 +10,7 @@
 #include "engine/base/TempFolder.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
+#include "server/net/Listener.h"
 
 #include <gmock/gmock.h>
 
@@ -37,9 +38,10 @@ engine::HttpReply Send(engine::HttpRequest request) {
 class Finder {
 public:
     explicit Finder(const std::filesystem::path& folder)
-        : server({.folder = folder, .package = engine::Assets::PackageFolder()}, [this](const std::string& address) {
-              engine::MainThread::Post([this, address] { found = address; });
-          }) {}
+        : server({.folder = folder, .package = engine::Assets::PackageFolder()},
+                 [this](const std::string& address) {
+                     engine::MainThread::Post([this, address] { found = address; });
+                 }) {}
     std::string Find() {
         found.reset();
         server.Find();
@@ -68,6 +70,28 @@ TEST_F(LocalServerTest, IsOneForEachFolder) {
     EXPECT_EQ(third.Find(), address);
 }
 
+TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
+    Listener listener({.folder = folder.path, .package = engine::Assets::PackageFolder()},
+                      {.certificateFolder = folder.path, .greeting = "hello"});
+    std::thread thread([&] { listener.Run(); });
+    const std::string address = listener.Address();
+    const std::string host = "127.0.0.1:" + std::to_string(listener.Port());
+    const auto isMet = [&](const std::string& key) {
+        bool isOpen = false, isClosed = false;
+        const auto socket = engine::OpenWebSocket(
+            "wss://" + host + "/prod" + key, {},
+            {.opened = [&] { isOpen = true; }, .closed = [&](const std::string&) { isClosed = true; }});
+        EXPECT_TRUE(WaitFor([&] { return isOpen || isClosed; }));
+        EXPECT_EQ(Send({.url = "https://" + host + "/greeting" + key}).body == "hello", isOpen);
+        return isOpen;
+    };
+    EXPECT_FALSE(isMet("")); // no authority vouches for it
+    EXPECT_FALSE(isMet("#sha256//" + std::string(43, 'A') + "="));
+    EXPECT_TRUE(isMet(address.substr(address.find('#'))));
+    listener.Stop();
+    thread.join();
+}
+
 TEST_F(LocalServerTest, SaysWhenThereCanBeNone) {
     engine::WriteFile(folder / "a file", "");
     EXPECT_EQ(Finder(folder / "a file").Find(), "");
@@ -78,14 +102,15 @@ TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
     const std::string address = game.Find();
     const std::string body = engine::WriteJson(RequestParameter{
         .data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{.deviceId = "device"}), .requestId = 1});
-    engine::HttpRequest signIn{
-        .url = address + "/prod/Bowling/UserLogin", .method = "POST", .body = body};
+    engine::HttpRequest signIn{.url = address + "/prod/Bowling/UserLogin", .method = "POST", .body = body};
     const engine::HttpReply reply = Send(signIn);
-    const auto me = NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
-        NetMsgHelper::DecodePayload(reply.body).value())->data.value();
+    const auto me =
+        NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(NetMsgHelper::DecodePayload(reply.body).value())
+            ->data.value();
 
     const std::string table = me.configList.at(0).url;
-    EXPECT_EQ(Send({.url = table}).Header("Content-Length"), Send({.url = table, .method = "HEAD"}).Header("Content-Length"));
+    EXPECT_EQ(Send({.url = table}).Header("Content-Length"),
+              Send({.url = table, .method = "HEAD"}).Header("Content-Length"));
     EXPECT_EQ(Send({.url = address + "/files/server.db"}).status, 404);
 
     signIn.headers = {{"Origin", "http://somewhere"}};

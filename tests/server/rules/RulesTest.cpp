@@ -45,8 +45,9 @@ TEST_F(RulesTest, BeginsWithWhatTheTablesGive) {
 TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     const int needed = servers->store.tables.Level(0)->completeScore;
     const auto end = [&](int level, bool isPassed, int score) {
-        return Ask<PassLevelResponse>(client, "UploadCheckpoint",
-                                      PassLevelRequest{.levelId = level, .passResult = isPassed, .score = score});
+        return Ask<PassLevelResponse>(
+            client, "UploadCheckpoint",
+            PassLevelRequest{.levelId = level, .passResult = isPassed, .score = score});
     };
     EXPECT_EQ(end(1, true, 999).status, EErrorCode::LevelNotEnough);
     EXPECT_EQ(end(0, true, needed - 1).status, EErrorCode::LevelNotEnough);
@@ -61,7 +62,9 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
 
 TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     Enclose({{.type = EItemType::Coin, .num = 50}, {.id = 1, .type = EItemType::Material, .num = 2}});
-    const auto list = [&] { return Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value(); };
+    const auto list = [&] {
+        return Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value();
+    };
     ASSERT_EQ(list().size(), 1);
     const GetMailRewardRequest take{.rewardMails = {list()[0].uuid, "no such mail"}};
     EXPECT_EQ(Ask<MailRewardResponse>(client, "InboxReceiveEmail", take).data->rewardItem.size(), 2);
@@ -103,7 +106,8 @@ TEST_F(RulesTest, PlayersTakeAlongWhatTheyOwn) {
 
 TEST_F(RulesTest, QuestionsPayOnce) {
     const auto answer = [&](int question) {
-        return Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = question}).status;
+        return Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = question})
+            .status;
     };
     EXPECT_EQ(answer(3), EErrorCode::None);
     EXPECT_EQ(answer(3), EErrorCode::RepeatGetReward);

@@ -32,7 +32,8 @@ TEST_F(DatabaseTest, KeepsAllThatWasCommittedWhenKilled) {
         }
     }
     char last = 0;
-    while (last < 20 && read(told[0], &last, 1) == 1) {}
+    while (last < 20 && read(told[0], &last, 1) == 1) {
+    }
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     close(told[0]);
@@ -41,7 +42,8 @@ TEST_F(DatabaseTest, KeepsAllThatWasCommittedWhenKilled) {
 
     Database database(file);
     EXPECT_GE(database.Number("SELECT count(*) FROM player"), last);
-    EXPECT_EQ(database.Number("SELECT count(*) FROM granted"), database.Number("SELECT count(*) FROM player"));
+    EXPECT_EQ(database.Number("SELECT count(*) FROM granted"),
+              database.Number("SELECT count(*) FROM player"));
 }
 
 TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {

@@ -1,4 +1,5 @@
-// server [--port N] [--data DIR]: both servers for several machines. Prints the address that LANECREST_SERVER takes.
+// server [--port N] [--data DIR]: both servers for several machines. Prints the address that LANECREST_SERVER
+// takes.
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"

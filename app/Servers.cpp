@@ -1,0 +1,43 @@
+#include "app/Servers.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "game/net/Session.h"
+
+#include <regex>
+
+namespace Session = game::Session;
+
+namespace {
+
+// As tools/server prints it. Without TLS only this machine is trusted.
+void UseNamed(const std::string& address) {
+    static const std::regex form(R"(https://[^/#]+(#sha256//.+)?|http://(localhost|127\.0\.0\.1)(:\d+)?)");
+    if (std::regex_match(address, form))
+        Session::server = address;
+    else
+        engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", address);
+}
+
+}
+
+Servers::Servers() {
+    if (const char* named = std::getenv("LANECREST_SERVER")) {
+        UseNamed(named);
+        return;
+    }
+    own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
+                                          .package = engine::Assets::PackageFolder()},
+                [](const std::string& address) {
+                    engine::MainThread::Post([address] {
+                        if (!address.empty()) Session::server = address;
+                    });
+                });
+    Session::findServer = [this] { own->Find(); };
+    own->Find();
+}
+
+Servers::~Servers() {
+    Session::findServer = [] {};
+}

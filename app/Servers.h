@@ -1,0 +1,13 @@
+#pragma once
+#include "server/net/LocalServer.h"
+
+// The servers that the game talks to: those that LANECREST_SERVER names, or the player's own. Lives as long
+// as the program.
+class Servers {
+public:
+    Servers();
+    ~Servers();
+
+private:
+    std::optional<game::server::LocalServer> own;
+};
