@@ -8,7 +8,10 @@ REGISTER_COMPONENT(PlayerBadge)
 
 void PlayerBadge::Show(const std::string& playerName, int nationId) {
     if (name) name->SetText(playerName);
-    if (nation) nation->SetSprite(GameResManager::GetNationSprite(nationId));
+    if (nation) {
+        nation->Owner().SetActive(nationId > 0); // else they haven't chosen one yet
+        if (nationId > 0) nation->SetSprite(GameResManager::GetNationSprite(nationId));
+    }
     if (avatar) avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
 }
 
