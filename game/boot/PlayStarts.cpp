@@ -1,9 +1,11 @@
 // How the plays begin.
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
+#include "game/play/ToturialPlay.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -44,6 +46,25 @@ void GameFramework::StartSinglePlay(int levelId) {
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         levelId, Module<EquipDataKeeper>::Instance()->useEquipBallList);
     Start<SinglePlay>(EGameState::SinglePlay);
+}
+
+void GameFramework::StartTutorial() {
+    constexpr int kPins = 10;
+    gameStateManager()->PushState(GetString(EGameState::Toturial));
+    Module<MatchInfoKeeper>::Instance()->InitializeTutorial(
+        kPins, Module<GameDataHub>::Instance()->GlobalConfig()->tutorialSceneId,
+        Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    ToturialPlay& play = Module<ToturialPlay>::Create();
+    play.PrepareScene([&play] {
+        UIManager::Instance().LoadUserOperationUI();
+        UIManager::Instance().ShowWindow(EWindow::Toturial);
+        play.StartPlay();
+    });
+}
+
+void GameFramework::FinishTutorial() {
+    if (IsGameState(EGameState::Toturial)) gameStateManager()->PopState();
+    UIManager::Instance().BackToMainPage();
 }
 
 }

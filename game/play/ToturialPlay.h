@@ -1,12 +1,75 @@
-// The first play of a new player. It can't be played yet.
+// The first play of a new player. Two lessons, each from the choice of a ball to a strike: the straight throw,
+// then one from the side that curves. Both throws are recordings, so that they always strike. At the end he
+// chooses his nation.
 #pragma once
-#include "engine/base/Entity.h"
+#include "game/core/state/StateManager.h"
+#include "game/play/RegularPlay.h"
 
 namespace game {
 
-class ToturialPlay : public engine::Entity {
+class BowlingOperationUI;
+class ToturialWindow;
+enum class EBallType;
+
+class ToturialPlay : public RegularPlay {
 public:
-    void Update() {}
+    enum class EStage {
+        errorRelease, // let go too early: the lesson begins again in a moment
+        stage1,       // greeted, until a tap
+        stage2,       // draws the stick to the first target
+        stage3,       // is there, and should let go
+        stage1Throw,
+        stage4,            // should touch the ball
+        stage5,            // slides it onto the spot
+        stage6,            // draws the stick to the second target
+        stage6WithinArea,  // is there
+        stage6Throw,
+        stage7,
+        stageFinish,
+        newStage1, // chooses the ball for the first throw
+        newStage2, // hears of the second lesson, taps, and chooses again
+    };
+    static constexpr float kSpot = -0.25f; // where the second throw begins, across the lane
+
+    ToturialPlay();
+    void Update(); // once a frame
+    void Dispose() override;
+    EStage currentStage() const { return stage; }
+    void FinishToturial(); // on to the nation, whoever asks for it first
+
+    // ---- for the state that aims
+    void OnStageClick(); // on the ball
+    void OnStageDrag(engine::Vec2 ratio);
+    void Stage1InvalidRelease();
+    void GotoStage6();
+    void ToturialShoot();
+    // What the hand on the screen shows just now, to be seen as an aim line too.
+    std::optional<engine::Vec2> ShownDrag() const;
+
+    std::string ScriptedStrike() const override;
+    void CheckThrowResult() override;
+
+protected:
+    void PrepareData() override {}
+    void OnSceneLoadedSetup() override;
+    void BeginPlay() override;
+
+private:
+    void ChooseBall(EBallType wanted);
+    void OnChooseBallComplete();
+    void EndThrow();
+    void GotoAdvancedStage();
+    void GotoStage5();
+    void SnapTo(engine::Vec2 pixels);
+    bool IsOnSpot() const;
+    void AskQuest();
+
+    EStage stage = EStage::stage1;
+    bool hasDragged = false, isFinishing = false;
+    StateManager throwStates{this};
+    engine::Handle<ToturialWindow> window;
+    engine::Handle<engine::Object> arrow, spot, arrival; // on the lane
+    engine::Subscription ballChosen, ballReady;
 };
 
 }

@@ -45,18 +45,26 @@ std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const Simu
     return record;
 }
 
-// From the middle of the start line, at the head pin's side; the harder of two that strike is thrown first.
-std::optional<TutorialStrikeData> FindStrike(float acceleration) {
+// What the lesson has the player do: from where, with which turn, and as hard as the offered ball can go.
+struct Lesson {
+    const char* name;
+    float start, acceleration, fastest;
+};
+
+// At the head pin's side; the harder of two that strike is thrown first.
+std::optional<TutorialStrikeData> FindStrike(const Lesson& lesson) {
+    const float acceleration = lesson.acceleration;
     ThrowSimulation lane;
-    for (float speed = 7; speed > 5; speed -= 0.05f)
+    for (float speed = lesson.fastest; speed > lesson.fastest - 1; speed -= 0.02f)
         for (float offset = 0.04f; offset < 0.12f; offset += 0.005f) {
             SimulatedThrow thrown;
+            thrown.position.x = lesson.start;
             thrown.position.z = -BowlingPlayDataConfiguration().laneDistance;
             thrown.velocityZ = speed;
             thrown.acceleration = acceleration;
             const float time = (kHeadPinZ - 0.16f - thrown.position.z) / speed;
             const float side = acceleration > 0 ? -1.f : 1.f;
-            thrown.velocityX = side * offset / time - 0.5f * acceleration * time;
+            thrown.velocityX = (side * offset - lesson.start) / time - 0.5f * acceleration * time;
             if (auto strike = RecordStrike(lane, thrown)) return strike;
         }
     return {};
@@ -65,9 +73,10 @@ std::optional<TutorialStrikeData> FindStrike(float acceleration) {
 }
 
 int main(int, char** arguments) {
-    for (auto [name, acceleration] : {std::pair{"StraightStrike", 0.f}, {"CurveStrike", 0.45f}}) {
-        const auto strike = FindStrike(acceleration);
-        const std::string file = std::string(arguments[1]) + "/" + name + ".bytes";
+    for (const Lesson& lesson :
+         {Lesson{"StraightStrike", 0, 0, 5.45f}, Lesson{"CurveStrike", -0.25f, 0.2f, 5.05f}}) {
+        const auto strike = FindStrike(lesson);
+        const std::string file = std::string(arguments[1]) + "/" + lesson.name + ".bytes";
         if (!strike || !engine::WriteFile(file, GameUtil::GetStrikeData(*strike))) {
             std::fprintf(stderr, "%s: no strike\n", file.c_str());
             return 1;

@@ -25,6 +25,8 @@ public:
     static void StartSinglePlay(int levelId); // from 0
     // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
     static void StartChallenge(std::function<void()> callback = {});
+    static void StartTutorial();
+    static void FinishTutorial(); // on to the lobby
 
     static void ReloadGame(); // back to sign-in; also from within anything that this ends
     static void ReloadWithNotice(const std::string& text); // and says why

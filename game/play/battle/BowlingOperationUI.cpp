@@ -6,10 +6,12 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/EquipValues.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -33,6 +35,12 @@ void BowlingOperationUI::OnCreate() {
 }
 
 void BowlingOperationUI::OnUpdate() { touch.Update(); }
+
+// A lesson's ball stands inside the area, and is slid by a finger on it.
+bool BowlingOperationUI::OnlySlides() {
+    const ToturialPlay* lesson = Module<ToturialPlay>::Instance();
+    return lesson && lesson->currentStage() == ToturialPlay::EStage::stage5;
+}
 
 // ---- what it does
 
@@ -67,6 +75,16 @@ void BowlingOperationUI::DisableHold() {
     listener.onDrag = nullptr;
 }
 
+void BowlingOperationUI::ErrorRelease() {
+    constexpr float kWay = 26, kOnce = 0.06f;
+    pull->SetActive(true);
+    const Vec2 place = stick->AnchoredPosition();
+    stick->SetAnchoredPosition(place - Vec2{kWay, 0});
+    engine::Tween::Anchored(*stick, place + Vec2{kWay, 0}, kOnce)
+        .SetCycles(6, engine::CycleMode::Yoyo)
+        .OnComplete(engine::Guarded(this, &BowlingOperationUI::Hide));
+}
+
 // ---- the finger
 
 float BowlingOperationUI::AreaHeight() const {
@@ -79,7 +97,7 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
     holding = !touchOnly;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
-    if (holding && IsInArea(finger.Position())) BeginDrag(finger.Position());
+    if (holding && IsInArea(finger.Position()) && !OnlySlides()) BeginDrag(finger.Position());
 }
 
 void BowlingOperationUI::BeginDrag(Vec2 finger) {
@@ -100,7 +118,7 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
         return;
     }
     if (listener.onHorizonSlice) listener.onHorizonSlice(finger.Position().x - finger.startPos.x);
-    if (!inArea) return;
+    if (!inArea || OnlySlides()) return;
     if (sliceOnly)
         holding = false;
     else
@@ -130,8 +148,8 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
         ShowLine(*lane, seen, power);
     ShowPower(power);
-    if (listener.onDrag)
-        listener.onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
+    const auto onDrag = listener.onDrag; // which may replace itself
+    if (onDrag) onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
 }
 
 // The ball stays free: stick and line are seen outside the gauge only.

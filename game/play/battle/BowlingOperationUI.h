@@ -40,6 +40,7 @@ public:
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);
     void DisableHold();                    // the stick stays where it is; any release counts
     void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
+    void ErrorRelease();                   // after Disable: the stick shakes its head where it was let go
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -56,6 +57,7 @@ private:
     float AreaHeight() const;         // in pixels, as all that follows
     engine::Vec2 StickCentre() const; // on the area's upper line
     bool IsInArea(engine::Vec2 finger) const { return finger.y < AreaHeight(); }
+    static bool OnlySlides();
 
     Touch touch;
     Listener listener;

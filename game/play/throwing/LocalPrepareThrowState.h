@@ -17,14 +17,14 @@ protected:
     void EnableInput();
     void DisableInput();
 
+    virtual void OnTouchStart();
+    virtual void OnHorizonSlice(float pixels);
+    virtual void OnDrag(engine::Vec2 ratio);
+    virtual void OnRelease(bool isCanceled);
+
     ThrowParam throwParam;
 
 private:
-    void OnTouchStart();
-    void OnHorizonSlice(float pixels);
-    void OnDrag(engine::Vec2 ratio);
-    void OnRelease(bool isCanceled);
-
     engine::Vec3 ballStartPosition; // when the finger came down
     float velocityZMax = 0, ballTrailLength = 0;
     engine::Subscription changeEquipShow, changeEquipHide, resetBall, touchEnd;

@@ -16,7 +16,7 @@ TEST(TutorialStrikes, FlyFromTheHandIntoTheRecordedHit) {
         const TutorialStrikeData strike =
             GameUtil::GetStrikeData(*engine::ReadFile(kPackage / (std::string(name) + ".bytes")));
         EXPECT_EQ(strike.acceleration != 0, curves) << name;
-        EXPECT_EQ(strike.ballThrowPos.x, 0) << name;
+        EXPECT_EQ(strike.ballThrowPos.x, curves ? -0.25f : 0) << name;
         const ThrowParam thrown{.velocityX = strike.velocityX,
                                 .velocityZ = strike.velocityZ,
                                 .acceleration = strike.acceleration};

@@ -15,6 +15,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/level/Aim.h"
 #include "tools/src/level/Stage.h"
+#include "tools/src/level/Tutorial.h"
 
 #include <cstdio>
 
@@ -23,7 +24,7 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = "usage: tools/level NUMBER DIR [--size 1080x1920] [--film]\n"
+constexpr const char* kUsage = "usage: tools/level NUMBER|tutorial DIR [--size 1080x1920] [--film]\n"
                                "Plays the level of that number on the map, from 1, and puts pictures of it "
                                "into DIR: of its moments, or ten\n"
                                "a second of all throws. Ends with 0 when the result window was reached.\n";
@@ -139,9 +140,10 @@ bool Play(Stage& stage, int level, bool film) {
 }
 
 int main(int count, char** words) try {
+    const bool isTutorial = count > 2 && words[1] == std::string_view("tutorial");
     const int number = count > 2 ? ParseNumber<int>(words[1]).value_or(0) : 0;
     std::optional<Offscreen::Size> size = Offscreen::Size();
-    bool film = false, valid = number > 0;
+    bool film = false, valid = number > 0 || isTutorial;
     for (int i = 3; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--film")
@@ -159,8 +161,8 @@ int main(int count, char** words) try {
     Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
-    if (Play(stage, number - 1, film)) return 0;
-    std::fputs("The level didn't reach its result.\n", stderr);
+    if (isTutorial ? PlayTutorial(stage, film) : Play(stage, number - 1, film)) return 0;
+    std::fputs("The play didn't reach its result.\n", stderr);
     return 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

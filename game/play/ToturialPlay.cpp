@@ -1,0 +1,280 @@
+#include "game/play/ToturialPlay.h"
+
+#include "engine/platform/Input.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Task.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/play/battle/BattleTipUI.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/battle/ToturialWindow.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+namespace game {
+
+using engine::Object;
+
+namespace {
+
+constexpr const char* kAiming = "PullStraightState";
+constexpr int kOfferedSlot = 1, kQuest = 11;
+
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
+
+bool HasTouchEnded() {
+    return std::ranges::any_of(engine::Input::Touches(),
+                               [](auto& touch) { return touch.phase == engine::TouchPhase::Ended; });
+}
+
+}
+
+ToturialPlay::ToturialPlay() { throwStates.statesRoot = kThrowStates; }
+
+void ToturialPlay::Dispose() {
+    throwStates.Dispose();
+    ballChosen.Reset();
+    ballReady.Reset();
+    RegularPlay::Dispose();
+}
+
+void ToturialPlay::OnSceneLoadedSetup() {
+    RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
+    arrow = engine::Instantiate("Prefab/Toturial/toturialArrow", nullptr, false);
+    spot = engine::Instantiate("Prefab/Toturial/BallPos", nullptr, false);
+    arrival = engine::Instantiate("Prefab/Toturial/BallPosEffect", nullptr, false);
+    PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
+    player.BallList = Keeper().playerUseBallList();
+    Keeper().selfPlayer = std::move(player);
+    Keeper().opponent.reset();
+}
+
+void ToturialPlay::BeginPlay() {
+    ballChosen = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(
+        engine::Guarded(this, [this](int) { window->ResetGameObject(); }));
+    ballReady =
+        SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ToturialPlay::OnChooseBallComplete);
+    window = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
+    stage = EStage::stage1;
+    window->GotoStage1();
+    ChooseBall(EBallType::Speed);
+    GAHelper::TutorialLog("fte_1");
+}
+
+void ToturialPlay::Update() {
+    if (!window) return;
+    throwStates.Update();
+    switch (stage) {
+    case EStage::stage1:
+        if (!HasTouchEnded()) break;
+        stage = EStage::newStage1;
+        window->GotoNewStage1(LocalizeKey::toturialStraight());
+        break;
+    case EStage::newStage2:
+        if (HasTouchEnded() && window->IsMasked()) window->GotoNewStage1(LocalizeKey::toturialCircle());
+        break;
+    case EStage::stage5:
+        if (!IsOnSpot()) break;
+        AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
+        GotoStage6();
+        GAHelper::TutorialLog("fte_8");
+        break;
+    case EStage::stage6:
+        if (!IsOnSpot()) GotoStage5();
+        break;
+    case EStage::stage7:
+        stage = EStage::stageFinish;
+        window->HideToturial();
+        AskQuest();
+        break;
+    case EStage::stageFinish:
+        if (!UIManager::Instance().GetPopupWindow(EWindow::Quest)) FinishToturial();
+        break;
+    default:
+        break;
+    }
+    if (std::exchange(isCurrentThrowEnd, false)) EndThrow();
+}
+
+// ---- choosing a ball
+
+// In the middle, where alone he may tap, lies the first one of that type.
+void ToturialPlay::ChooseBall(EBallType wanted) {
+    throwStates.PopAllState();
+    RunPhysics(false);
+    Lane().ResetAll();
+    startPins = Lane().Pins().bowlingPins();
+    Lane().ResetCamera();
+    const std::vector<EquipItem>& balls = Keeper().playerUseBallList();
+    const auto found = std::ranges::find(balls, wanted, &GetBallType);
+    if (found != balls.end() && std::ssize(balls) > kOfferedSlot)
+        Keeper().SwapBalls(int(found - balls.begin()), kOfferedSlot);
+    Lane().offeredBall = kOfferedSlot;
+    throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
+}
+
+void ToturialPlay::OnChooseBallComplete() {
+    if (stage == EStage::newStage2) return GotoAdvancedStage();
+    if (stage != EStage::newStage1) return;
+    stage = EStage::stage2;
+    window->GotoStage2();
+    throwStates.PushState(kAiming);
+    GAHelper::TutorialLog("fte_2");
+}
+
+// ---- the straight throw
+
+void ToturialPlay::Stage1InvalidRelease() {
+    constexpr float kPause = 1;
+    BowlingOperationUI& gesture = *BowlingOperationUI::Current();
+    gesture.Disable();
+    gesture.ErrorRelease();
+    window->ErrorRelease();
+    stage = EStage::errorRelease;
+    GAHelper::TutorialLog("fte_4");
+    CallAfter(*this, kPause, [this] {
+        EnableHold(true);
+        BowlingOperationUI::Current()->Hide();
+        BowlingOperationUI::Current()->Enable();
+        stage = EStage::stage2;
+        window->GotoStage2();
+    });
+}
+
+// ---- the throw that curves
+
+void ToturialPlay::GotoAdvancedStage() {
+    constexpr float kToBeRead = 2;
+    window->GotoStage5();
+    throwStates.PopState();
+    Lane().ResetCamera();
+    Lane().CameraHorizonFollowBall();
+    spot->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * kSpot);
+    spot->SetActive(true);
+    CallAfter(*this, kToBeRead, [this] {
+        stage = EStage::stage4;
+        throwStates.PushState(kAiming);
+    });
+}
+
+void ToturialPlay::OnStageClick() {
+    if (stage != EStage::stage4) return;
+    GotoStage5();
+    GAHelper::TutorialLog("fte_7");
+}
+
+void ToturialPlay::GotoStage5() {
+    stage = EStage::stage5;
+    window->GotoStage5();
+    BowlingOperationUI::Current()->sliceOnly = true;
+    spot->SetActive(true);
+    arrow->SetPosition(Lane().GetBallStartPosition());
+    arrow->SetActive(true);
+}
+
+void ToturialPlay::GotoStage6() {
+    Lane().SetBallPositionByHorizonPos(kSpot);
+    arrival->SetPosition(spot->Position());
+    arrival->SetActive(false);
+    arrival->SetActive(true);
+    BowlingOperationUI& gesture = *BowlingOperationUI::Current();
+    gesture.Disable(); // the finger that slid doesn't draw
+    gesture.sliceOnly = false;
+    gesture.Enable();
+    spot->SetActive(false);
+    arrow->SetActive(false);
+    stage = EStage::stage6;
+    window->GotoStage6();
+    EnableHold(true);
+}
+
+bool ToturialPlay::IsOnSpot() const {
+    constexpr float kNear = 0.02f;
+    return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= kNear;
+}
+
+// ---- both
+
+void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
+    if (stage == EStage::stage2) {
+        if (!std::exchange(hasDragged, true)) GAHelper::TutorialLog("fte_3");
+        if (!window->WithinStage1Area(ratio)) return;
+        stage = EStage::stage3;
+        SnapTo(window->MiddleTarget());
+        window->GotoStage3();
+    } else if (stage == EStage::stage6 && window->WithinStage6Area(ratio)) {
+        stage = EStage::stage6WithinArea;
+        SnapTo(window->AdvancedTarget());
+        window->OnStage6EnterCircle();
+    }
+}
+
+// The stick stays there until he lets go.
+void ToturialPlay::SnapTo(engine::Vec2 pixels) {
+    AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
+    BowlingOperationUI::Current()->SetTouchPos(pixels);
+    EnableHold(false);
+}
+
+std::optional<engine::Vec2> ToturialPlay::ShownDrag() const {
+    const bool isDrawing = stage == EStage::stage2 || stage == EStage::stage6;
+    return isDrawing ? window->ShownDrag() : std::nullopt;
+}
+
+void ToturialPlay::ToturialShoot() {
+    if (stage == EStage::stage3) GAHelper::TutorialLog("fte_5");
+    stage = stage == EStage::stage3 ? EStage::stage1Throw : EStage::stage6Throw;
+    window->HideToturial();
+}
+
+std::string ToturialPlay::ScriptedStrike() const {
+    return stage == EStage::stage1Throw ? "StraightStrike" : "CurveStrike";
+}
+
+void ToturialPlay::CheckThrowResult() {
+    RegularPlay::CheckThrowResult();
+    Tips().Strike();
+}
+
+void ToturialPlay::EndThrow() {
+    if (stage == EStage::stage1Throw) {
+        stage = EStage::newStage2;
+        ChooseBall(EBallType::Weight);
+        window->GotoAdvancedStageStart();
+        GAHelper::TutorialLog("fte_6");
+    } else {
+        stage = EStage::stage7;
+        GuideManager::guideTutorialStage = 2;
+        GAHelper::TutorialLog("fte_11");
+    }
+}
+
+// ---- the end
+
+void ToturialPlay::AskQuest() {
+    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    if (!user.disableQuest() && !user.IsQuestAnswered(kQuest))
+        UIManager::Instance().ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{kQuest, false}));
+}
+
+void ToturialPlay::FinishToturial() {
+    if (std::exchange(isFinishing, true)) return;
+    GAHelper::TutorialLog("fte_13");
+    GAHelper::TutorialLog("fte_14");
+    const bool canChoose = !Module<GameDataHub>::Instance()->GetAllData<NationConfigData>().empty();
+    if (!canChoose || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation))
+        GameFramework::FinishTutorial();
+}
+
+}

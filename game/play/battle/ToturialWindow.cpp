@@ -1,0 +1,203 @@
+#include "game/play/battle/ToturialWindow.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/platform/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/play/ToturialPlay.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_WINDOW(Toturial, ToturialWindow)
+
+namespace {
+
+constexpr float kFingerAbove = 20;         // canvas units: above a target's place, where the finger belongs
+constexpr Vec3 kLedge{0, 0.915f, 10.32f};  // over the pits, where the host stands
+constexpr float kCycle = 1.5f, kDrawn = 1; // seconds of the hand's movement
+
+}
+
+// ---- coming and going
+
+void ToturialWindow::OnCreate() {
+    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()})
+        label->Owner().SetActive(false);
+    HideToturial();
+    ResetGameObject();
+}
+
+void ToturialWindow::OnEnterBegin(const std::any&) {
+    offered = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(this, &ToturialWindow::OnChooseBallEnter);
+}
+
+void ToturialWindow::OnChooseBallEnter(const std::vector<EquipItem>& items,
+                                       const std::vector<BowlingBall*>& balls) {
+    BallInfoTracker* labels[] = {firstBall.Get(), secondBall.Get(), thirdBall.Get()};
+    for (std::size_t i = 0; i < std::min(std::size(labels), balls.size()); i++)
+        labels[i]->TrackBall(items[i], *balls[i]);
+    offeredBall = balls.size() > 1 ? balls[1] : nullptr;
+}
+
+// ---- the lessons
+
+void ToturialWindow::Say(const char* term, Hint shown) {
+    words->SetKey(term);
+    host->SetActive(false); // so that he comes anew
+    host->SetActive(true);
+    hint = shown;
+    hintTime = 0;
+    middleArea->SetActive(shown == Hint::DrawStraight);
+    advancedArea->SetActive(shown == Hint::DrawAside);
+    for (Object* target : {middleArea.Get(), advancedArea.Get()}) ApplyStyle(*target, "target-open");
+}
+
+void ToturialWindow::HideToturial() {
+    hint = Hint::None;
+    for (Object* shown : {host.Get(), middleArea.Get(), advancedArea.Get()}) shown->SetActive(false);
+}
+
+void ToturialWindow::GotoStage1() {
+    Say("tutorial_welcome");
+    SetMask(true);
+}
+
+void ToturialWindow::GotoNewStage1(const std::string& text) {
+    HideToturial();
+    SetMask(false);
+    chooseTip->SetActive(true);
+    chooseTip->rect->SetAnchoredPosition({0, -100});
+    Tween::KillAll(*chooseTip);
+    Tween::Anchored(*chooseTip->rect, {kKeep, -125}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    chooseText->SetText(text);
+    hint = Hint::Choose;
+    hintTime = 0;
+}
+
+void ToturialWindow::ResetGameObject() {
+    chooseTip->SetActive(false);
+    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()}) label->Hide();
+    SetMask(false);
+    hint = Hint::None;
+}
+
+void ToturialWindow::GotoStage2() {
+    ResetGameObject();
+    Say("tutorial_pull", Hint::DrawStraight);
+}
+void ToturialWindow::GotoStage3() { Reached(*middleArea); }
+
+void ToturialWindow::GotoAdvancedStageStart() {
+    Say("tutorial_next");
+    SetMask(true);
+}
+void ToturialWindow::GotoStage5() { Say("tutorial_slide", Hint::Slide); }
+void ToturialWindow::GotoStage6() { Say("tutorial_curve", Hint::DrawAside); }
+void ToturialWindow::OnStage6EnterCircle() { Reached(*advancedArea); }
+
+void ToturialWindow::Reached(Object& target) {
+    Say("tutorial_release");
+    target.SetActive(true);
+    ApplyStyle(target, "target-reached");
+    Object& ring = *target.Find("reached");
+    ring.SetActive(false); // so that it plays again
+    ring.SetActive(true);
+}
+
+void ToturialWindow::ErrorRelease() {
+    constexpr float kWay = 20, kOnce = 0.06f;
+    Say("tutorial_too_early");
+    middleArea->SetActive(true);
+    Object& look = *middleArea->Find("look");
+    Tween::KillAll(look, true);
+    Tween::Anchored(*look.rect, {kWay, kKeep}, kOnce).SetCycles(6, CycleMode::Yoyo);
+}
+
+// ---- targets
+
+bool ToturialWindow::WithinStage1Area(Vec2 ratio) {
+    ratio.y = std::min(BowlingPlayConfig().operationArea, ratio.y); // the stick can go no further
+    return IsWithin(ratio, *middleArea, 400);
+}
+bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *advancedArea, 2000); }
+
+bool ToturialWindow::IsWithin(Vec2 ratio, Object& target, float squaredRadius) const {
+    const Vec2 area = operationArea->rect->Size();
+    const Vec2 finger{ratio.x * area.x, -kFingerAbove - ratio.y * area.y};
+    const Vec2 way = finger - target.rect->AnchoredPosition();
+    return way.x * way.x + way.y * way.y < squaredRadius;
+}
+
+Vec3 ToturialWindow::FingerAt(const Object& target) { return target.ToWorld({0, kFingerAbove, 0}); }
+Vec2 ToturialWindow::PixelsOf(const Object& target) { return Canvas::Main().ToScreen(FingerAt(target)); }
+
+std::optional<Vec2> ToturialWindow::ShownDrag() const {
+    const bool aside = hint == Hint::DrawAside;
+    if ((hint != Hint::DrawStraight && !aside) || hand->alpha <= 0) return {};
+    const Vec2 area = operationArea->rect->Size();
+    const Vec2 place = (aside ? advancedArea : middleArea)->rect->AnchoredPosition();
+    const Vec2 drawn{place.x / area.x, (-kFingerAbove - place.y) / area.y};
+    return drawn * Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
+}
+
+// ---- what moves
+
+void ToturialWindow::OnLateUpdate() {
+    const float furthest = BowlingPlayConfig().operationArea * operationArea->rect->Size().y;
+    middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - furthest});
+    advancedArea->rect->SetAnchoredPosition(GameConfig().tutorialDragPos);
+    RegularBowlingScene* lane = RegularBowlingScene::Instance();
+    if (!lane || !lane->cameraController) return;
+    PlaceHost(*lane);
+    MoveHand(*lane);
+}
+
+namespace {
+Vec3 OnCanvas(RegularBowlingScene& lane, Vec3 place) {
+    const auto& camera = lane.cameraController->Owner().Need<Camera>();
+    return Canvas::Main().FromScreen(camera.WorldToScreen(place).XY());
+}
+}
+
+void ToturialWindow::PlaceHost(RegularBowlingScene& lane) {
+    const Vec3 ledge = host->Parent()->ToLocal(OnCanvas(lane, kLedge));
+    const float highest = host->Parent()->rect->LocalRect().Max().y - host->rect->Size().y;
+    Vec3 place = host->LocalPosition();
+    place.y = std::min(ledge.y, highest);
+    host->SetLocalPosition(place);
+}
+
+// From the ball to where it or the stick should go, again and again until he takes over.
+void ToturialWindow::MoveHand(RegularBowlingScene& lane) {
+    hintTime += Clock::FrameDelta();
+    if (hintTime > kCycle) hintTime = 0;
+    const bool draws = hint == Hint::DrawStraight || hint == Hint::DrawAside;
+    const BowlingBall* ball = hint == Hint::Choose ? offeredBall.Get() : lane.Balls().bowlingBall();
+    const bool isShown = hint != Hint::None && ball && Input::Touches().empty();
+    hand->alpha = isShown ? Clamp01(std::min(hintTime, kCycle - hintTime) * 6) : 0;
+    pullArrow->SetActive(isShown && draws);
+    if (!isShown) return;
+    const Vec3 from = OnCanvas(lane, ball->Owner().Position());
+    Vec3 to = from;
+    if (draws)
+        to = FingerAt(hint == Hint::DrawAside ? *advancedArea : *middleArea);
+    else if (hint == Hint::Slide)
+        to = OnCanvas(lane, lane.GetBallStartPosition() + lane.Axes().right * ToturialPlay::kSpot +
+                                Vec3::Up() * ball->realRadius());
+    const float part = Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
+    hand->Owner().SetPosition(Lerp(from, to, part));
+    hand->Owner().SetLocalScale(Vec3::One() * (hint == Hint::Choose ? 1.15f - 0.15f * part : 1));
+    if (!draws) return;
+    const Vec2 way = (to - from).XY();
+    pullArrow->SetPosition(Lerp(from, to, Lerp(0.35f, 0.75f, part)));
+    pullArrow->SetLocalRotation(Quat::Euler({0, 0, ToDegrees(std::atan2(way.x, -way.y))}));
+}
+
+}

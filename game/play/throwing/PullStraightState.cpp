@@ -1,0 +1,79 @@
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/providers/Reports.h"
+#include "game/play/ToturialPlay.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/play/throwing/LocalPrepareThrowState.h"
+#include "game/simulation/RegularBowlingScene.h"
+
+namespace game {
+
+// The tutorial's aiming: what the finger does counts only as far as the lesson has come.
+class PullStraightState : public LocalPrepareThrowState {
+protected:
+    using Stage = ToturialPlay::EStage;
+
+    void OnEnter() override {
+        LocalPrepareThrowState::OnEnter();
+        Lane().CameraHorizonFollowBall();
+        EnableInput();
+        hold = SignalMgr::Subscribe<EGameEvent::EnableHold>(this, &PullStraightState::OnEnableHold);
+    }
+    void OnUpdate() override {
+        LocalPrepareThrowState::OnUpdate();
+        if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
+    }
+    void OnExit() override {
+        hold.Reset();
+        LocalPrepareThrowState::OnExit();
+    }
+
+    void OnTouchStart() override {
+        LocalPrepareThrowState::OnTouchStart();
+        Lesson().OnStageClick();
+    }
+    void OnHorizonSlice(float pixels) override {
+        const Stage stage = Lesson().currentStage();
+        if (stage == Stage::stage5 || stage == Stage::stage6) LocalPrepareThrowState::OnHorizonSlice(pixels);
+    }
+    void OnDrag(engine::Vec2 ratio) override {
+        LocalPrepareThrowState::OnDrag(ratio);
+        Lesson().OnStageDrag(ratio);
+    }
+    void OnRelease(bool isCanceled) override {
+        const Stage stage = Lesson().currentStage();
+        if (stage == Stage::stage2 || (stage == Stage::stage3 && isCanceled))
+            Lesson().Stage1InvalidRelease();
+        else if (stage == Stage::stage6)
+            GAHelper::TutorialLog("fte_9");
+        else if (stage == Stage::stage6WithinArea && isCanceled)
+            Lesson().GotoStage6();
+        else if (stage == Stage::stage3 || stage == Stage::stage6WithinArea)
+            OnValidRelease();
+        Lane().HideBallArcLine();
+    }
+    void OnValidRelease() override {
+        if (Lesson().currentStage() == Stage::stage6WithinArea) GAHelper::TutorialLog("fte_10");
+        Lesson().ToturialShoot();
+        Play().throwParam = throwParam;
+        changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
+        Lane().CameraFollowBall();
+    }
+
+private:
+    ToturialPlay& Lesson() const { return dynamic_cast<ToturialPlay&>(*owner()); }
+
+    void OnEnableHold(bool enable) {
+        BowlingOperationUI* gesture = BowlingOperationUI::Current();
+        if (!gesture) return;
+        if (enable)
+            gesture->EnableHold(Guarded(this, &PullStraightState::OnDrag));
+        else
+            gesture->DisableHold();
+    }
+
+    engine::Subscription hold;
+};
+REGISTER_STATE("GameLogic.State.BowlingPlayState", PullStraightState)
+
+}

@@ -1,0 +1,133 @@
+#include "engine/canvas/Image.h"
+#include "game/api/ProfileRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/ListView.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+// One flag.
+class ChooseNationItemView final : public View {
+public:
+    void SetData(const NationConfigData& nation) {
+        flag->SetSprite(GameResManager::GetNationSprite(nation.id));
+    }
+    void SetSelect(bool isSelected) {
+        outline->SetActive(isSelected);
+        shade->SetActive(!isSelected);
+    }
+    void SetInUse(bool isInUse) { use->SetActive(isInUse); }
+    std::function<void()> onChoose;
+
+private:
+    void OnChooseNation() { onChoose(); }
+
+    Part<Image> flag{this, "flag"};
+    Part<> outline{this, "selected"}, shade{this, "shade"}, use{this, "inUse"};
+    Part<Button> button{this, ".", &ChooseNationItemView::OnChooseNation};
+};
+REGISTER_COMPONENT(ChooseNationItemView)
+
+// All flags, that of the player's country first. Another one costs cash; the first one, at the end of the
+// tutorial, is free and has to be chosen.
+class ChooseNationWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        for (const NationConfigData& nation : Module<GameDataHub>::Instance()->GetAllData<NationConfigData>())
+            nations.push_back(&nation);
+        const auto own = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
+        if (own != nations.rend()) std::rotate(nations.begin(), own.base() - 1, own.base());
+        choose->SetCost({CostType::Cash, Cost()}, "");
+        list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
+    }
+    void OnBack() override {
+        if (!GuideManager::guiding && !IsFirst()) WindowBase::OnBack();
+    }
+
+private:
+    static constexpr int kInRow = 5;
+
+    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+    static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost; }
+    static bool IsFirst() { return IsGameState(EGameState::Toturial); }
+    static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
+
+    void OnEnterBegin(const std::any&) override {
+        choose->Owner().SetActive(!IsFirst());
+        close->SetActive(!IsFirst());
+        freeChoose->Owner().SetActive(IsFirst());
+        selected = Player().nationId;
+        if (IsFirst() && !nations.empty() && (IsOwnCountry(nations[0]) || !FindRow<NationConfigData>(selected)))
+            selected = nations[0]->id;
+        Refresh(ListView::Place::Top);
+    }
+
+    void Refresh(ListView::Place place) {
+        list->Show((int(nations.size()) + kInRow - 1) / kInRow, place);
+        choose->button->SetInteractable(selected != Player().nationId);
+    }
+
+    void ShowRow(Object& row, int index) {
+        std::size_t place = std::size_t(index * kInRow);
+        for (ChooseNationItemView* cell : row.AllInChildren<ChooseNationItemView>(false)) {
+            cell->Owner().SetActive(place < nations.size());
+            if (place >= nations.size()) continue;
+            const NationConfigData& nation = *nations[place++];
+            cell->SetData(nation);
+            cell->SetSelect(nation.id == selected);
+            cell->SetInUse(nation.id == (IsFirst() ? selected : Player().nationId));
+            cell->onChoose = [this, id = nation.id] {
+                selected = id;
+                Refresh(ListView::Place::Kept);
+            };
+        }
+    }
+
+    void OnChooseNation() {
+        if (!IsFirst() && Player().cash < Cost()) return UIManager::Instance().ShowLackCashPopup();
+        RequestFailure failure;
+        if (IsFirst()) { // he isn't kept here by a bad connection
+            failure.no = LocalizeKey::noNeed();
+            failure.noHandler = WhileShown(&ChooseNationWindow::FinishTutorial);
+        }
+        Request([this](auto reply) { return NetworkManager::ChangeNationRequest(selected, reply); },
+                &ChooseNationWindow::OnChanged, std::move(failure));
+        if (IsFirst()) GAHelper::TutorialLog("fte_15");
+    }
+
+    void OnChanged() {
+        if (IsFirst()) return FinishTutorial();
+        UIManager::Instance().ShowTip(LocalizeKey::changeNationSuccess(), true);
+        Refresh(ListView::Place::Kept);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        SignalMgr::Raise<EGameEvent::OnChangeNation>();
+    }
+
+    void FinishTutorial() {
+        Close();
+        GameFramework::FinishTutorial();
+    }
+
+    std::vector<const NationConfigData*> nations; // in their order here
+    int selected = 0;
+    Part<ListView> list{this, "list"};
+    Part<> close{this, "close"};
+    Part<UICostButton> choose{this, "choose"};
+    Part<Button> pay{this, "choose", &ChooseNationWindow::OnChooseNation},
+        freeChoose{this, "freeChoose", &ChooseNationWindow::OnChooseNation};
+};
+REGISTER_WINDOW(ChooseNation, ChooseNationWindow)
+
+}
