@@ -265,7 +265,8 @@ void ToturialPlay::EndThrow() {
 void ToturialPlay::AskQuest() {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     if (!user.disableQuest() && !user.IsQuestAnswered(kQuest))
-        UIManager::Instance().ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{kQuest, false}));
+        UIManager::Instance().ShowPopupWindow(EWindow::Quest,
+                                              ShowOption::Data(QuestWindowData{kQuest, false}));
 }
 
 void ToturialPlay::FinishToturial() {

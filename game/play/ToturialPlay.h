@@ -1,6 +1,6 @@
-// The first play of a new player. Two lessons, each from the choice of a ball to a strike: the straight throw,
-// then one from the side that curves. Both throws are recordings, so that they always strike. At the end he
-// chooses his nation.
+// The first play of a new player. Two lessons, each from the choice of a ball to a strike: the straight
+// throw, then one from the side that curves. Both throws are recordings, so that they always strike. At the
+// end he chooses his nation.
 #pragma once
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
@@ -19,10 +19,10 @@ public:
         stage2,       // draws the stick to the first target
         stage3,       // is there, and should let go
         stage1Throw,
-        stage4,            // should touch the ball
-        stage5,            // slides it onto the spot
-        stage6,            // draws the stick to the second target
-        stage6WithinArea,  // is there
+        stage4,           // should touch the ball
+        stage5,           // slides it onto the spot
+        stage6,           // draws the stick to the second target
+        stage6WithinArea, // is there
         stage6Throw,
         stage7,
         stageFinish,

@@ -69,7 +69,8 @@ private:
         close->SetActive(!IsFirst());
         freeChoose->Owner().SetActive(IsFirst());
         selected = Player().nationId;
-        if (IsFirst() && !nations.empty() && (IsOwnCountry(nations[0]) || !FindRow<NationConfigData>(selected)))
+        const bool isKnown = std::ranges::count(nations, selected, &NationConfigData::id) > 0;
+        if (IsFirst() && !nations.empty() && (IsOwnCountry(nations[0]) || !isKnown))
             selected = nations[0]->id;
         Refresh(ListView::Place::Top);
     }

@@ -1,5 +1,5 @@
-// What the tutorial says and shows over the lane: the host with his words, the hand that shows what to do, and
-// the targets for the finger. ToturialPlay tells it how far the player is.
+// What the tutorial says and shows over the lane: the host with his words, the hand that shows what to do,
+// and the targets for the finger. ToturialPlay tells it how far the player is.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
@@ -14,7 +14,7 @@ class ToturialWindow final : public WindowBase {
 public:
     static constexpr int kUpdateOrder = 60; // after the camera
 
-    void GotoStage1(); // the greeting, until a tap
+    void GotoStage1();                           // the greeting, until a tap
     void GotoNewStage1(const std::string& text); // which ball to take
     void GotoStage2();
     void GotoStage3();

@@ -74,7 +74,8 @@ bool PlayTutorial(Stage& stage, bool film) {
     stage.Run(0.3f);
     if (!film) stage.TakePicture("sliding");
     for (int i = 0; i < 60 && !IsAt(Step::stage6); i++)
-        stage.Pull(from - Vec2{float(Screen::Width()) * 0.1f, 0}, from - Vec2{float(Screen::Width()) * (0.1f + 0.01f * float(i)), 0}, 0.1f);
+        stage.Pull(from - Vec2{float(Screen::Width()) * 0.1f, 0},
+                   from - Vec2{float(Screen::Width()) * (0.1f + 0.01f * float(i)), 0}, 0.1f);
     stage.Release();
     if (!reaches(Step::stage6, "curve")) return false;
     stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);

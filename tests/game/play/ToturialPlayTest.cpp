@@ -1,0 +1,166 @@
+#include "game/play/ToturialPlay.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/render/Camera.h"
+#include "game/core/service/Module.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/battle/ToturialWindow.h"
+#include "tests/game/api/TestServer.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+using Stage = ToturialPlay::EStage;
+
+namespace {
+
+class ToturialPlayTest : public PlayTest {
+protected:
+    ToturialPlayTest() {
+        GameFramework::StartTutorial();
+        Until([] { return Window() && Window()->IsMasked(); });
+    }
+
+    static ToturialPlay& Play() { return *Module<ToturialPlay>::Instance(); }
+    static ToturialWindow* Window() {
+        return static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
+    }
+    static void Reach(Stage stage) {
+        Until([&] { return Play().currentStage() == stage; });
+    }
+    static Vec2 OnScreen(Vec3 place) {
+        return Lane().cameraController->Owner().Need<Camera>().WorldToScreen(place).XY();
+    }
+    static Vec2 Ball() { return OnScreen(Lane().bowlingBall().Owner().Position()); }
+
+    static void Press(Vec2 place) {
+        Input::Press(0, place);
+        Frames(8); // long enough to count as a pull
+    }
+    static void Move(Vec2 place) {
+        Input::Move(0, place);
+        Frames(30);
+    }
+    static void Release(Vec2 place) {
+        Input::Release(0, place);
+        Frames(2);
+    }
+    static void Tap(Vec2 place) {
+        Press(place);
+        Release(place);
+    }
+
+    // Past the words, and a ball: first one that can't be had.
+    static void ChooseBall() {
+        Tap({100, 700});
+        Frames(50);
+        const Vec3 slot = Lane().GetBallStartPosition() - Lane().Axes().forward * 0.8f + Vec3::Up() * 0.1f;
+        const Stage before = Play().currentStage();
+        Tap(OnScreen(slot + Lane().Axes().right * 0.3f));
+        Frames(60);
+        EXPECT_EQ(Play().currentStage(), before);
+        Tap(OnScreen(slot));
+    }
+    static void ThrowStraight() {
+        ChooseBall();
+        Reach(Stage::stage2);
+        Frames(50);
+        Press(Ball());
+        Move(Window()->MiddleTarget());
+        Release(Ball());
+    }
+    static void SlideToSpot() {
+        Press(Ball());
+        EXPECT_EQ(Play().currentStage(), Stage::stage5);
+        for (int i = 0; i < 100 && Play().currentStage() != Stage::stage6; i++) {
+            Input::Move(0, Vec2{270.f - 2 * float(i), 190});
+            Frames(2);
+        }
+        EXPECT_EQ(Play().currentStage(), Stage::stage6);
+        Release({100, 190});
+    }
+};
+
+}
+
+TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
+    ThrowStraight();
+    EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
+    Reach(Stage::newStage2);
+    EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
+    ChooseBall();
+    Reach(Stage::stage4);
+    SlideToSpot();
+    Press(Ball());
+    Move(Window()->AdvancedTarget());
+    EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
+    Release({10, 900}); // wherever: the stick stays on the target
+    EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
+
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
+    Frames(30);
+    Input::PressKey({Key::Back});
+    Frames(30);
+    WindowBase* nations = ui.GetPopupWindow(EWindow::ChooseNation);
+    ASSERT_TRUE(nations) << "it has to be answered";
+
+    TestServer server;
+    for (const char* route : {"UserUpdateNation", "AdLog", "EventLog"})
+        server.ReplyTo(route, EErrorCode::ServerInnerError);
+    const auto isAsked = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) != nullptr; };
+    nations->Owner().FindDeep("freeChoose")->Need<Button>().Click();
+    Until(isAsked);
+    Frames(50);
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click(); // once more
+    EXPECT_FALSE(isAsked());
+    Until(isAsked);
+    Frames(50);
+    Input::PressKey({Key::Back});
+    Frames(50);
+    EXPECT_FALSE(Module<ToturialPlay>::Instance());
+    EXPECT_EQ(ui.Front()->WindowId(), EWindow::ChooseLevel) << "the server can't keep him here";
+}
+
+TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
+    ChooseBall();
+    Reach(Stage::stage2);
+    Frames(50);
+    Press(Ball());
+    Release(Ball());
+    EXPECT_EQ(Play().currentStage(), Stage::errorRelease);
+    Press(Ball());
+    Move(Window()->MiddleTarget());
+    EXPECT_EQ(Play().currentStage(), Stage::errorRelease) << "not yet";
+    Release(Ball());
+    Frames(20);
+    EXPECT_EQ(Play().currentStage(), Stage::stage2);
+    Press(Ball());
+    Move(Window()->MiddleTarget());
+    EXPECT_EQ(Play().currentStage(), Stage::stage3);
+}
+
+TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
+    ThrowStraight();
+    Reach(Stage::newStage2);
+    ChooseBall();
+    Reach(Stage::stage4);
+    SlideToSpot();
+    Press({270, 700}); // above the line the finger slides
+    Move({330, 700});
+    EXPECT_EQ(Play().currentStage(), Stage::stage5);
+    Move({270, 700});
+    EXPECT_EQ(Play().currentStage(), Stage::stage6);
+}
+
+// A ratio of 0.01 is 10.8 canvas units.
+TEST_F(ToturialPlayTest, TargetsAreRound) {
+    constexpr float kUnit = 1 / 1080.f;
+    EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.75f}));
+    EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.9f})) << "the stick goes no further";
+    EXPECT_FALSE(Window()->WithinStage1Area({21 * kUnit, 0.75f}));
+    EXPECT_FALSE(Window()->WithinStage1Area({0, 0.7f}));
+    const float down = 484 / (0.36f * 1920);
+    EXPECT_TRUE(Window()->WithinStage6Area({(158 + 44) * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage6Area({(158 - 46) * kUnit, down}));
+}
