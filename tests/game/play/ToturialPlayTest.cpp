@@ -98,6 +98,9 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
 
     UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::Quest); });
+    Frames(30);
+    Input::PressKey({Key::Back});
     Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
     Frames(30);
     Input::PressKey({Key::Back});
@@ -119,7 +122,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     Input::PressKey({Key::Back});
     Frames(50);
     EXPECT_FALSE(Module<ToturialPlay>::Instance());
-    EXPECT_EQ(ui.Front()->WindowId(), EWindow::ChooseLevel) << "the server can't keep him here";
+    EXPECT_EQ(ui.Front()->WindowId(), EWindow::MainPage) << "the server can't keep him here";
 }
 
 TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
