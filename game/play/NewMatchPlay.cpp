@@ -123,7 +123,7 @@ void NewMatchPlay::NewThrow() {
     matchStates.PopAllState();
     const bool isLocal = IsLocalTurn();
     if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) {
-        gesture->SetupOnTouch([this] { Window().ShowOpponentTurnTip(); });
+        gesture->SetupOnTouch(Guarded(this, [this] { Window().ShowOpponentTurnTip(); }));
         isLocal ? gesture->Disable() : gesture->Enable();
     }
     matchStates.PushState(
@@ -258,7 +258,7 @@ engine::Task NewMatchPlay::Upload(MatchTurn turn) {
         *text = engine::ToBase64(GameUtil::PackThrowData(*record));
     };
     co_await Util::ExecuteInBackground(std::move(pack));
-    if (!match || turn != Turn()) co_return;
+    if (!match || isOver || turn != Turn()) co_return;
     uploadThrowDataRequest = BattleRequests::UploadThrowData(
         turn,
         {.pinStatus = record->pinStatus, .score = record->GetThrowScore(), .finishTime = record->finishTime},

@@ -31,8 +31,14 @@ protected:
             return Timeout();
         }
         const bool wasDragging = std::exchange(isDragging, IsStickShown());
+        if (wasDragging != isDragging) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
         TellSlide(wasDragging && !isDragging);
         if (isDragging) TellDrag(!wasDragging);
+    }
+
+    void OnExit() override {
+        MatchState::OnExit();
+        SignalMgr::Raise<EGameEvent::TriggerChatBtn>(true);
     }
 
     void OnValidRelease() override {

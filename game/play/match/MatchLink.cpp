@@ -19,7 +19,8 @@ void MatchLink::Start() {
 void MatchLink::Stop() {
     isWatching = false;
     connectionError.Reset();
-    waiting.clear();
+    for (auto& request : std::exchange(waiting, {}))
+        if (auto open = request.lock()) open->Abort(); // else the next match would send them
     syncRequest.reset();
 }
 

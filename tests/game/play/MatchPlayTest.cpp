@@ -348,4 +348,15 @@ TEST_F(MatchPlayTest, EmojiAreSeenWhenTheyWereSent) {
     EXPECT_EQ(seen, (std::vector{2, 4}));
 }
 
+TEST_F(MatchPlayTest, WhoeverLeavesTakesTheirQuestionsAlong) {
+    server.isSilent = true;
+    StartMatch(true);
+    Frames(10);
+    Leave();
+    server.isSilent = false;
+    Module<GameRequestManager>::Instance()->EstablishConnection(); // for the next match
+    Frames(200);
+    EXPECT_TRUE(server.entered.empty());
+}
+
 }
