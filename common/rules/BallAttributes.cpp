@@ -34,4 +34,12 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int
     return info;
 }
 
+std::optional<LevelStep> NextLevel(const EquipmentData& config, int level) {
+    const auto step = std::size_t(level - config.baseLevel);
+    if (level < config.baseLevel || level >= config.maxLevel || step >= config.lvlupNum.size() ||
+        step >= config.lvlupCoin.size())
+        return {};
+    return LevelStep{config.lvlupNum[step], config.lvlupCoin[step]};
+}
+
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include "common/tables/EquipmentTables.h"
 
+#include <optional>
+
 namespace game {
 
 struct GlobalConfigData;
@@ -37,6 +39,13 @@ struct EquipAttributeInfo {
     float RealTotalSpeed() const { return GetRealSpeed(scales.maxSpeed); } // of the scale's upper end
     float RealTotalTrail() const { return GetRealTrail(scales.maxTrail); }
 };
+
+// What a ball's next level takes.
+struct LevelStep {
+    int exp = 0, coin = 0;
+};
+// Nothing at the highest level, or where the table ends before it.
+std::optional<LevelStep> NextLevel(const EquipmentData& config, int level);
 
 // Of an owned ball. `clubBonus` is the attributeAdd of the player's club, 0 without one.
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,

@@ -76,10 +76,13 @@ std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options 
 }
 
 std::shared_ptr<Texture> SharedPicture(std::string_view image) {
-    constexpr Texture::Options kOptions{.mipmaps = true};
-    auto& shelf = Open().TexturesWith(kOptions);
-    if (!Open().inBackground || shelf.contains(image)) return SharedTexture(image, kOptions);
-    auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, kOptions);
+    return SharedTextureSoon(image, {.mipmaps = true});
+}
+
+std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options) {
+    auto& shelf = Open().TexturesWith(options);
+    if (!Open().inBackground || shelf.contains(image)) return SharedTexture(image, options);
+    auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, options);
     shelf.emplace(image, texture);
     auto loaded = std::make_shared<ImageData>();
     Worker::Run([=, name = std::string(image)] { *loaded = MakeImage(name); },

@@ -21,8 +21,9 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
-// For the canvas: once loading is in the background, it is clear until it has arrived. Nothing is read twice.
-std::shared_ptr<Texture> SharedPicture(std::string_view image);
+// The same, but once loading is in the background, one clear pixel until it has arrived. Nothing is read twice.
+std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options);
+std::shared_ptr<Texture> SharedPicture(std::string_view image); // for the canvas
 // For a program whose frames must not wait. Begins with these pictures, which then stay.
 void LoadInBackground(std::initializer_list<std::string_view> first);
 void ReleaseUnused(); // runs by itself after each scene that goes

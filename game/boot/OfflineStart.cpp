@@ -1,10 +1,13 @@
 #include "game/boot/OfflineStart.h"
 
+#include "common/GameConstDefine.h"
 #include "game/api/LevelStandIn.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -71,9 +74,16 @@ engine::Task EnterGame() {
 }
 
 SampleGame::SampleGame() {
+    Module<SceneManager>::Create();
     Module<GameResManager>::Create();
     RunningModules::Create();
     if (!LoadPlayer()) return;
+    Module<SceneManager>::Instance()->LoadSceneAsync(
+        GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive, [](SceneHandle scene) {
+            Module<SceneManager>::Instance()->SetSceneVisiable(scene, false);
+            Module<SceneManager>::Instance()->equipDisplayScene = scene;
+            SignalMgr::Raise<EGameEvent::OnEquipSceneLoad>();
+        });
     FillSampleState();
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
@@ -82,6 +92,7 @@ SampleGame::SampleGame() {
 SampleGame::~SampleGame() {
     RunningModules::Destroy();
     Module<GameResManager>::Destroy();
+    Module<SceneManager>::Destroy();
 }
 
 void StartOffline() { GameFramework::RunTask(EnterGame()); }

@@ -15,11 +15,14 @@ bool EnableEffect(const EquipItem& item) {
     return equipment && item.level >= equipment->unlockEffLevel;
 }
 
-bool CanLevelUp(const EquipItem& ball) {
+std::optional<LevelStep> NextLevel(const EquipItem& ball) {
     const EquipmentData* row = FindRow<EquipmentData>(ball.id);
-    if (!row || ball.level >= row->maxLevel || ball.level < row->baseLevel) return false;
-    const auto step = std::size_t(ball.level - row->baseLevel);
-    return step < row->lvlupNum.size() && ball.exp >= row->lvlupNum[step];
+    return row ? NextLevel(*row, ball.level) : std::nullopt;
+}
+
+bool CanLevelUp(const EquipItem& ball) {
+    const auto next = NextLevel(ball);
+    return next && ball.exp >= next->exp;
 }
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {

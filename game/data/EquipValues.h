@@ -8,7 +8,8 @@ namespace game {
 
 EBallType GetBallType(const EquipItem& item); // Weight for anything but a known ball
 bool EnableEffect(const EquipItem& item);
-bool CanLevelUp(const EquipItem& ball); // it has the experience for its next level
+std::optional<LevelStep> NextLevel(const EquipItem& ball); // nothing at the highest
+bool CanLevelUp(const EquipItem& ball);                    // it has the experience for its next level
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet

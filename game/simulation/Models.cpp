@@ -9,15 +9,15 @@ namespace game {
 
 using engine::Object;
 
-namespace {
-Object* Make(const std::string& layout, const EquipmentData& config, Object* parent) {
+Object* MakeModel(const EquipmentData& config, Object* parent) {
+    std::string layout = "Prefab/Ball/" + config.resource;
+    if (config.equipType == EquipType::Pin)
+        layout = "Prefab/Pin/" + (config.pinModel.empty() ? "BowlingPin" : config.pinModel);
+    else if (!engine::Layout::Exists(layout))
+        layout = "Prefab/Ball/ball";
     Object* model = engine::Instantiate(layout, parent, false);
-    if (model)
-        ApplyTexture(*model, config);
-    else
-        GameLog::LogErrorFormat("No model for {0}", config.resource);
+    if (!model) GameLog::LogErrorFormat("No model for {0}", config.resource);
     return model;
-}
 }
 
 std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config) {
@@ -29,13 +29,12 @@ void ApplyTexture(const Object& model, const EquipmentData& config) {
         mesh->OwnMaterial().texture = LoadTexture(config);
 }
 
-Object* MakeBall(const EquipmentData& config) {
-    const std::string own = "Prefab/Ball/" + config.resource;
-    return Make(engine::Layout::Exists(own) ? own : "Prefab/Ball/ball", config, nullptr);
+static Object* Make(const EquipmentData& config, Object* parent) {
+    Object* model = MakeModel(config, parent);
+    if (model) ApplyTexture(*model, config);
+    return model;
 }
-
-Object* MakePin(const EquipmentData& config, Object* parent) {
-    return Make("Prefab/Pin/" + (config.pinModel.empty() ? "BowlingPin" : config.pinModel), config, parent);
-}
+Object* MakeBall(const EquipmentData& config) { return Make(config, nullptr); }
+Object* MakePin(const EquipmentData& config, Object* parent) { return Make(config, parent); }
 
 }

@@ -9,7 +9,9 @@ class Texture;
 
 namespace game {
 
-// Switched off. Null, and logged, when there is no such ball.
+// A ball or pin without its texture. Switched off, like the next two; null, and logged, when there is no such
+// model.
+engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent);
 engine::Object* MakeBall(const EquipmentData& config);
 engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
 std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // goes when nobody keeps it

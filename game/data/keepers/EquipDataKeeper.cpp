@@ -138,6 +138,10 @@ bool EquipDataKeeper::IsItemEquiped(const std::string& uuid) const {
     return uuid == pinInUse || std::ranges::find(loadout, uuid) != loadout.end();
 }
 
+bool EquipDataKeeper::IsEquipInUse(int ballId) const {
+    return FindBy(useEquipBallList, ballId, &EquipItem::id);
+}
+
 void EquipDataKeeper::RefreshBall() {
     useEquipBallList.clear();
     for (const std::string& uuid : loadout)

@@ -37,6 +37,7 @@ public:
     const EquipItem* currentBall() const { return useEquipBallList.empty() ? nullptr : &useEquipBallList[0]; }
     const EquipItem* currentPin() const;
     bool IsItemEquiped(const std::string& uuid) const;
+    bool IsEquipInUse(int ballId) const; // one of its kind
     void RefreshBall(); // after a change of `loadout` or of what is owned
 
     // ---- pins for a time

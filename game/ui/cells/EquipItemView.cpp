@@ -2,8 +2,10 @@
 
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
@@ -11,37 +13,135 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(EquipItemView)
+REGISTER_COMPONENT(EquipItemViewWithQulity)
 
 namespace {
+
 constexpr int kNoQuality = -1;
+constexpr Color kPlain, kAsleep{0.42f, 0.38f, 0.55f};
+constexpr float kLargeIcon = 1.15f;
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+std::string TimeLeft(double seconds, bool isForGood) {
+    return isForGood ? LocalizeKey::durationInfinite()
+                     : Util::GetShortTimeString(std::max(std::int64_t(0), std::int64_t(seconds)));
 }
 
-void EquipItemView::Show(const Assets::Sprite& picture, std::string name, std::string num, int quality) {
+}
+
+void EquipItemView::OnCreate() {
+    if (itemBtn)
+        itemBtn->clicked.Connect(this, std::function<void()>([this] {
+                                     if (clickHandler) clickHandler(*this);
+                                 }));
+    Clear();
+}
+
+void EquipItemView::Clear() {
+    equipConfig = nullptr;
+    equipItem.reset();
+    for (const Part<>* mark : {&levelGo, &useGo, &lockSign, &arrow, &redDot, &selectGo, &checkedGo, &clock})
+        (*mark)->SetActive(false);
+    experience->Owner().SetActive(false);
+    starView->Owner().SetActive(false);
+    chooseToggle->Owner().SetActive(false);
+    ballTypeTxt->SetText("");
+    SetInteractable(true);
+    SetIconScale(1);
+}
+
+void EquipItemView::Show(const Assets::Sprite& picture, const std::string& name, const std::string& num,
+                         int newQuality) {
+    Clear();
+    quality = newQuality;
     icon->SetSprite(picture);
     nameTxt->SetText(name);
     numTxt->SetText(num);
-    ballTypeTxt->SetText("");
-    crest->Owner().SetActive(quality != kNoQuality);
-    if (quality == kNoQuality) {
-        card->SetSprite("card-d");
-    } else {
-        card->SetSprite(GameResManager::GetQualityBackground(quality));
-        crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
-        crestTxt->SetText(GameUtil::GetQualityLetter(quality));
-    }
+    ShowNewMask(false);
+}
+
+// ---- balls and pins
+
+void EquipItemView::ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality shownQuality) {
+    const bool isLit = item && row.equipType == EquipType::Ball && EnableEffect(*item);
+    Show(isLit ? Assets::FindSprite(row.iconAfter) : GameResManager::GetEquipSprite(row.id),
+         LocalizeKey::Get(row.name), "", int(shownQuality));
+    equipConfig = &row;
+    if (item) equipItem = *item;
+}
+
+void EquipItemView::ShowLevel(const std::string& level) {
+    levelGo->SetActive(true);
+    levelTxt->SetText(level);
 }
 
 void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
     if (!row) return;
-    equipConfig = row;
-    Show(GameResManager::GetEquipSprite(row->id), LocalizeKey::Get(row->name), "", int(row->equipQuality));
+    ShowRow(*row, nullptr, row->equipQuality);
+    if (row->equipType == EquipType::Ball) ShowLevel(std::to_string(row->baseLevel));
 }
 
-void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(num)); }
-
-void EquipItemView::ShowTopInfo() {
-    if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
+    const auto* row = FindRow<EquipmentData>(item.id);
+    if (!row) return;
+    ShowRow(*row, &item, row->equipQuality);
+    SetUse(Equipment().IsEquipInUse(item.id));
+    ShowLevel(std::to_string(item.level));
+    redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
+    experience->Owner().SetActive(true);
+    arrow->SetActive(experience->Show(item));
 }
+
+void EquipItemView::SetEquipData(const EquipmentData& row) { ShowRow(row, nullptr, row.equipQuality); }
+
+void EquipItemView::SetEquipItem(const EquipItem& item) {
+    const auto* row = FindRow<EquipmentData>(item.id);
+    if (!row) return GameLog::LogErrorFormat("Error equipment id {0}", item.id);
+    const bool isBall = row->equipType == EquipType::Ball;
+    ShowRow(*row, &item, isBall ? EquipQuality(item.quality) : row->equipQuality);
+    SetUse(Equipment().IsItemEquiped(item.uuid));
+    SetLock(item.locked);
+    redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
+    starView->Owner().SetActive(isBall);
+    if (isBall) return starView->SetLevel(item.level);
+    const bool isForGood = item.remainDuration < 0;
+    clock->SetActive(!isForGood);
+    numTxt->SetText(TimeLeft(Equipment().GetPinDuration(item.uuid), isForGood));
+}
+
+void EquipItemView::SetEquipLevelupItem(const EquipItem& item) {
+    SetEquipItem(item);
+    SetUse(false);
+    chooseToggle->Owner().SetActive(true);
+    SetChoosed(false);
+    SetInteractable(!item.locked);
+}
+
+void EquipItemView::SetEquipMaxPreview(const EquipItem& item) {
+    const auto* row = FindRow<EquipmentData>(item.id);
+    if (!row || row->equipType != EquipType::Ball) return;
+    constexpr int kStars = 5;
+    ShowRow(*row, &item, row->upgradeQuality);
+    icon->SetSprite(row->iconAfter);
+    starView->Owner().SetActive(true);
+    starView->SetLevel(kStars);
+}
+
+void EquipItemView::SetNewCommonEquipmentDisplay(const EquipItem& item) {
+    const auto* row = FindRow<EquipmentData>(item.id);
+    if (!row) return;
+    ShowRow(*row, &item, row->equipQuality);
+    SetIconScale(kLargeIcon);
+    if (row->equipType == EquipType::Ball) ShowLevel(std::to_string(item.level));
+}
+
+void EquipItemView::SetNewCommonEquipmentDisplay(const EquipmentData& row, int) {
+    ShowRow(row, nullptr, row.equipQuality);
+    SetIconScale(kLargeIcon);
+}
+
+// ---- anything
 
 void EquipItemView::SetNewItem(const Item& item) {
     const std::string number = GameUtil::GetCountString(item.num);
@@ -56,48 +156,115 @@ void EquipItemView::SetNewItem(const Item& item) {
         return SetNewRewardItem({.type = ERewardItemType::Material, .itemId = item.id, .num = item.num});
     case EItemType::Fragment:
         return SetNewRewardItem({.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num});
-    case EItemType::Card:
-        return Show(GameResManager::GetQualityCard(item.id), "", number, item.id);
-    case EItemType::FragmentCard:
-        return Show(GameResManager::GetCommonFragmentSprite(item.id),
-                    LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(item.id))), number,
-                    item.id);
+    case EItemType::Card: {
+        auto* row = FindRow<QualityData>(item.id);
+        return Show(GameResManager::GetQualityCard(item.id), row ? LocalizeKey::Get(row->qualityName) : "",
+                    number, item.id);
+    }
+    case EItemType::FragmentCard: {
+        auto* prize = FindRow<WheelData>(item.id);
+        const int pieces = prize ? prize->PiecesQuality : 0;
+        return Show(GameResManager::GetCommonFragmentSprite(pieces),
+                    LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(pieces))), number, pieces);
+    }
     }
 }
 
 void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
-    equipConfig = nullptr;
+    const std::string number = GameUtil::GetCountString(reward.num);
     switch (reward.type) {
     case ERewardItemType::Coin:
         return Show(GameResManager::GetCurrencySprite(CurrencyType::Coin),
-                    LocalizeKey::Get(LocalizeKey::COIN), GameUtil::GetCountString(reward.num), kNoQuality);
+                    LocalizeKey::Get(LocalizeKey::COIN), number, kNoQuality);
     case ERewardItemType::Cash:
         return Show(GameResManager::GetCurrencySprite(CurrencyType::Cash),
-                    LocalizeKey::Get(LocalizeKey::CASH), GameUtil::GetCountString(reward.num), kNoQuality);
+                    LocalizeKey::Get(LocalizeKey::CASH), number, kNoQuality);
     case ERewardItemType::Equip: {
-        auto* row = FindRow<EquipmentData>(reward.itemId);
-        SetNewEquipmentData(row);
+        auto* row = FindRow<EquipmentData>(reward.equipItem ? reward.equipItem->id : reward.itemId);
         if (!row) return;
+        ShowRow(*row, reward.equipItem ? &*reward.equipItem : nullptr, row->equipQuality);
         if (row->equipType == EquipType::Ball) {
             ShowTopInfo();
             SetNum(reward.num);
         } else {
-            std::int64_t left = reward.equipItem ? reward.equipItem->remainDuration : -1;
-            numTxt->SetText(left < 0 ? LocalizeKey::durationInfinite() : Util::GetShortTimeString(left));
+            const std::int64_t left = reward.equipItem ? reward.equipItem->remainDuration : -1;
+            numTxt->SetText(TimeLeft(double(left), left <= 0));
         }
         return;
     }
     case ERewardItemType::Material:
         if (auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
-            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name),
-                 GameUtil::GetCountString(reward.num), int(row->quality));
+            Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), number,
+                 int(row->quality));
         return;
     case ERewardItemType::Fragment:
         if (auto* row = FindRow<FragmentData>(reward.fragmentItem ? reward.fragmentItem->id : reward.itemId))
-            Show(GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name),
-                 GameUtil::GetCountString(reward.num), int(row->equipQuality));
+            Show(GameResManager::GetFragmentSprite(row->id), GameUtil::GetFragmentName(*row), number,
+                 int(row->equipQuality));
         return;
     }
+}
+
+void EquipItemView::SetMaterial(int materialId) {
+    auto* row = FindRow<UpgradeMaterialData>(materialId);
+    if (!row) return GameLog::LogErrorFormat("Error material id {0}", materialId);
+    Show(GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), "", int(row->quality));
+}
+
+// ---- marks
+
+void EquipItemView::SetInteractable(bool reacts) {
+    if (itemBtn) itemBtn->SetInteractable(reacts);
+}
+void EquipItemView::SetChoosed(bool on) { chooseToggle->SetSprite(on ? "check-on" : "check-off"); }
+void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(num)); }
+void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({scale, scale, 1}); }
+
+void EquipItemView::ShowTopInfo() {
+    if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+}
+
+void EquipItemView::SetViewed() {
+    if (equipItem) Equipment().MarkEquipViewed(equipItem->uuid);
+    redDot->SetActive(false);
+}
+
+void EquipItemView::ShowNewMask(bool on) {
+    const bool hasQuality = quality != kNoQuality;
+    card->SetSprite(on           ? Assets::FindSprite("card-lock")
+                    : hasQuality ? GameResManager::GetQualityBackground(quality)
+                                 : Assets::FindSprite("card-d"));
+    crest->Owner().SetActive(hasQuality);
+    if (hasQuality) {
+        crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
+        crestTxt->SetText(GameUtil::GetQualityLetter(quality));
+    }
+    icon->color = on ? kAsleep : kPlain;
+    unlockEloIcon->Owner().SetActive(false);
+    unlockEloNameTxt->SetText("");
+}
+
+void EquipItemView::SetLockInfo() {
+    if (!equipConfig) return;
+    ShowNewMask(true);
+    levelGo->SetActive(false);
+    const auto* league =
+        equipConfig->unlockType == UnlockType::ELO ? FindRow<EloData>(equipConfig->unlockEloId) : nullptr;
+    unlockEloIcon->Owner().SetActive(league);
+    if (league) unlockEloIcon->SetSprite(GameResManager::GetEloIconById(league->id));
+    unlockEloNameTxt->SetText(
+        league ? LocalizeKey::Format("Equipment_Text_LadderGets", LocalizeKey::Get(league->nameKey))
+               : LocalizeKey::Get(equipConfig->unlockCondition));
+}
+
+// ---- the small one
+
+void EquipItemViewWithQulity::SetNewCommonEquipmentDisplay(const EquipmentData& row, int count) {
+    equipConfig = &row;
+    card->SetSprite(GameResManager::GetQualityCard(int(row.equipQuality)));
+    icon->SetSprite(GameResManager::GetEquipSprite(row.id));
+    nameTxt->SetText(LocalizeKey::Get(row.name));
+    number->SetText(count > 1 ? GameUtil::GetCountString(count) : "");
 }
 
 }

@@ -1,28 +1,87 @@
-// The cell that shows a ball, a set of pins, a reward or any other item.
+// The cells that show a ball, pins, a reward or any other item. Fill one first, then set its marks: each fill
+// takes the former ones away.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
-#include "engine/canvas/Image.h"
-#include "engine/canvas/Text.h"
-#include "game/ui/framework/View.h"
+#include "engine/canvas/Button.h"
+#include "game/ui/cells/BallProgress.h"
+#include "game/ui/framework/widgets/LevelStarView.h"
 
 namespace game {
 
-class EquipItemView final : public View {
+class EquipItemBase : public View {
 public:
+    std::function<void(EquipItemBase& cell)> clickHandler;
+    int index = 0;                              // in its list
+    const EquipmentData* equipConfig = nullptr; // what is shown, if it is a ball or pins
+    std::optional<EquipItem> equipItem;         // and if it is owned
+
+    virtual void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) = 0;
+};
+
+// "Cell/EquipItem"; "Cell/EquipCard" can be pressed.
+class EquipItemView final : public EquipItemBase {
+public:
+    void OnCreate() override;
+
+    // ---- balls and pins; null shows nothing new
+    void SetNewEquipmentData(const EquipmentData* row); // that nobody owns yet, at its first level
+    void SetNewEquipItemInList(const EquipItem& item);  // with level, experience and all marks
+    void SetEquipItem(const EquipItem& item);           // pins with the time left, balls with stars
+    void SetEquipData(const EquipmentData& row);
+    void SetEquipLevelupItem(const EquipItem& item); // to be ticked, unless it is locked
+    void SetEquipMaxPreview(const EquipItem& item);  // as good as it can get
+    void SetNewCommonEquipmentDisplay(const EquipItem& item);
+    void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) override;
+
+    // ---- anything
     void SetNewRewardItem(const RewardItem& reward);
     void SetNewItem(const Item& item);
-    void SetNewEquipmentData(const EquipmentData* row); // nothing for null
+    void SetMaterial(int materialId);
+
+    // ---- marks
+    void SetInteractable(bool reacts);
+    void SetSelected(bool on) { selectGo->SetActive(on); }
+    void SetChecked(bool on) { checkedGo->SetActive(on); }
+    void SetChoosed(bool on); // the box to tick; only SetEquipLevelupItem shows it
+    void SetUse(bool on) { useGo->SetActive(on); }
+    void SetLock(bool on) { lockSign->SetActive(on); }
+    void SetOwnedMask(bool on);
+    void ShowNewMask(bool on); // as something that is still to be won
+    void SetLockInfo();        // the same, and how to get it
+    void SetViewed();          // the player has looked at it
+    void ShowTopInfo();        // what kind of ball it is
     void SetNum(int num);
-    void ShowTopInfo(); // what kind of ball it is
+    void SetIconScale(float scale);
 
 private:
-    void Show(const engine::Assets::Sprite& picture, std::string name, std::string num, int quality);
+    void Clear();
+    void Show(const engine::Assets::Sprite& picture, const std::string& name, const std::string& num,
+              int quality);
+    void ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality quality);
+    void ShowLevel(const std::string& level);
 
-    Part<engine::Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"};
-    Part<engine::Text> crestTxt{this, "crest"}, nameTxt{this, "name"}, numTxt{this, "num"},
-        ballTypeTxt{this, "type"};
-    const EquipmentData* equipConfig = nullptr;
+    Part<engine::Button> itemBtn{this, ".", Optional};
+    Part<engine::Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"},
+        unlockEloIcon{this, "league"}, chooseToggle{this, "choose"};
+    Part<engine::Text> crestTxt{this, "crest"}, nameTxt{this, "name"}, numTxt{this, "count"},
+        ballTypeTxt{this, "type"}, levelTxt{this, "corner/level"}, unlockEloNameTxt{this, "unlock"};
+    Part<BallProgress> experience{this, "exp"};
+    Part<LevelStarView> starView{this, "stars"};
+    Part<> levelGo{this, "corner/level"}, useGo{this, "corner/use"}, lockSign{this, "corner/lock"},
+        arrow{this, "arrow"}, redDot{this, "dot"}, selectGo{this, "select"}, checkedGo{this, "checked"},
+        clock{this, "count/clock"};
+    int quality = 0;
+};
+
+// A small one, with a number beside it: "Cell/EquipLine".
+class EquipItemViewWithQulity final : public EquipItemBase {
+public:
+    void SetNewCommonEquipmentDisplay(const EquipmentData& row, int count = 1) override;
+
+private:
+    Part<engine::Image> icon{this, "icon"}, card{this, "card"};
+    Part<engine::Text> nameTxt{this, "name"}, number{this, "number"};
 };
 
 }

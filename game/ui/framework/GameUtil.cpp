@@ -159,6 +159,10 @@ std::string BallTypeKey(EBallType type) {
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
 
+std::string GetFragmentName(const FragmentData& fragment) {
+    const std::string& name = LocalizeKey::Get(fragment.name);
+    return fragment.isCommon ? name : name + LocalizeKey::Get("ball_pieces");
+}
 std::string GetCommonFragmentDesc(EquipQuality quality) {
     constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
     return std::size_t(quality) < std::size(keys) ? keys[std::size_t(quality)] : "";

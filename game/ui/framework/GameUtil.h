@@ -42,6 +42,7 @@ std::string CancelColor(std::string_view text); // what stands inside its first 
 engine::Color GetQualityColor(EquipQuality quality);
 std::string BallTypeKey(EBallType type);                 // terms
 std::string GetQualityLetter(int quality);               // "D" to "S"
+std::string GetFragmentName(const FragmentData& fragment);
 std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
 ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls
 

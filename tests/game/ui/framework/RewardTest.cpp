@@ -21,7 +21,7 @@ RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; 
 TEST_F(WindowTest, RewardsShowOneAfterAnother) {
     auto shown = [&]() -> std::string {
         Object* panel = Find("rewards");
-        return panel->IsActiveSelf() ? panel->Find("item/num")->Need<engine::Text>().Shown() : "";
+        return panel->IsActiveSelf() ? panel->Find("item/count/num")->Need<engine::Text>().Shown() : "";
     };
     int done = 0, left = 0;
     ui->SetRewardLeaveCall([&] { left++; });
@@ -48,7 +48,7 @@ TEST_F(WindowTest, RewardsShowOneAfterAnother) {
 }
 
 TEST_F(WindowTest, NoRewardHidesAnother) {
-    auto shown = [&] { return Find("rewards")->Find("item/num")->Need<engine::Text>().Shown(); };
+    auto shown = [&] { return Find("rewards")->Find("item/count/num")->Need<engine::Text>().Shown(); };
     ui->ShowReward(Coins(1));
     Frames(5, 0.1f);
     ui->ShowReward({Coins(2), Coins(3)}, {});

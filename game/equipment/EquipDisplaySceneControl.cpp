@@ -1,7 +1,0 @@
-#include "game/equipment/EquipDisplaySceneControl.h"
-
-namespace game {
-
-REGISTER_COMPONENT(EquipDisplaySceneControl)
-
-}

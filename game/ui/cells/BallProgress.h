@@ -1,0 +1,21 @@
+// On a bar: how far a ball is from its next level.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class BallProgress final : public View {
+public:
+    bool Show(const EquipItem& ball); // whether it has all it needs
+
+private:
+    Part<engine::Slider> slider{this, "."};
+    Part<engine::Image> fill{this, "track/fill"};
+    Part<engine::Text> label{this, "label"};
+};
+
+}

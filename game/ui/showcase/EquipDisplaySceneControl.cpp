@@ -1,0 +1,208 @@
+#include "game/ui/showcase/EquipDisplaySceneControl.h"
+
+#include "common/lane/ThrowUtil.h"
+#include "engine/base/Clock.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Library.h"
+#include "engine/render/MeshView.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/SceneManager.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/simulation/BowlingPin.h"
+#include "game/simulation/Models.h"
+#include "game/simulation/TuningAssets.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(EquipDisplaySceneControl)
+DEFINE_FIELDS(EquipDisplaySceneControl, ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup, rotateSpeed)
+
+std::span<const char* const> NamesOf(ShowPlace) {
+    static constexpr const char* kNames[] = {"ball", "compare", "gift-bag", "pins"};
+    return kNames;
+}
+
+namespace {
+
+constexpr int kPins = 10;
+constexpr float kBallRadius = 0.126f;
+constexpr float kGrowSeconds = 0.35f;
+constexpr double kRest = 1.5;
+
+float ScaleOf(const EquipAttributeInfo& info, int points) {
+    return GameUtil::GetBallSize(info.GetRealSize(points));
+}
+float ScaleOf(const EquipmentData& config, const EquipAttributeInfo& info, bool maxPreview) {
+    return config.expBall ? 1 : ScaleOf(info, maxPreview ? info.maxSize : info.size);
+}
+
+Object& AddModel(const EquipmentData& config, Object& parent) {
+    Object* model = MakeModel(config, &parent);
+    if (!model) throw Fault(Concat("Nothing to show for ", config.resource));
+    model->Need<RigidBody>().Body().SetKinematic(true);
+    model->SetActive(true);
+    return *model;
+}
+
+}
+
+EquipDisplaySceneControl* EquipDisplaySceneControl::Find() {
+    auto scenes = Module<SceneManager>::Instance();
+    return scenes ? scenes->ConvertScene<EquipDisplaySceneControl>(scenes->equipDisplayScene) : nullptr;
+}
+
+Object& EquipDisplaySceneControl::SetupOf(ShowPlace place) const {
+    const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup};
+    return *setups[int(place)];
+}
+
+EquipDisplaySceneControl::Slot& EquipDisplaySceneControl::SlotOf(ShowPlace place) {
+    if (place == ShowPlace::Pins) return pins;
+    return place == ShowPlace::Compare ? compared : ball;
+}
+
+Camera& EquipDisplaySceneControl::CameraOf(ShowPlace place) const {
+    return *SetupOf(place).GetInChildren<Camera>(true);
+}
+
+void EquipDisplaySceneControl::SwitchBallObj(bool isSwitch) {
+    for (auto& setup : {ballSetup, ballCompareSetup, giftBagBallSetup}) setup->SetActive(isSwitch);
+    pinSetup->SetActive(!isSwitch);
+}
+
+// ---- what is asked for
+
+void EquipDisplaySceneControl::SetupBowlingBall(const EquipItem& item, bool maxPreview, bool isCompare) {
+    const auto* config = FindRow<EquipmentData>(item.id);
+    if (!config) return;
+    ShowBall(ShowPlace::Ball, *config,
+             {ScaleOf(*config, GetEquipAttributeInfo(item), maxPreview), maxPreview || EnableEffect(item)});
+    SetupOf(ShowPlace::Ball).Find("lane")->SetActive(!isCompare);
+}
+
+void EquipDisplaySceneControl::SetupBowlingBall(const EquipmentData& config, bool maxPreview) {
+    ShowBall(
+        ShowPlace::Ball, config,
+        {ScaleOf(config, GetEquipAttributeInfo(config), maxPreview), maxPreview || config.EnableEffect()});
+}
+
+void EquipDisplaySceneControl::SetupCompareBowlingBall(const EquipItem& item) {
+    const auto* config = FindRow<EquipmentData>(item.id);
+    if (!config) return;
+    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
+    ShowBall(ShowPlace::Compare, *config, {ScaleOf(info, info.size), EnableEffect(item)});
+}
+
+void EquipDisplaySceneControl::SetupCompareBowlingBall(const EquipmentData& config) {
+    const EquipAttributeInfo info = GetEquipAttributeInfo(config);
+    ShowBall(ShowPlace::Compare, config, {ScaleOf(info, info.size), config.EnableEffect()});
+}
+
+static float SizeOnItsOwn(const EquipmentData& config, bool isUniformSize, float scaleValue) {
+    constexpr float kLarger = 1.2f;
+    return isUniformSize ? scaleValue : ScaleOf(config, GetEquipAttributeInfo(config), true) * kLarger;
+}
+
+void EquipDisplaySceneControl::SetupCompareBowlingBall(int id, bool isUniformSize, float scaleValue) {
+    if (const auto* config = FindRow<EquipmentData>(id))
+        ShowBall(ShowPlace::Compare, *config,
+                 {SizeOnItsOwn(*config, isUniformSize, scaleValue), config->EnableEffect()});
+}
+
+Object* EquipDisplaySceneControl::SetupGiftBagBowlingBall(int id, bool isUniformSize, float scaleValue) {
+    const auto* config = FindRow<EquipmentData>(id);
+    if (!config) return nullptr;
+    return ShowBall(ShowPlace::GiftBag, *config, {SizeOnItsOwn(*config, isUniformSize, scaleValue), true});
+}
+
+void EquipDisplaySceneControl::SetupBowlingPin(int pinId) {
+    const auto* config = FindRow<EquipmentData>(pinId);
+    if (!config || config->equipType != EquipType::Pin) return;
+    SwitchBallObj(false);
+    Show(ShowPlace::Pins, *config);
+}
+
+// ---- how it gets there
+
+Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData& config, const Look& look) {
+    SwitchBallObj(true);
+    const Handle<Object> former = SlotOf(place).things;
+    Object* stand = Show(place, config);
+    if (!stand) return nullptr;
+    Object& model = *stand->Children()[0];
+    if (Object* effect = model.Find("effect")) effect->SetActive(look.effect);
+    const Vec3 scale = Vec3::One() * look.scale;
+    Tween::KillAll(*stand);
+    if (former.Get() == stand)
+        Tween::Scale(*stand, scale, kGrowSeconds).SetEase(Ease::OutBack);
+    else
+        stand->SetLocalScale(scale);
+    return &model;
+}
+
+// On a stand of their own on the floor, which the former ones leave as soon as the new ones can be seen.
+Object* EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& config) {
+    Slot& slot = SlotOf(place);
+    Object& floor = *SetupOf(place).Find("place");
+    if (slot.things && slot.resource == config.resource && slot.things->Parent() == &floor)
+        return slot.things.Get();
+    if (slot.former && slot.things)
+        Destroy(*slot.things); // nobody has seen them yet
+    else
+        slot.former = slot.things;
+    slot.resource = config.resource;
+    slot.texture = SharedTextureSoon("textures/" + config.resource, kSurfaceTexture);
+
+    Object& stand = Object::Create(config.resource, &floor, false);
+    slot.things = stand;
+    const bool isBall = config.equipType == EquipType::Ball;
+    for (int i = 0; i < (isBall ? 1 : kPins); i++) {
+        Object& model = AddModel(config, stand);
+        if (isBall) {
+            model.SetLocalPosition({0, kBallRadius, 0});
+            model.SetLocalRotation(Quat::AngleAxis(30, Vec3::Right()) * Quat::AngleAxis(97, Vec3::Up()));
+        } else {
+            model.SetLocalPosition(GameUtil::GetPinPosition({}, {}, i, BowlingPlayConfig().pinGap));
+            model.SetLocalRotation(model.Need<BowlingPin>().pinInitRotation());
+        }
+        model.GetInChildren<MeshView>(true)->OwnMaterial().texture = slot.texture;
+    }
+    BringIn(slot);
+    return &stand;
+}
+
+void EquipDisplaySceneControl::BringIn(Slot& slot) {
+    const bool hasArrived = slot.texture && slot.texture->Width() > 1;
+    if (!slot.things || slot.things->IsActiveSelf() || !hasArrived) return;
+    slot.things->SetActive(true);
+    if (slot.former) Destroy(*slot.former);
+}
+
+// ---- turning
+
+void EquipDisplaySceneControl::OnUpdate() {
+    for (Slot* slot : {&ball, &compared, &pins}) BringIn(*slot);
+    TurnByItself(ball);
+    TurnByItself(compared);
+}
+
+void EquipDisplaySceneControl::TurnByItself(Slot& slot) const {
+    if (!slot.things || Clock::GameTime() < slot.restsUntil) return;
+    Object& model = *slot.things->Children()[0];
+    model.SetRotation(Quat::AngleAxis(-rotateSpeed * Clock::FrameDelta(), Vec3::Up()) * model.Rotation());
+}
+
+void EquipDisplaySceneControl::Turn(ShowPlace place, Vec2 degrees) {
+    Slot& slot = SlotOf(place);
+    if (!slot.things) return;
+    slot.restsUntil = Clock::GameTime() + kRest;
+    Quat turn = Quat::AngleAxis(-degrees.x, Vec3::Up());
+    if (place != ShowPlace::Pins) turn = Quat::AngleAxis(degrees.y, Vec3::Right()) * turn; // pins stand
+    for (auto& model : slot.things->Children()) model->SetRotation(turn * model->Rotation());
+}
+
+}

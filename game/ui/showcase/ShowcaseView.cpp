@@ -1,0 +1,79 @@
+#include "game/ui/showcase/ShowcaseView.h"
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Painter.h"
+#include "engine/render/Camera.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/SceneManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ShowcaseView)
+DEFINE_DERIVED_FIELDS(ShowcaseView, Graphic, of)
+
+namespace {
+constexpr float kDegreesPerUnit = 0.4f;
+}
+
+void ShowcaseView::Show(Setup newSetup) {
+    setup = std::move(newSetup);
+    if (IsActive()) Arrange();
+}
+
+void ShowcaseView::Arrange() {
+    auto* control = EquipDisplaySceneControl::Find();
+    if (control && setup) setup(*control);
+}
+
+void ShowcaseView::ShowScene() {
+    if (auto scenes = Module<SceneManager>::Instance())
+        scenes->SetSceneVisiable(scenes->equipDisplayScene, viewers > 0);
+}
+
+void ShowcaseView::OnAwake() {
+    if (auto* area = Owner().Get<TouchArea>()) area->dragged.Connect(this, &ShowcaseView::OnDragged);
+}
+
+void ShowcaseView::OnEnable() {
+    Graphic::OnEnable();
+    viewers++;
+    auto arrive = [this] {
+        ShowScene();
+        Arrange();
+    };
+    loaded = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>(arrive);
+    arrive();
+}
+
+void ShowcaseView::OnDisable() {
+    Graphic::OnDisable();
+    loaded.Reset();
+    viewers--;
+    if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
+    ShowScene();
+}
+
+void ShowcaseView::OnLateUpdate() {
+    auto* control = EquipDisplaySceneControl::Find();
+    if (!control) return;
+    Camera& camera = control->CameraOf(of);
+    const Canvas* canvas = GetRect().FindCanvas();
+    const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
+    camera.textureSize = {std::max(1.f, std::round(pixels.x)), std::max(1.f, std::round(pixels.y))};
+    camera.Owner().SetActive(true);
+}
+
+void ShowcaseView::Draw(Painter& painter) {
+    auto* control = EquipDisplaySceneControl::Find();
+    Texture* picture = control ? control->CameraOf(of).Picture() : nullptr;
+    if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
+}
+
+void ShowcaseView::OnDragged(const CanvasTouch& touch) {
+    if (auto* control = EquipDisplaySceneControl::Find()) control->Turn(of, touch.moved * kDegreesPerUnit);
+}
+
+}

@@ -1,0 +1,37 @@
+// A window into the showcase: a ball or pins in 3D, which a finger turns.
+//
+//     <showcase name="stage" of="ball"/>         Part<ShowcaseView> stage{this, "stage"};
+//
+//     stage->Show([=](EquipDisplaySceneControl& scene) { scene.SetupBowlingBall(ball, false); });
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/canvas/Graphic.h"
+#include "engine/canvas/TouchTarget.h"
+#include "game/ui/showcase/EquipDisplaySceneControl.h"
+
+namespace game {
+
+class ShowcaseView final : public engine::Graphic {
+public:
+    using Setup = std::function<void(EquipDisplaySceneControl&)>;
+    void Show(Setup newSetup); // now or as soon as the scene is there, and again when the view reappears
+
+    COMPONENT_FIELDS()
+    void OnAwake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateUpdate() override;
+    void Draw(engine::Painter& painter) override;
+
+private:
+    static void ShowScene(); // while anybody looks
+    void Arrange();
+    void OnDragged(const engine::CanvasTouch& touch);
+
+    ShowPlace of = ShowPlace::Ball;
+    Setup setup;
+    engine::Subscription loaded;
+    static inline int viewers = 0;
+};
+
+}

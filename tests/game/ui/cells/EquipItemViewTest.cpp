@@ -1,0 +1,94 @@
+#include "game/ui/cells/EquipItemView.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/scene/Layout.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+namespace game {
+
+class EquipItemViewTest : public GameWindowTest {
+protected:
+    std::string Shown(const char* path) {
+        engine::Object* part = cell.Owner().Find(path);
+        auto* text = part && part->IsActive() ? part->GetInChildren<engine::Text>() : nullptr;
+        return text ? text->Shown() : "";
+    }
+    bool Has(const char* path) { return cell.Owner().Find(path)->IsActive(); }
+
+    EquipItemView& cell =
+        engine::Instantiate("Cell/EquipCard", &engine::Canvas::Main().Owner(), true)->Need<EquipItemView>();
+    EquipItem ball = Module<EquipDataKeeper>::Instance()->GetOwnedBallList()[0]; // needs 4, 10, 20 and 40
+};
+
+TEST_F(EquipItemViewTest, ShowsHowFarABallIs) {
+    const struct {
+        int level, exp;
+        const char* text;
+        bool isReady;
+    } cases[] = {
+        {1, 3, "3/4", false}, {1, 4, "4/4", true}, {3, 900, "900/20", true}, {5, 900, "Top level", false}};
+    for (const auto& [level, exp, text, isReady] : cases) {
+        ball.level = level;
+        ball.exp = exp;
+        cell.SetNewEquipItemInList(ball);
+        EXPECT_EQ(Shown("exp"), text);
+        EXPECT_EQ(Shown("corner/level"), std::to_string(level));
+        EXPECT_EQ(Has("arrow"), isReady) << text;
+        EXPECT_TRUE(Has("corner/use"));
+    }
+}
+
+TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
+    const struct {
+        RewardItem reward;
+        const char *name, *count;
+    } cases[] = {
+        {{.type = ERewardItemType::Coin, .num = 1234567}, "Coins", "x1,234,567"},
+        {{.type = ERewardItemType::Equip, .itemId = 17, .num = 3}, "Pumpkin", "x3"},
+        {{.type = ERewardItemType::Equip,
+          .itemId = 35,
+          .equipItem = EquipItem{.id = 35, .remainDuration = 90}},
+         "Sailor pins",
+         "1m30s"},
+        {{.type = ERewardItemType::Equip, .itemId = 35, .equipItem = EquipItem{.id = 35}},
+         "Sailor pins",
+         "For good"},
+        {{.type = ERewardItemType::Material, .itemId = 2, .num = 5}, "Core dust", "x5"},
+        {{.type = ERewardItemType::Fragment, .itemId = 17, .num = 12}, "Pumpkin shards", "x12"},
+        {{.type = ERewardItemType::Fragment, .itemId = 202, .num = 2}, "Class B shard", "x2"},
+    };
+    for (const auto& [reward, name, count] : cases) {
+        cell.SetNewEquipItemInList(ball); // whose marks go
+        cell.SetNewRewardItem(reward);
+        EXPECT_EQ(Shown("name"), name);
+        EXPECT_EQ(Shown("count"), count);
+        EXPECT_FALSE(Has("exp") || Has("corner/use")) << name;
+    }
+}
+
+TEST_F(EquipItemViewTest, TellsHowToGetABall) {
+    cell.SetNewEquipmentData(FindRow<EquipmentData>(13));
+    cell.SetLockInfo();
+    EXPECT_EQ(Shown("unlock"), "Reach the Crest League");
+    EXPECT_TRUE(Has("league"));
+    cell.SetNewEquipmentData(FindRow<EquipmentData>(29));
+    cell.SetLockInfo();
+    EXPECT_EQ(Shown("unlock"), "Only in packages");
+    EXPECT_FALSE(Has("league"));
+}
+
+TEST_F(EquipItemViewTest, TellsWhoWasPressed) {
+    int pressed = 0;
+    cell.clickHandler = [&](EquipItemBase& which) { pressed += which.equipItem->id == ball.id; };
+    cell.SetNewEquipItemInList(ball);
+    Run(0.1);
+    Tap(cell.Owner());
+    EXPECT_EQ(pressed, 1);
+    ball.locked = true;
+    cell.SetEquipLevelupItem(ball);
+    Tap(cell.Owner());
+    EXPECT_EQ(pressed, 1);
+}
+
+}

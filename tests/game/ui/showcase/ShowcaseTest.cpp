@@ -1,0 +1,77 @@
+#include "engine/canvas/Canvas.h"
+#include "engine/render/Camera.h"
+#include "game/core/state/SceneManager.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/showcase/ShowcaseView.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+namespace game {
+
+class ShowcaseTest : public GameWindowTest {
+protected:
+    static ShowcaseView& AddView() {
+        return engine::Object::Create("view", &engine::Canvas::Main().Owner()).Add<ShowcaseView>();
+    }
+    static engine::Object* Place(const char* setup) {
+        engine::Object* place = EquipDisplaySceneControl::Find()->Owner().Find(setup)->Find("place");
+        return place->Children().empty() ? nullptr : place->Children()[0].get();
+    }
+};
+
+TEST_F(ShowcaseTest, IsThereWhileSomebodyLooks) {
+    ShowcaseView& view = AddView();
+    view.Show([](auto& scene) { scene.SetupBowlingPin(34); });
+    EXPECT_FALSE(EquipDisplaySceneControl::Find()) << "it is still loading";
+    Run(0.5);
+    auto* scene = EquipDisplaySceneControl::Find();
+    ASSERT_TRUE(scene);
+    EXPECT_TRUE(scene->Owner().IsActive());
+    ASSERT_TRUE(Place("pins"));
+    EXPECT_EQ(Place("pins")->Children().size(), 10u);
+    ShowcaseView& second = AddView();
+    view.Owner().SetActive(false);
+    EXPECT_TRUE(scene->Owner().IsActive());
+    second.Owner().SetActive(false);
+    EXPECT_FALSE(scene->Owner().IsActive());
+    view.Owner().SetActive(true);
+    EXPECT_TRUE(scene->Owner().IsActive());
+}
+
+TEST_F(ShowcaseTest, KeepsABallThatOnlyGrows) {
+    AddView();
+    Run(0.5);
+    auto& scene = *EquipDisplaySceneControl::Find();
+    const EquipmentData& comet = *FindRow<EquipmentData>(11);
+    scene.SetupBowlingBall(comet, false);
+    engine::Object* ball = Place("ball");
+    ASSERT_TRUE(ball);
+    const float size = ball->LocalScale().x;
+    scene.SetupBowlingBall(comet, true);
+    Run(1);
+    EXPECT_EQ(Place("ball"), ball);
+    EXPECT_GT(ball->LocalScale().x, size);
+
+    scene.SetupCompareBowlingBall(10, true, 1);
+    EXPECT_TRUE(Place("compare"));
+    EXPECT_EQ(Place("ball"), ball);
+    EXPECT_TRUE(scene.SetupGiftBagBowlingBall(12, true, 1));
+    Run(0.1);
+    EXPECT_FALSE(Place("ball")) << "it has gone over";
+}
+
+TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {
+    AddView();
+    Run(0.5);
+    auto& scene = *EquipDisplaySceneControl::Find();
+    scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false);
+    scene.SetupBowlingPin(30);
+    EXPECT_FALSE(Place("ball")->IsActive());
+    EXPECT_TRUE(Place("pins")->IsActive());
+    scene.SetupBowlingPin(11); // a ball
+    EXPECT_TRUE(Place("pins")->IsActive());
+    scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false);
+    EXPECT_TRUE(Place("ball")->IsActive());
+    EXPECT_FALSE(Place("pins")->IsActive());
+}
+
+}
