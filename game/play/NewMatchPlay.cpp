@@ -61,14 +61,20 @@ void NewMatchPlay::OnSceneLoadedSetup() {
     RegularBowlingScene& lane = RegularBowlingScene::Build();
     lane.Owner().name = "MatchPlay Scene Setup";
     RunPhysics(false);
+    const std::optional<PinSolution> layout = CurPinSolution();
+    if (!layout) return;
+    lane.parsePinPos = [spots = InitPinsPos(Keeper().sceneConfig->pinGap), layout](int pin) {
+        return ParsePinPos(spots, *layout, pin);
+    };
+}
+
+std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
     const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
     const int shape = Keeper().PinShapeId;
-    if (shape < 0 || shape >= int(layouts.size()) || Keeper().matchType == EMatchType::Tournament) return;
+    if (shape < 0 || shape >= int(layouts.size()) || Keeper().matchType == EMatchType::Tournament) return {};
     PinSolution layout = layouts[shape];
     std::ranges::sort(layout.datas, {}, &PinData::id);
-    lane.parsePinPos = [spots = InitPinsPos(Keeper().sceneConfig->pinGap), layout](int pin) {
-        return ParsePinPos(spots, layout, pin);
-    };
+    return layout;
 }
 
 void NewMatchPlay::BeginPlay() {
@@ -100,7 +106,7 @@ void NewMatchPlay::NewRound() {
     }
     Lane().RoundSetup(currenPlayer);
     Lane().ResetAll();
-    Window().ShowRound(currentRound);
+    Window().ShowRound(currentRound, currenPlayer);
     Window().ShowPinPreview(0);
     NewThrow();
 }

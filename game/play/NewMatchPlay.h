@@ -2,6 +2,7 @@
 // the opponent throws comes from there. MatchPlayState makes it on entry, from MatchInfoKeeper.
 #pragma once
 #include "common/rules/ScoreKeeper.h"
+#include "common/tables/PinSolution.h"
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
 #include "game/play/match/MatchLink.h"
@@ -22,6 +23,7 @@ public:
     // ---- for windows
     enum class EMatchEndType { NormalEnd, LocalDisconnect, LocalLeave, RemoteDisconnect, RemoteLeave };
     EMatchEndType matchEndType{};
+    std::optional<PinSolution> CurPinSolution() const; // nothing for the usual triangle
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
     // What any reply of a match may say. False for other codes: a fault of the caller's.
     bool CommonStatusCodeHandle(EErrorCode code);

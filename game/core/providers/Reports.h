@@ -11,10 +11,16 @@ public:
     static void StartSingleLevel(int levelId) { Progression("start", levelId); }
     static void CompleteSingleLevel(int levelId) { Progression("complete", levelId); }
     static void FailSingleLevel(int levelId) { Progression("fail", levelId); }
-    static void CompleteEloMatch() { GameLog::Log("Analytics", "complete", "elo_match"); }
-    static void CompleteTournament() { GameLog::Log("Analytics", "complete", "tournament"); }
+    static void StartEloMatch() { Match("start", "elo_match"); }
+    static void CompleteEloMatch() { Match("complete", "elo_match"); }
+    static void FailEloMatch() { Match("fail", "elo_match"); }
+    static void StartTournament() { Match("start", "tournament"); }
+    static void CompleteTournament() { Match("complete", "tournament"); }
+    static void FailTournament() { Match("fail", "tournament"); }
+    static void StartBigwinMatch() { Match("start", "BigWin_Match"); }
 
 private:
+    static void Match(const char* status, const char* kind) { GameLog::Log("Analytics", status, kind); }
     static void Progression(const char* status, int levelId) {
         GameLog::Log("Analytics", status, engine::Concat("single_game_", levelId + 1));
     }

@@ -13,6 +13,9 @@ public:
     Countdown SubscriptionTime;
     bool SubscriptionSwitch = false; // they are offered
     bool IsSubscription() const { return Subscription && Subscription->type != ESubsriptionType::None; }
+    // Emoji that only subscribers can send.
+    static bool IsSpecialEmoji(int id) { return id >= 14 && id <= 19; }
+    bool IsCanNotUseSpecialEmoji(int id) const { return IsSpecialEmoji(id) && !IsSubscription(); }
     void RefreshSubscriptionData(const std::optional<game::Subscription>& subscription);
 
     std::vector<LimitGiftBagData> GiftBagDatas;

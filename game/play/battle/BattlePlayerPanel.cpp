@@ -2,7 +2,6 @@
 
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/AvatarCacher.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 namespace game {
@@ -17,8 +16,6 @@ void ShowAvatar(const PlayerInfo& player, engine::Image& image) {
 
 void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
     Owner().Need<PlayerBadge>().SetPlayer(player);
-    elo->SetSprite(GameResManager::GetEloIcon(player.eloScore));
-    rating->SetText(GameUtil::GetEloScoreString(player.eloScore));
     HideCountdown();
 }
 

@@ -17,8 +17,6 @@ public:
     void HideCountdown() { countdown->Owner().SetActive(false); }
 
 private:
-    Part<engine::Image> elo{this, "elo"};
-    Part<engine::Text> rating{this, "rating"};
     Part<engine::Image> countdown{this, "countdown"};
 };
 

@@ -1,16 +1,22 @@
 #include "game/play/battle/BattleWindow.h"
 
+#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/api/ProfileRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ProfileWindowData.h"
 
 using namespace engine;
 
@@ -46,12 +52,19 @@ std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
 
 // ---- coming and going
 
+void BattleWindow::OnCreate() {
+    emoji->chosen.Connect(
+        this, [](int id) { SignalMgr::Raise<EGameEvent::EmojiCallBack>(id, EmojiPlayerType::Local); });
+}
+
 void BattleWindow::OnEnterBegin(const std::any& data) {
-    paused = false;
+    opponentInfo.reset();
+    emoji->RefreshEmoji();
     for (Object* hidden :
          {&leavePanel->Owner(), &singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
           &changeBall->Owner(), &changeEquip->Owner(), &firstBall->Owner(), &secondBall->Owner(),
-          &thirdBall->Owner(), chooseBallTip.Get(), &alert->Owner()})
+          &thirdBall->Owner(), chooseBallTip.Get(), &alert->Owner(), &emoji->Owner(), &localEmoji->Owner(),
+          &remoteEmoji->Owner()})
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
@@ -65,6 +78,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     goalPanel->SetActive(single);
     localPanel->Owner().SetActive(!single);
     remotePanel->Owner().SetActive(!single);
+    OnTriggerChat(!single);
     if (single) {
         const int level = Keeper().singleLevelId;
         levelText->SetText(Format(LocalizeKey::levelNum(), level + 1));
@@ -87,6 +101,8 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         SignalMgr::Subscribe<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip),
         SignalMgr::Subscribe<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn),
         SignalMgr::Subscribe<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel),
+        SignalMgr::Subscribe<EGameEvent::TriggerChatBtn>(this, &Self::OnTriggerChat),
+        SignalMgr::Subscribe<EGameEvent::EmojiCallBack>(this, &Self::OnEmojiCallBack),
     };
     signals.assign(std::make_move_iterator(std::begin(all)), std::make_move_iterator(std::end(all)));
 }
@@ -94,6 +110,8 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
 void BattleWindow::OnLeaveBegin() {
     signals.clear();
     HideCountdownAlert();
+    emoji->ResetData();
+    leaveRequest.reset();
 }
 
 void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
@@ -102,6 +120,8 @@ void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
 }
 
 void BattleWindow::SetupPins() {
+    if (const NewMatchPlay* match = Module<NewMatchPlay>::Instance())
+        if (const auto layout = match->CurPinSolution()) return pins->SetPointsPos(*layout);
     const std::vector<PinSolution>& layouts = Module<GameDataHub>::Instance()->PinSolutions();
     if (!layouts.empty()) pins->SetPointsPos(layouts[0]);
 }
@@ -189,10 +209,13 @@ void BattleWindow::ShowVelocityBoard(float kmh, float ratio) {
 }
 
 void BattleWindow::ShowChangeEquipButton() {
-    changeEquip->Owner().SetActive(Windows::KindOf(EWindow::MatchChangeEquip).type != nullptr);
+    changeEquip->Owner().SetActive(!isFirstMatch &&
+                                   Windows::KindOf(EWindow::MatchChangeEquip).type != nullptr);
 }
 
-void BattleWindow::OnPlayerRoundEnter(EPlayer) {
+void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
+    for (EPlayer each : {EPlayer::LocalPlayer, EPlayer::RemotePlayer})
+        ApplyStyle(Panel(each).Owner(), each == player ? "player-throws" : "player-waits");
     roundPanel->HidePanel();
     if (velocityBoard->IsActive()) velocityBoard->Close();
     chooseBallTip->SetActive(false);
@@ -220,26 +243,53 @@ void BattleWindow::ShowChooseBallTip() {
 void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
 void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
 
+// ---- the opponent
+
+void BattleWindow::OnChatClick() { UIManager::Instance().ShowBubblePopupWindow(*emoji); }
+
+void BattleWindow::OnEmojiCallBack(int id, EmojiPlayerType player) {
+    (player == EmojiPlayerType::Remote ? remoteEmoji : localEmoji)->Show(id);
+}
+
+void BattleWindow::OnClickOpponent() {
+    if (!Keeper().opponent || !Windows::KindOf(EWindow::Profile).type) return;
+    if (opponentInfo) return OnViewOpponent(opponentInfo);
+    auto send = [id = Keeper().opponent->Info.userId](auto reply) {
+        return NetworkManager::ViewPlayerInfo(id, reply);
+    };
+    Request(send, &BattleWindow::OnViewOpponent);
+}
+
+void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& reply) {
+    if (!reply) return;
+    opponentInfo = reply;
+    opponentInfo->ball = Keeper().opponent->BallList; // what is played with
+    opponentInfo->pin = Keeper().opponent->Pin;
+    UIManager::Instance().ShowPopupWindow(EWindow::Profile,
+                                          ShowOption::Data(ProfileWindowData{*opponentInfo}));
+}
+
 // ---- pause and the way out
 
 void BattleWindow::OnPause() {
-    paused = true;
-    if (!Keeper().isSingleLevel()) {
-        UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting);
-        return;
+    if (Keeper().isSingleLevel()) {
+        singlePause->Show();
+        Play().Pause();
+    } else if (Windows::KindOf(EWindow::BattleSetting).type) {
+        UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
+    } else {
+        OnShowPausePanel();
     }
-    singlePause->Show();
-    Play().Pause();
 }
 
 void BattleWindow::OnBack() {
     AudioManager::Instance().PlayEffect(AudioEnum::back);
-    if (!paused) return OnPause();
-    Keeper().isSingleLevel() ? OnKeepPlaying() : OnResume();
+    if (singlePause->IsActive()) return OnKeepPlaying();
+    if (leavePanel->IsActive()) return OnResume();
+    OnPause();
 }
 
 void BattleWindow::EndPause(TempWindow& panel) {
-    paused = false;
     panel.Hide();
     if (Keeper().isSingleLevel()) Play().Resume();
 }
@@ -259,8 +309,27 @@ void BattleWindow::OnSingleGiveup() {
     GAHelper::FailSingleLevel(Keeper().singleLevelId);
 }
 
+// The server ends the match; without a connection the player just goes.
 void BattleWindow::OnLeave() {
+    NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    if (!match || !Module<GameRequestManager>::Instance()->connectionAlive()) return LeaveLocally();
+    if (leaveRequest && leaveRequest->Requesting()) return;
+    leaveRequest = BattleRequests::LeaveMatch();
+    leaveRequest->OnResponse([match = Handle(*match)](EErrorCode code, auto&) {
+        if (match) match->HandleStatus(code);
+    });
+    match->link.Send(leaveRequest, 2);
+    UIManager::Instance().WaitNetmessageLoading(leaveRequest.get());
+}
+
+void BattleWindow::LeaveLocally() {
     EndPause(*leavePanel);
+    const EMatchType type = Keeper().matchType;
+    if (type == EMatchType::Solo) GAHelper::FailEloMatch();
+    if (type == EMatchType::Tournament) {
+        GAHelper::FailTournament();
+        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(false);
+    }
     GameUtil::LeaveBattleToMainPage();
 }
 

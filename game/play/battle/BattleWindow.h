@@ -1,9 +1,13 @@
 // What is seen over the lane in matches and single levels: players or goal, score card, pins, speed, pause.
 #pragma once
+#include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
+#include "game/api/BattleRequests.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/play/battle/BallInfoTracker.h"
 #include "game/play/battle/BattlePlayerPanel.h"
+#include "game/play/battle/EmojiBubblePopup.h"
+#include "game/play/battle/UIEmojiItem.h"
 #include "game/play/battle/UIPinShapePanel.h"
 #include "game/play/battle/UIRoundPanel.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -19,12 +23,16 @@ struct BattleWindowData {
 
 class BattleWindow final : public WindowBase {
 public:
+    static inline bool isFirstMatch = false; // a guided one
+
     // ---- scores
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // all rounds but the last
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
                         bool resetAll);
     void SetSingleScore(int current, int goal);
-    void ShowRound(int current) { roundPanel->MarkRound(current); }
+    void ShowRound(int current, EPlayer player = EPlayer::LocalPlayer) {
+        roundPanel->MarkRound(current, player);
+    }
     void ShowDeltaScore(EPlayer player, int lead);
     void ClearDeltaScore();
     void ClearScorePanel();
@@ -44,6 +52,7 @@ public:
     void ShowChangeEquipButton();
     void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
 
+    void OnCreate() override;
     void OnBack() override;
 
 private:
@@ -55,17 +64,23 @@ private:
         return player == EPlayer::LocalPlayer ? *localPanel : *remotePanel;
     }
 
-    void OnPlayerRoundEnter(EPlayer);
+    void OnPlayerRoundEnter(EPlayer player);
     void OnCheckPlayerScore() { roundPanel->ShowPanel(); }
     void OnChooseBallEnter(const std::vector<EquipItem>& items, const std::vector<BowlingBall*>& balls);
     void HideBallInfo();
     void ShowChooseBallTip();
     void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
     void OnShowPausePanel() { leavePanel->Show(); }
+    void OnTriggerChat(bool show) { chat->Owner().SetActive(show); }
+    void OnEmojiCallBack(int id, EmojiPlayerType player);
+    void OnChatClick();
+    void OnClickOpponent();
+    void OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& reply);
 
     void OnPause();
     void OnResume();
     void OnLeave();
+    void LeaveLocally();
     void OnKeepPlaying();
     void OnSingleRetry();
     void OnSingleGiveup();
@@ -73,7 +88,8 @@ private:
     void OnChangeEquip();
     void OnChangeBall();
 
-    bool paused = false;
+    std::optional<ViewPlayerInfoResponse> opponentInfo; // asked for once in a match
+    BattleRequests::Request<LeaveMatchResponseData> leaveRequest;
     engine::TaskHandle opponentTip;
     SoundHandle ticking;
     std::vector<engine::Subscription> signals;
@@ -89,6 +105,10 @@ private:
     Part<engine::Image> powerImage{this, "velocity/power"};
     Part<> chooseBallTip{this, "chooseBall"};
     Part<BallInfoTracker> firstBall{this, "ball1"}, secondBall{this, "ball2"}, thirdBall{this, "ball3"};
+    Part<EmojiBubblePopup> emoji{this, "emoji"};
+    Part<UIEmojiItem> localEmoji{this, "localEmoji"}, remoteEmoji{this, "remoteEmoji"};
+    Part<engine::Button> chat{this, "chat", &BattleWindow::OnChatClick};
+    Part<engine::Button> opponentButton{this, "remotePlayer", &BattleWindow::OnClickOpponent};
     Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
     Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
     Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};

@@ -19,28 +19,57 @@ Object& UIPinShapePanel::Marker(std::size_t index) {
     return *Owner().Children()[index];
 }
 
-void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
-    const std::vector<Vec3> spots = InitPinsPos(pinInterval);
+namespace {
+
+bool IsFree(const PinSolution& layout) {
+    return std::ranges::any_of(layout.datas, [](const PinData& pin) { return pin.realPos != Vec3(); });
+}
+
+// In units of the canvas on the grid, in metres where the pins stand freely.
+std::vector<Vec2> PlacesOf(const PinSolution& layout, float pinInterval) {
     std::vector<Vec2> places;
+    if (IsFree(layout)) {
+        for (const PinData& pin : layout.datas) places.push_back({pin.realPos.x, pin.realPos.z});
+        return places;
+    }
+    const std::vector<Vec3> spots = InitPinsPos(pinInterval);
     for (int i = 0; i < int(layout.datas.size()); i++)
         if (auto spot = ParsePinPos(spots, layout, i)) places.push_back({spot->x, spot->z});
+    return places;
+}
+
+float SmallestGap(const std::vector<Vec2>& places) {
+    float gap = std::numeric_limits<float>::max();
+    for (std::size_t i = 0; i < places.size(); i++)
+        for (std::size_t other = 0; other < i; other++)
+            gap = std::min(gap, (places[i] - places[other]).Length());
+    return gap;
+}
+
+}
+
+void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
+    const std::vector<Vec2> places = PlacesOf(layout, pinInterval);
     if (places.empty()) return GameLog::LogError("瓶子方案为空");
 
-    Vec2 low = places[0], high = places[0];
+    const bool isFree = IsFree(layout);
+    Vec2 low = isFree ? Vec2() : places[0], high = low; // the rack's centre stays in sight
     for (Vec2 place : places) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
     const Vec2 box = Owner().rect->Size(), size = high - low;
-    float scale = 1;
-    if (size.x > box.x) scale = box.x / size.x;
-    if (size.y > box.y) scale = std::min(scale, box.y / size.y);
+    const float widest = isFree ? pinInterval / SmallestGap(places) : 1; // as far apart as on the grid
+    float scale = widest;
+    if (size.x > 0) scale = std::min(scale, box.x / size.x);
+    if (size.y > 0) scale = std::min(scale, box.y / size.y);
+    const float markerScale = scale / widest;
     for (std::size_t i = 0; i < std::max(places.size(), Owner().Children().size()); i++) {
         Object& object = Marker(i);
         object.SetActive(i < places.size());
         if (i >= places.size()) continue;
         object.rect->SetAnchoredPosition((places[i] - (low + high) / 2) * scale);
-        object.SetLocalScale({scale, scale, 1});
+        object.SetLocalScale({markerScale, markerScale, 1});
     }
 }
 

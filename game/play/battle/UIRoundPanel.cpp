@@ -29,10 +29,11 @@ void UIRoundPanel::SetupPanel() {
     Slide(true);
 }
 
-void UIRoundPanel::MarkRound(int current) {
+void UIRoundPanel::MarkRound(int current, EPlayer thrower) {
     for (int i = 0; i < int(labels->Children().size()); i++)
         ApplyStyle(*labels->Children()[i], i + 1 == current ? "round-label-current" : "round-label");
-    local->MarkRound(current);
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer})
+        Row(player).MarkRound(player == thrower ? current : 0);
 }
 
 void UIRoundPanel::Slide(bool show) {

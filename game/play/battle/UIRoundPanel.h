@@ -11,7 +11,7 @@ class UIRoundPanel final : public View {
 public:
     void SetupPanel(); // empty, for the play that MatchInfoKeeper describes
     UIScoreRow& Row(EPlayer player) { return player == EPlayer::LocalPlayer ? *local : *remote; }
-    void MarkRound(int current);
+    void MarkRound(int current, EPlayer thrower);
 
     void ShowPanel() { Slide(true); }
     void HidePanel() { Slide(false); }

@@ -23,7 +23,7 @@ public:
     void SetTotal(int score, float seconds); // counts up to it
     void SetMax(int score);                  // still within reach
     void SetLead(int lead);                  // 0: none
-    void MarkRound(int current);             // the one being played
+    void MarkRound(int current);             // the one being played; 0: none
 
     COMPONENT_FIELDS()
 

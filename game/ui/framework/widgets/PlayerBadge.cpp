@@ -1,6 +1,7 @@
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 #include "game/data/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
 
 namespace game {
 
@@ -17,6 +18,11 @@ void PlayerBadge::Show(const std::string& playerName, int nationId) {
 
 void PlayerBadge::SetRank(const std::string& text) {
     if (rank) rank->SetText(text);
+}
+
+void PlayerBadge::SetRating(int eloScore) {
+    if (elo) elo->SetSprite(GameResManager::GetEloIcon(eloScore));
+    if (rating) rating->SetText(GameUtil::GetEloScoreString(eloScore));
 }
 
 void PlayerBadge::OnAvatar(const std::string& whose, const AvatarPicture& picture) {

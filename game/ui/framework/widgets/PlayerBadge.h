@@ -1,4 +1,4 @@
-// Who a player is: picture, flag, name and rank, as far as its layout has them.
+// Who a player is: picture, flag, name, rank and rating, as far as its layout has them.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -16,18 +16,22 @@ public:
             Show(player.GetDisplayName(), player.nationId);
         else
             Show(player.name, player.nationId);
+        if constexpr (requires { player.eloScore; }) SetRating(player.eloScore);
         if (avatar)
             AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(this, &PlayerBadge::OnAvatar));
     }
-    void SetRank(const std::string& text); // "#204", or a rating
+    void SetRank(const std::string& text); // "#204"
+    void SetRating(int eloScore);          // with its band's badge
 
 private:
     void Show(const std::string& playerName, int nationId);
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
     std::string userId;
-    Part<engine::Image> avatar{this, "avatar", Optional}, nation{this, "nation", Optional};
-    Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional};
+    Part<engine::Image> avatar{this, "avatar", Optional}, nation{this, "nation", Optional},
+        elo{this, "elo", Optional};
+    Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional},
+        rating{this, "rating", Optional};
 };
 
 }

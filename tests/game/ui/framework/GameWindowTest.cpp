@@ -13,6 +13,7 @@
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/net/GameRequestManager.h"
 #include "game/net/WebRequestManager.h"
 
 using namespace engine;
@@ -60,6 +61,7 @@ void GameWindowTest::Run(double seconds) {
     for (int frames = std::max(1, int(seconds / kFrame)); frames > 0; frames--) {
         Input::NextFrame();
         Module<WebRequestManager>::Instance()->Update();
+        Module<GameRequestManager>::Instance()->Update();
         World::RunFrame(kFrame, false);
     }
 }

@@ -1,0 +1,251 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/RectTransform.h"
+#include "engine/tween/Tween.h"
+#include "game/api/BattleRequests.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameException.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/match/DuelPlayer.h"
+#include "game/match/SearchAnimationControl.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/battle/ScrollViewShape.h"
+#include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Transition.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+GameRequestManager& Server() { return *Module<GameRequestManager>::Instance(); }
+
+}
+
+// Looks for an opponent, for the match that MatchInfoKeeper describes, and begins it.
+class MatchSearchWindow final : public WindowBase {
+public:
+    void OnCloseClick() override { Cancel(); }
+    void OnBack() override {
+        if (!close->IsInteractable()) return;
+        AudioManager::Instance().PlayEffect(AudioEnum::back);
+        Cancel();
+    }
+
+private:
+    // ---- coming and going
+
+    void OnEnterBegin(const std::any&) override {
+        Server().SetRetryConnect(true);
+        connectionError =
+            SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
+        FriendDataKeeper::checkMatchSearch = true;
+        ShowSearch();
+        searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
+        if (Match().matchType == EMatchType::Solo) MoPubAdManager::IsVideoAvailable(true);
+        BattleWindow::isFirstMatch = GuideManager::guidingTutorial;
+        if (BattleWindow::isFirstMatch) HideCancelButton();
+    }
+
+    void OnEnterEnd(const std::any&) override {
+        Server().EstablishConnection(WhileShown(&MatchSearchWindow::OnConnected));
+    }
+
+    void OnLeaveBegin() override {
+        connectionError.Reset();
+        FriendDataKeeper::checkMatchSearch = false;
+        AudioManager::EndSound(searching);
+        StopSearch();
+        shapes->Dispose();
+        Server().SetRetryConnect(false);
+    }
+
+    void StopSearch() {
+        for (IBattleRequest* request : {(IBattleRequest*)search.get(), (IBattleRequest*)cancel.get()})
+            if (request) request->Abort();
+        search.reset();
+        cancel.reset();
+    }
+
+    // Nobody looks for an opponent any more.
+    void Quit() {
+        Close();
+        Server().InitiativeDisConnect();
+    }
+    void QuitWith(const std::string& message) {
+        Quit();
+        UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok());
+    }
+
+    // ---- what is seen
+
+    void ShowSearch() {
+        const bool isCup = Match().matchType == EMatchType::Tournament;
+        meet->Stop();
+        meet->ResetState();
+        pot->SetActive(false);
+        faces->Run();
+        self->SetPlayer(Player().GetPlayerInfo());
+        Tween::KillAll(*bottom);
+        bottom->rect->SetAnchoredPosition({});
+        close->SetInteractable(true);
+        rack->SetActive(!isCup);
+        stars->SetActive(isCup);
+        if (!isCup) return shapes->SetPinAnim();
+        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+        const int won = cup ? int(cup->stage) - int(EStage::NotStart) : 0;
+        for (int i = 0; i < int(stars->Children().size()); i++)
+            stars->Children()[i]->Need<Image>().SetSprite(i < won ? GameResManager::GetStarBright()
+                                                                  : GameResManager::GetStarDark());
+    }
+
+    void HideCancelButton() {
+        close->SetInteractable(false);
+        Tween::Anchored(*bottom->rect, {kKeep, -500}, 0.5f).SetEase(Ease::InCubic);
+    }
+
+    // ---- the search
+
+    void OnConnected(bool isOpen) {
+        if (!isOpen) return OnConnectionLost();
+        search = BattleRequests::MatchSearch();
+        search->OnResponse(WhileShown(&MatchSearchWindow::OnMatchSearchCallback))
+            .OnTimeout([isOpen = ThisOpening(), this](auto&) {
+                if (isOpen()) QuitWith(LocalizeKey::Get("match_timeout"));
+            })
+            .SendUntilManualAbort(3);
+    }
+
+    void OnMatchSearchCallback(EErrorCode code, const std::optional<MatchSearchResponseData>& found) {
+        switch (code) {
+        case EErrorCode::MatchSearching:
+            return;
+        case EErrorCode::ConfigChanged:
+            return Tell(LocalizeKey::configVersionChanged(), &GameFramework::ReloadGame);
+        case EErrorCode::ItemLocked:
+            return Tell(LocalizeKey::locked(), {});
+        case EErrorCode::None:
+            if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
+            [[fallthrough]];
+        default:
+            QuitWith(LocalizeKey::matchFailed());
+        }
+    }
+
+    // The search goes on, and answers the same again: the player is told once at a time.
+    void Tell(const std::string& message, PopupHandler then) {
+        if (std::exchange(isTelling, true)) return;
+        auto read = Guarded(this, [this, then] {
+            isTelling = false;
+            if (then) then();
+        });
+        UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok(), read, read);
+    }
+
+    void Cancel() {
+        if (!Server().IsConnectOpen()) return Quit();
+        if (cancel) return;
+        cancel = BattleRequests::MatchSearchCancel();
+        cancel->OnResponse(WhileShown(&MatchSearchWindow::OnCancelled))
+            .OnTimeout([isOpen = ThisOpening(), this](auto&) {
+                if (isOpen()) Quit();
+            })
+            .Send(15);
+        UIManager::Instance().WaitNetmessageLoading(cancel.get());
+    }
+    void OnCancelled(EErrorCode code, const std::optional<MatchSearchCancelResponseData>& reply) {
+        cancel.reset();
+        if (code != EErrorCode::None) throw NetworkErrorNotHandleException(code);
+        if (reply && reply->cancelSuccess) Quit(); // else an opponent is on the way
+    }
+
+    void OnConnectionLost() {
+        connectionError.Reset();
+        StopSearch();
+        Server().InitiativeDisConnect();
+        auto leave = WhileShown(&MatchSearchWindow::Close);
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("connection_failed"), LocalizeKey::ok(),
+                                                leave, leave);
+    }
+
+    // ---- the match
+
+    void OnFound(const MatchSearchResponseData& found) {
+        connectionError.Reset(); // the match itself asks what to do then
+        StopSearch();
+        HideCancelButton();
+        switch (Match().matchType) {
+        case EMatchType::BigWin:
+            Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
+            GAHelper::StartBigwinMatch();
+            break;
+        case EMatchType::Tournament:
+            GAHelper::StartTournament();
+            break;
+        default:
+            if (HasPot()) Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
+            GAHelper::StartEloMatch();
+        }
+        StartTask(*this, Meet());
+    }
+
+    // In the league both put in coins.
+    static bool HasPot() { return Match().matchType == EMatchType::Solo && Player().tag == 1; }
+
+    Task Meet() {
+        co_await Seconds(faces->StopAt(Match().opponent->Info));
+        opponent->SetPlayer(Match().opponent->Info);
+        AudioManager::EndSound(searching);
+        AudioManager::Instance().PlayEffect(AudioEnum::vsShow);
+        meet->Play();
+        if (Match().matchType != EMatchType::Tournament) shapes->SetSinglePinShape(Match().PinShapeId);
+        co_await Seconds(0.5); // both are in their places
+        if (HasPot()) FillPot();
+        co_await Seconds(1.5);
+        if (StateManager* states = GameFramework::gameStateManager())
+            states->PopToState(GetString(EGameState::Running));
+        GameFramework::StartChallenge(); // this window leaves once the lane is there
+    }
+
+    void FillPot() {
+        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        pot->SetActive(true);
+        for (DuelPlayer* player : {self.Get(), opponent.Get()})
+            UICoinAnimation::Fly(*pot, CurrencyType::Coin, player->Place(), pot->Position());
+        DoNumber(*potCoins, 0, lane ? 2 * lane->enterFee : 0, 1.5f);
+    }
+
+    engine::Subscription connectionError;
+    SoundHandle searching;
+    BattleRequests::Request<MatchSearchResponseData> search;
+    BattleRequests::Request<MatchSearchCancelResponseData> cancel;
+    bool isTelling = false;
+
+    Part<DuelPlayer> self{this, "self"}, opponent{this, "opponent"};
+    Part<SearchAnimationControl> faces{this, "faces"};
+    Part<ScrollViewShape> shapes{this, "shapes"};
+    Part<MonoTransition> meet{this, "meet"}; // from the search to the two opponents
+    Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
+    Part<engine::Text> potCoins{this, "potCoins"};
+    Part<Button> close{this, "close"};
+};
+REGISTER_WINDOW(MatchSearch, MatchSearchWindow)
+
+}

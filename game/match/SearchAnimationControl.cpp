@@ -1,0 +1,81 @@
+#include "game/match/SearchAnimationControl.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/tween/Tween.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/play/battle/BattlePlayerPanel.h"
+
+#include <random>
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(SearchAnimationControl)
+DEFINE_FIELDS(SearchAnimationControl, interval, shrink)
+
+namespace {
+constexpr float kFacesPerSecond = 1 / 0.3f;
+}
+
+void SearchAnimationControl::OnCreate() {
+    for (const AvatarIconData& avatar : Module<GameDataHub>::Instance()->GetAllData<AvatarIconData>())
+        avatars.push_back(avatar.id);
+    std::ranges::shuffle(avatars, std::minstd_rand(std::random_device()()));
+}
+
+Image& SearchAnimationControl::Picture(int face) const {
+    return *Owner().Children()[face]->GetInChildren<Image>();
+}
+
+void SearchAnimationControl::Run() {
+    Tween::KillAll(*this);
+    for (int face = 0; face < int(Owner().Children().size()); face++)
+        Picture(face).SetSprite(GameResManager::GetAvatarSprite(avatars[next++ % avatars.size()]));
+    passed = 0;
+    isRunning = true;
+    Place();
+}
+
+// The face that is out of sight is the opponent's from now on.
+float SearchAnimationControl::StopAt(const PlayerInfo& opponent) {
+    isRunning = false;
+    const int faces = int(Owner().Children().size());
+    const float target = std::floor(passed) + 3;
+    ShowAvatar(opponent, Picture(int(target) % faces));
+    const float seconds = 2 * (target - passed) / kFacesPerSecond; // from full speed to none
+    Tween::Number(*this, passed, target, seconds, [this](float now) {
+        passed = now;
+        Place();
+    }).SetEase(Ease::OutQuad);
+    return seconds;
+}
+
+void SearchAnimationControl::OnUpdate() {
+    if (!isRunning) return;
+    const int before = int(passed);
+    passed += kFacesPerSecond * Clock::FrameDelta();
+    const int faces = int(Owner().Children().size());
+    for (int left = before; left < int(passed); left++) // it comes again as somebody else
+        Picture((left + faces - 1) % faces)
+            .SetSprite(GameResManager::GetAvatarSprite(avatars[next++ % avatars.size()]));
+    Place();
+}
+
+void SearchAnimationControl::Place() {
+    const auto faces = float(Owner().Children().size());
+    for (int face = 0; face < int(faces); face++) {
+        float place = std::fmod(float(face) - passed, faces); // 0 in the middle
+        if (place < -faces / 2) place += faces;
+        const float away = std::abs(place), side = std::min(away, 1.f);
+        Object& object = *Owner().Children()[face];
+        object.rect->SetAnchoredPosition({place * interval, 0});
+        const float scale = Lerp(1, shrink, side);
+        object.SetLocalScale({scale, scale, 1});
+        CanvasGroup::Of(object).alpha = Lerp(1, 0.5f, side) * Clamp01(2 - away);
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+#include "game/play/battle/EmojiBubblePopup.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(EmojiBubblePopup)
+DEFINE_FIELDS(EmojiBubblePopup, burst)
+
+namespace {
+constexpr double kPause = 10; // seconds, after a burst and until a send is forgotten
+}
+
+void EmojiBubblePopup::OnCreate() {
+    for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>()) {
+        const bool isPicture = emoji.type == EEmojiType::Emoji;
+        Object* cell = isPicture ? Instantiate("Cell/EmojiPicture", pictures.Get())
+                                 : Instantiate("Cell/EmojiPhrase", phrases.Get());
+        if (!cell) return;
+        if (isPicture)
+            cell->GetInChildren<Image>()->SetSprite(emoji.resource);
+        else
+            cell->GetInChildren<Text>()->SetKey(emoji.resource);
+        cell->Need<Button>().clicked.Connect(this,
+                                             std::function([this, id = emoji.id] { OnClickEmoji(id); }));
+        if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = cell;
+    }
+}
+
+void EmojiBubblePopup::RefreshEmoji() {
+    const bool isOpen = Module<PerttyManager>::Instance()->IsSubscription();
+    for (auto& [id, cell] : special) ApplyStyle(*cell, isOpen ? "emoji-open" : "emoji-locked");
+}
+
+void EmojiBubblePopup::ResetData() { sent.clear(); }
+
+bool EmojiBubblePopup::IsTooOften() {
+    if (burst == 0 || int(sent.size()) < burst) return false;
+    if (Clock::GameTime() < coldUntil) return true;
+    sent.clear();
+    return false;
+}
+
+void EmojiBubblePopup::OnClickEmoji(int id) {
+    UIManager& ui = UIManager::Instance();
+    if (Module<PerttyManager>::Instance()->IsCanNotUseSpecialEmoji(id)) {
+        ui.ShowTip(LocalizeKey::Get("subscription_not"), true);
+        ui.KeepBubble();
+        return;
+    }
+    if (IsTooOften()) return ui.ShowTip(LocalizeKey::sendFrequently(), true);
+    const double now = Clock::RealTime();
+    if (!sent.empty() && now - sent.front() > kPause) sent.pop_front();
+    sent.push_back(now);
+    coldUntil = Clock::GameTime() + kPause;
+    chosen.Raise(id);
+}
+
+}

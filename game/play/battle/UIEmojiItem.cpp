@@ -1,0 +1,43 @@
+#include "game/play/battle/UIEmojiItem.h"
+
+#include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/data/GameDataHub.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UIEmojiItem)
+
+void UIEmojiItem::Show(int emojiId) {
+    const auto* emoji = FindRow<EmojiData>(emojiId);
+    if (!emoji) return;
+    if (emoji->type == EEmojiType::Text) return Say(emoji->resource.c_str());
+    picture->SetSprite(emoji->resource);
+    picture->Owner().SetActive(true);
+    phrase->SetText("");
+    Appear();
+}
+
+void UIEmojiItem::Say(const char* term) {
+    picture->Owner().SetActive(false);
+    phrase->SetKey(term);
+    Appear();
+}
+
+void UIEmojiItem::Appear() {
+    constexpr float kGrow = 0.25f, kStay = 2;
+    Object& object = Owner();
+    AudioManager::Instance().PlayEffect(AudioEnum::emojiOut);
+    Tween::KillAll(object);
+    object.SetActive(true);
+    object.SetLocalScale({0, 0, 1});
+    Tween::Scale(object, {1, 1, 1}, kGrow).SetEase(Ease::OutBack).OnComplete([&object] {
+        Tween::Scale(object, {0, 0, 1}, kGrow).SetDelay(kStay).SetEase(Ease::InBack).OnComplete([&object] {
+            object.SetActive(false);
+        });
+    });
+}
+
+}

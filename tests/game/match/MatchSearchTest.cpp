@@ -1,0 +1,116 @@
+#include "game/core/service/Module.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/NewMatchPlay.h"
+#include "tests/game/match/MatchServerFrames.h"
+#include "tests/game/play/PlayTest.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+void PrepareLadderMatch() {
+    Module<MatchInfoKeeper>::Instance()->InitializeMatch(
+        EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+}
+
+class MatchSearchTest : public GameWindowTest {
+protected:
+    MatchSearchTest() {
+        onFrame = [this](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
+        server.Answer(EMessageType::MatchSearch, EErrorCode::MatchSearching);
+        PrepareLadderMatch();
+        Open(EWindow::ChooseLevel);
+        Open(EWindow::MatchSearch);
+    }
+    bool IsSearching() const { return ui->GetTop()->WindowId() == EWindow::MatchSearch; }
+    static bool IsConnected() { return Module<GameRequestManager>::Instance()->connectionAlive(); }
+
+    MatchServerFrames server;
+};
+
+TEST_F(MatchSearchTest, LastsAsLongAsTheServerAnswers) {
+    Run(90);
+    EXPECT_TRUE(IsSearching());
+    EXPECT_GT(server.Heard(EMessageType::MatchSearch), 20);
+    server.FallSilent();
+    Run(35);
+    EXPECT_FALSE(IsSearching());
+    EXPECT_FALSE(IsConnected());
+    FindText("No opponent found. Try again.");
+}
+
+TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
+    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{});
+    Tap("close");
+    Run(1);
+    EXPECT_TRUE(IsSearching());
+    server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
+    Run(1.5); // it asks again
+    Back();   // the match has begun
+    EXPECT_TRUE(IsSearching());
+    EXPECT_EQ(server.Heard(EMessageType::MatchSearchCancel), 1);
+    Run(0.7);
+    EXPECT_EQ(TextOf("opponent/name"), "Keiko");
+    ui->CloseTop();
+}
+
+TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
+    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    Tap("close");
+    Run(1);
+    EXPECT_FALSE(IsSearching());
+    EXPECT_FALSE(IsConnected());
+
+    transport.latency = 2; // it is still connecting
+    Open(EWindow::MatchSearch);
+    const int searches = server.Heard(EMessageType::MatchSearch);
+    Back();
+    EXPECT_FALSE(IsSearching());
+    Run(10);
+    EXPECT_FALSE(IsConnected());
+    EXPECT_EQ(server.Heard(EMessageType::MatchSearch), searches);
+
+    transport.latency = 0; // the server doesn't say that it has heard
+    Open(EWindow::MatchSearch);
+    server.FallSilent();
+    Tap("close");
+    Run(16);
+    EXPECT_FALSE(IsSearching());
+    EXPECT_FALSE(IsConnected());
+}
+
+TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
+    server.Answer(EMessageType::MatchSearch, EErrorCode::ItemLocked);
+    Run(12);
+    Tap("ok");
+    Run(0.5);
+    EXPECT_TRUE(IsSearching());
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    server.Answer(EMessageType::MatchSearch, EErrorCode::ServerInnerError);
+    Run(4);
+    FindText("No match could be made.");
+    EXPECT_FALSE(IsSearching());
+}
+
+class MatchStartTest : public PlayTest {};
+
+TEST_F(MatchStartTest, LeadsToTheLane) {
+    MatchServerFrames server;
+    DirectTransport transport(
+        {.opened = [](auto, auto&) {},
+         .received = [&](auto socket, auto text) { server.Receive(transport, socket, text); }});
+    server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
+    PrepareLadderMatch();
+    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    Until([] { return Module<NewMatchPlay>::Instance() && Shown() == EWindow::Battle; });
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->matchUuid, "match");
+}
+
+}
+
+}
