@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
+#include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -37,6 +38,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     TempFolder folder;
     const std::filesystem::path writableBefore = Assets::WritableFolder();
     Assets::SetFolders(kPackage, folder.path);
+    Settings::Open(folder / "settings.json");
     auto game = std::make_unique<SampleGame>();
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Layout::TakeProblems();
