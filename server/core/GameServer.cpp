@@ -1,6 +1,7 @@
 #include "server/core/GameServer.h"
 
 #include "common/records/CommonRecords.h"
+#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -61,6 +62,15 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
                            {token, route.key, requestId, visit.now, answer});
     change.Commit();
     return answer;
+}
+
+HttpAnswer GameServer::AnswerHttp(std::string_view method, const Call& call) {
+    if (method == "POST") return {.body = Answer(call)};
+    if (method != "GET" && method != "HEAD") return {405};
+    const OfferedFile* file = FindFile(call.path);
+    auto content = file ? engine::ReadFile(file->path) : std::nullopt;
+    if (!content) return {404};
+    return {.body = std::move(*content)};
 }
 
 const OfferedFile* GameServer::FindFile(std::string_view path) const {

@@ -11,13 +11,19 @@ struct Call {
     std::string_view address; // what the caller calls this server: "http://127.0.0.1:7421"
 };
 
+struct HttpAnswer {
+    int status = 200;
+    std::string body = {};
+};
+
 class GameServer {
 public:
     explicit GameServer(Store& store) : store(store) {}
 
-    std::string Answer(const Call& call);                     // an encoded ServerMsg, whatever the call
-    const OfferedFile* FindFile(std::string_view path) const; // for downloads; null: there is none
-    void Step();                                              // now and then
+    std::string Answer(const Call& call); // an encoded ServerMsg, whatever the call
+    HttpAnswer AnswerHttp(std::string_view method, const Call& call); // a call, or a download
+    const OfferedFile* FindFile(std::string_view path) const;         // for downloads; null: there is none
+    void Step();                                                      // now and then
 
 private:
     std::string AnswerRoute(const struct Route& route, const Call& call);

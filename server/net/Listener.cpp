@@ -1,6 +1,5 @@
 #include "server/net/Listener.h"
 
-#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/net/Certificate.h"
@@ -51,7 +50,6 @@ struct Door {
     void Accept();
     void StepLater();
     Response Answer(const Request& request);
-    Response AnswerDownload(const Request& request);
 
     const std::string greeting;
     std::optional<net::ssl::context> tls; // for other machines
@@ -175,7 +173,7 @@ private:
         response =
             isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
         response.keep_alive(request.keep_alive());
-        if (request.method() != http::verb::head) response.prepare_payload();
+        if (isFromWebPage) response.content_length(0);
         http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
             if (!error && self->response.keep_alive()) self->Read();
         });
@@ -252,31 +250,18 @@ void Door::StepLater() {
 }
 
 Response Door::Answer(const Request& request) {
-    if (request.method() != http::verb::post) return AnswerDownload(request);
-    Response response(http::status::ok, request.version());
-    response.set(http::field::content_type, "text/plain");
     const std::string address =
         engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
-    response.body() = servers.game.Answer({.path = View(request.target()),
-                                           .token = View(request[kTokenHeader]),
-                                           .body = request.body(),
-                                           .address = address});
-    return response;
-}
-
-Response Door::AnswerDownload(const Request& request) {
-    const bool wantsSizeOnly = request.method() == http::verb::head;
-    if (!wantsSizeOnly && request.method() != http::verb::get)
-        return {http::status::method_not_allowed, request.version()};
-    std::optional<std::string> content;
-    if (request.target() == "/greeting")
-        content = greeting;
-    else if (const OfferedFile* file = servers.game.FindFile(View(request.target())))
-        content = engine::ReadFile(file->path);
-    if (!content) return {http::status::not_found, request.version()};
-    Response response(http::status::ok, request.version());
-    response.content_length(content->size());
-    if (!wantsSizeOnly) response.body() = std::move(*content);
+    HttpAnswer answer =
+        request.target() == "/greeting"
+            ? HttpAnswer{.body = greeting}
+            : servers.game.AnswerHttp(View(request.method_string()), {.path = View(request.target()),
+                                                                      .token = View(request[kTokenHeader]),
+                                                                      .body = request.body(),
+                                                                      .address = address});
+    Response response(http::int_to_status(unsigned(answer.status)), request.version());
+    response.content_length(answer.body.size());
+    if (request.method() != http::verb::head) response.body() = std::move(answer.body);
     return response;
 }
 

@@ -1,0 +1,59 @@
+#include "server/net/DirectServers.h"
+
+#include "engine/base/Clock.h"
+
+namespace game::server {
+
+namespace {
+std::string HeaderOf(const engine::HttpHeaders& headers, std::string_view name) {
+    for (auto& [key, value] : headers)
+        if (key == name) return value;
+    return {};
+}
+}
+
+DirectServers::DirectServers(ServerWorld given)
+    : world(std::move(given)),
+      transport({.answer = [this](const engine::HttpRequest& request) { return Answer(request); },
+                 .opened =
+                     [this](engine::SocketId socket, const engine::HttpHeaders& headers) {
+                         connections.insert(socket);
+                         servers->match.OnOpened(socket, HeaderOf(headers, kTokenHeader));
+                     },
+                 .received = [this](engine::SocketId socket,
+                                    std::string_view text) { servers->match.OnReceived(socket, text); },
+                 .closed =
+                     [this](engine::SocketId socket) {
+                         connections.erase(socket);
+                         servers->match.OnClosed(socket);
+                     }}) {
+    world.now = [begin = SteadyNow()] { return begin + engine::Clock::RealTime(); };
+    Open();
+}
+
+void DirectServers::Open() {
+    servers.reset(); // one at a time may have the database
+    servers.emplace(world, Wire{.send = [this](ConnectionId to,
+                                               std::string frame) { transport.SendTo(to, std::move(frame)); },
+                                .close = [this](ConnectionId connection) { transport.Close(connection); }});
+}
+
+void DirectServers::Restart() {
+    Open();
+    for (ConnectionId connection : std::exchange(connections, {})) transport.Close(connection);
+}
+
+engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
+    const std::string token = HeaderOf(request.headers, kTokenHeader);
+    HttpAnswer answer = servers->game.AnswerHttp(
+        request.method, {.path = std::string_view(request.url).substr(std::string_view(kAddress).size()),
+                         .token = token,
+                         .body = request.body,
+                         .address = kAddress});
+    engine::HttpReply reply{.isHttpError = answer.status >= 400, .status = answer.status};
+    reply.headers = {{"Content-Length", std::to_string(answer.body.size())}};
+    if (request.method != "HEAD") reply.body = std::move(answer.body);
+    return reply;
+}
+
+}

@@ -1,0 +1,30 @@
+// Both servers in this program, for tests and tools: the game's requests reach them without a network, on its
+// clock, through `transport`, which can spoil what they answer.
+#pragma once
+#include "engine/net/DirectTransport.h"
+#include "server/core/Servers.h"
+
+#include <set>
+
+namespace game::server {
+
+class DirectServers {
+public:
+    explicit DirectServers(ServerWorld world); // it brings a clock of its own: the game's
+    void Restart();                            // as after a crash: connections break, the folder stays
+
+    static constexpr const char* kAddress = "http://direct";
+
+private:
+    void Open();
+    engine::HttpReply Answer(const engine::HttpRequest& request);
+
+    ServerWorld world;
+    std::optional<Servers> servers;
+    std::set<ConnectionId> connections;
+
+public:
+    engine::DirectTransport transport;
+};
+
+}

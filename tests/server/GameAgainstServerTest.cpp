@@ -1,0 +1,130 @@
+// The game's own requests and keepers against the real servers, with faults between them.
+#include "common/records/LoginRecords.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Settings.h"
+#include "game/api/AccountRoutes.h"
+#include "game/api/LevelRoutes.h"
+#include "game/api/LevelStandIn.h"
+#include "game/boot/RunningModules.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/net/Session.h"
+#include "game/net/WebRequestManager.h"
+#include "server/net/DirectServers.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Guard.h"
+#include "engine/base/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+using engine::Spoil;
+
+namespace game {
+
+namespace {
+
+class GameAgainstServer : public testing::Test {
+protected:
+    GameAgainstServer() {
+        engine::Assets::SetFolders({}, folder / "player");
+        engine::Clock::SetStepped(true);
+        engine::Settings::Open(folder / "settings.json");
+        engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
+            if (level == engine::LogLevel::Error) errors.push_back(line);
+            requests += line.find("Ready request") != line.npos;
+        });
+        LevelStandIn::isOn = false;
+        Session::server = server::DirectServers::kAddress;
+        Module<GameResManager>::Create().ReleaseResourceToDisk();
+        Module<WebRequestManager>::Create();
+        RunningModules::Create();
+        EXPECT_TRUE(Module<GameDataHub>::Instance()->LoadGameData(0));
+    }
+    ~GameAgainstServer() override {
+        RunningModules::Destroy();
+        Module<WebRequestManager>::Destroy();
+        Module<GameResManager>::Destroy();
+        Session::server = Session::token = "";
+        engine::SetLogSink({});
+        engine::Clock::SetStepped(false);
+        engine::Assets::SetFolders({}, writable);
+    }
+
+    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+    void Run(double seconds = 1) {
+        for (; seconds > 0; seconds -= 0.1) {
+            engine::Clock::Advance(0.1f);
+            Module<WebRequestManager>::Instance()->Update();
+            servers.transport.Step();
+        }
+    }
+    EErrorCode SignIn() {
+        EErrorCode result = EErrorCode::Unknow;
+        NetworkManager::DownloadServerConfig({});
+        Run();
+        NetworkManager::LoginRequest("", [&](EErrorCode code, auto&, auto&) { result = code; });
+        Run();
+        return result;
+    }
+
+    const std::filesystem::path writable = engine::Assets::WritableFolder();
+    const engine::TempFolder folder;
+    std::vector<std::string> errors;
+    int requests = 0;
+    server::DirectServers servers{{.folder = folder / "server",
+                                   .package = engine::Assets::PackageFolder(),
+                                   .seed = 1,
+                                   .durability = server::Durability::Crash}};
+};
+
+TEST_F(GameAgainstServer, SigningInFillsTheKeepers) {
+    ASSERT_EQ(SignIn(), EErrorCode::None);
+    EXPECT_EQ(Player().currentLevel, -1);
+    EXPECT_GT(Player().coin, 0);
+    SignalMgr::Raise<EGameEvent::LoginSuccess>();
+    Run(5);
+    const int first = requests; // whatever the keepers ask by themselves
+    EXPECT_GT(first, 5);
+    Run(60);
+    EXPECT_EQ(requests, first); // and nothing in a loop; heartbeats aren't logged
+    EXPECT_EQ(Module<WheelDataKeeper>::Instance()->freeWheelInfo->wheelItemIdList.size(), 10);
+    EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), 6);
+    EXPECT_TRUE(Module<EquipDataKeeper>::Instance()->currentPin());
+    EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
+    ASSERT_EQ(SignIn(), EErrorCode::None);
+    const auto before = Player().coin + Player().cash;
+    const auto win = [&](int level) {
+        EErrorCode result = EErrorCode::Unknow;
+        NetworkManager::PassLevelRequest(level, true, 999,
+                                         [&](EErrorCode code, auto&, auto&) { result = code; });
+        Run(70);
+        return result;
+    };
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Double);
+    EXPECT_EQ(win(0), EErrorCode::None);
+    const auto after = Player().coin + Player().cash;
+    EXPECT_GT(after, before);
+
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Cut);
+    EXPECT_EQ(win(1), EErrorCode::NetworkError);
+    EXPECT_EQ(Player().currentLevel, 0);
+    servers.Restart();
+    ASSERT_EQ(SignIn(), EErrorCode::None); // the reply was lost, the level is won
+    EXPECT_EQ(Player().currentLevel, 1);
+    const auto both = Player().coin + Player().cash;
+    EXPECT_GT(both, after);
+    EXPECT_EQ(win(1), EErrorCode::None);
+    EXPECT_EQ(Player().coin + Player().cash, both);
+}
+
+}
+
+}
