@@ -8,20 +8,25 @@ namespace engine {
 
 namespace {
 std::mutex sinkMutex;
-std::shared_ptr<const LogSink> currentSink;
+std::shared_ptr<const LogSink> currentSink, currentWatch;
+
+void Set(std::shared_ptr<const LogSink>& place, LogSink sink) {
+    std::lock_guard lock(sinkMutex);
+    place = sink ? std::make_shared<const LogSink>(std::move(sink)) : nullptr;
+}
 }
 
-void SetLogSink(LogSink sink) {
-    std::lock_guard lock(sinkMutex);
-    currentSink = sink ? std::make_shared<const LogSink>(std::move(sink)) : nullptr;
-}
+void SetLogSink(LogSink sink) { Set(currentSink, std::move(sink)); }
+void SetLogWatch(LogSink watch) { Set(currentWatch, std::move(watch)); }
 
 void WriteLog(LogLevel level, const std::string& line) {
-    std::shared_ptr<const LogSink> sink;
+    std::shared_ptr<const LogSink> sink, watch;
     {
         std::lock_guard lock(sinkMutex);
         sink = currentSink;
+        watch = currentWatch;
     }
+    if (watch) (*watch)(level, line);
     if (sink) return (*sink)(level, line);
     static const char* const names[] = {"", "warning: ", "error: "};
     std::fprintf(stderr, "%s%s\n", names[int(level)], line.c_str());

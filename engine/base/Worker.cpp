@@ -11,8 +11,16 @@ namespace engine::Worker {
 
 namespace {
 
+std::atomic<bool> isSynchronous = false;
+
 struct Job {
     std::function<void()> work, done;
+
+    void Do() {
+        RunGuarded("background job", work);
+        work = {}; // what it holds is released before `done` runs
+        if (done) MainThread::Post(std::move(done));
+    }
 };
 
 class WorkerThread {
@@ -35,9 +43,7 @@ private:
                 job = std::move(jobs.front());
                 jobs.pop_front();
             }
-            RunGuarded("background job", job.work);
-            job.work = {}; // what it holds is released before `done` runs
-            if (job.done) MainThread::Post(std::move(job.done));
+            job.Do();
         }
     }
 
@@ -49,7 +55,10 @@ private:
 
 }
 
+void SetSynchronous(bool synchronous) { isSynchronous = synchronous; }
+
 void Run(std::function<void()> job, std::function<void()> done) {
+    if (isSynchronous) return Job{std::move(job), std::move(done)}.Do();
     static WorkerThread worker;
     worker.Add({std::move(job), std::move(done)});
 }

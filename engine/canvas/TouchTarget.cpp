@@ -70,6 +70,11 @@ bool IsInteractable(const Object* object) {
     return true;
 }
 
+template <class F> TouchTarget* Pressed(const Object* hit, F&& takes) {
+    TouchTarget* target = Nearest(hit, takes);
+    return target && target->TakesPress() && IsInteractable(&target->Owner()) ? target : nullptr;
+}
+
 template <class A>
 void Tell(Handle<TouchTarget>& target, void (TouchTarget::*method)(A), const std::type_identity_t<A>& what) {
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
@@ -86,8 +91,7 @@ void Press(const Touch& touch) {
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    TouchTarget* target = Nearest(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
-    if (target && target->TakesPress() && IsInteractable(&target->Owner())) finger->pressed = target;
+    finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -168,6 +172,10 @@ const bool registered = (World::AddStep(Phase::Events, "touches", Route), true);
 Object* ObjectAt(Vec2 pixels) {
     Canvas* canvas = nullptr;
     return Hit(pixels, canvas);
+}
+
+TouchTarget* TargetAt(Vec2 pixels) {
+    return Pressed(ObjectAt(pixels), [](auto& t) { return t.TakesPress(); });
 }
 
 bool BeganOnInterface(int finger) {

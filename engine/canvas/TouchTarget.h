@@ -56,8 +56,9 @@ namespace CanvasInput {
 // The topmost touchable object there; null where the game lies open.
 Object* ObjectAt(Vec2 pixels);
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
-bool BeganOnInterface(int finger); // of a touch that is still down, or ends in this frame
-void CancelTouches();              // lets go of everything, without clicks
+TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
+bool BeganOnInterface(int finger);  // of a touch that is still down, or ends in this frame
+void CancelTouches();               // lets go of everything, without clicks
 
 extern Event<> backPressed; // unless a text is being typed
 

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <deque>
+#include <set>
 
 namespace engine::Input {
 
@@ -68,6 +69,12 @@ void Release(int finger, Vec2 position) { changes.push_back({finger, TouchPhase:
 void Cancel(int finger) {
     const Touch* touch = FindTouch(finger);
     changes.push_back({finger, TouchPhase::Canceled, touch ? touch->position : Vec2{}});
+}
+void CancelAll() {
+    std::set<int> fingers;
+    for (const Touch& touch : touches) fingers.insert(touch.finger);
+    for (const Change& change : changes) fingers.insert(change.finger);
+    for (int finger : fingers) Cancel(finger);
 }
 void Hover(Vec2 position) {
     pointer = position;

@@ -5,6 +5,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
@@ -31,6 +32,7 @@ Offscreen::Offscreen(int width, int height) {
     setenv("ALSOFT_DRIVERS", "null", 0); // silent
     Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);
+    Worker::SetSynchronous(true);
     Glyphs::SetSynchronous(true);
     Camera::SetQuality({}); // also where the processor draws
     Screen::SetSize(width, height);
@@ -41,11 +43,11 @@ Offscreen::~Offscreen() {
     Screen::Close();
 }
 
-void Offscreen::Run(double seconds) {
+void Offscreen::Run(double seconds, bool draw) {
     constexpr double kStep = 1 / 60.;
     for (long left = std::max(1L, std::lround(seconds / kStep)); left > 0; left--) {
         Input::NextFrame();
-        World::RunFrame(float(kStep), left == 1);
+        World::RunFrame(float(kStep), draw && left == 1);
     }
 }
 

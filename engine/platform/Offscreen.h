@@ -19,8 +19,8 @@ public:
     explicit Offscreen(Size size) : Offscreen(size.width, size.height) {}
     ~Offscreen();
 
-    void Run(double seconds); // at least one frame, of 60 a second; only the last is drawn
-    ImageData Picture();      // of that frame
+    void Run(double seconds, bool draw = true); // at least one frame, of 60 a second; only the last is drawn
+    ImageData Picture();                        // of that frame
 
 private:
     TempFolder data; // in place of the player's folder

@@ -74,7 +74,7 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
         if (!std::exchange(visible, true)) World::Pause(false);
         break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        Input::Cancel(0); // the release may go to another window
+        Input::CancelAll();
         World::Focus(false);
         break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -172,7 +172,9 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
 
 bool OpenInBrowser(const std::string& url) {
     bool isWeb = url.starts_with("https://") || url.starts_with("http://");
-    return isWeb && SDL_OpenURL(url.c_str()) == 0;
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool isSeen = driver && std::string_view(driver) != "offscreen"; // else nobody has asked for it
+    return isWeb && isSeen && SDL_OpenURL(url.c_str()) == 0;
 }
 
 void QuitProgram() { quitting = true; }

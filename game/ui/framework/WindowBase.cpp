@@ -31,13 +31,17 @@ Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); 
 WindowBase* Load(EWindow id, Object& parent) {
     const char* path = GetString(id);
     const ComponentType* type = KindOf(id).type;
-    if (type && !path) {
+    if (!type) {
+        GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, NameOf(id), "isn't written yet");
+        return nullptr;
+    }
+    if (!path) {
         Object& page = Object::Create(NameOf(id), &parent, false);
         RectTransform::Of(page).StretchToParent();
         return &static_cast<WindowBase&>(page.Add(*type));
     }
-    std::string layout = Concat(GameConstDefine::WINDOW_PATH, path ? path : "");
-    Object* object = type && Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
+    std::string layout = Concat(GameConstDefine::WINDOW_PATH, path);
+    Object* object = Layout::Exists(layout) ? Instantiate(layout, &parent, false) : nullptr;
     if (!object) {
         GameLog::LogError(Concat("Load window resource error path: ", layout));
         return nullptr;

@@ -102,7 +102,7 @@ struct Kind {
 const Kind& KindOf(EWindow id);
 Kind Register(EWindow id, Kind kind); // gives the former one
 
-// A hidden new one; null and logged when it isn't there.
+// A hidden new one; null when it isn't there, which is an error only if it has a class.
 WindowBase* Load(EWindow id, engine::Object& parent);
 // What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
 std::vector<std::string> MissingParts(const WindowBase& window);

@@ -21,3 +21,12 @@ TEST(Input, GivesEachFingerOnePhaseAFrame) {
     Input::NextFrame();
     EXPECT_TRUE(Input::Touches().empty());
 }
+
+TEST(Input, LetsGoOfAllFingersAtOnce) {
+    Input::Press(1, {10, 10});
+    Input::NextFrame();
+    Input::Press(4, {20, 10}); // not taken in yet
+    Input::CancelAll();
+    for (int frame = 0; frame < 3; frame++) Input::NextFrame();
+    EXPECT_TRUE(Input::Touches().empty());
+}

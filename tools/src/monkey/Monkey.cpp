@@ -1,0 +1,300 @@
+#include "tools/src/monkey/Monkey.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Localization.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Control.h"
+#include "engine/canvas/InputField.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/World.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr Vec2 kSizes[] = {{360, 640}, {360, 800}, {320, 480}, {480, 640}, {800, 450}, {270, 640}};
+constexpr const char* kTexts[] = {"a",
+                                  "Anna Ström",
+                                  "保龄球",
+                                  "🎳👨‍👩‍👧",
+                                  "<b>x</size>",
+                                  "  ",
+                                  "{0}%s\\n",
+                                  "'; --",
+                                  "-1",
+                                  "2147483648",
+                                  "\n",
+                                  "\u202eabc",
+                                  "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
+constexpr Key kKeys[] = {Key::Enter, Key::Tab,  Key::Backspace, Key::Delete, Key::Left, Key::Right,
+                         Key::Up,    Key::Down, Key::Home,      Key::End,    Key::Other};
+
+template <class> struct Deaf;
+template <class... Args> struct Deaf<void(Args...)> {
+    static std::function<void(Args...)> Hear(std::function<void()> call) {
+        return [call = std::move(call)](Args...) { call(); };
+    }
+};
+
+// Whatever the game tells itself.
+template <int... signal> void HearAll(std::vector<Subscription>& all, const std::function<void()>& call,
+                                      std::integer_sequence<int, signal...>) {
+    (all.push_back(SignalMgr::Subscribe<EGameEvent(signal)>(
+         Deaf<typename SignalType<EGameEvent(signal)>::Call>::Hear(call))),
+     ...);
+}
+
+std::string PathOf(const Object& object, const Object* end) {
+    std::string path = object.name;
+    for (const Object* above = object.Parent(); above && above != end; above = above->Parent())
+        if (!above->name.empty()) path = above->name + "/" + path;
+    return path;
+}
+
+bool IsPlaying() { return RegularBowlingScene::Instance(); }
+
+}
+
+struct Monkey::Deed {
+    int weight;
+    void (Monkey::*run)();
+};
+
+Monkey::Monkey(Offscreen& screen, unsigned seed, std::optional<EWindow> window)
+    : screen(screen), random(seed), window(window) {
+    const auto restart = [this] {
+        if (signalsToRestart > 0 && --signalsToRestart == 0) Restart();
+    };
+    HearAll(signals, restart, std::make_integer_sequence<int, int(EGameEvent::Max)>());
+    signals.push_back(SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
+        [this](const std::vector<EquipItem>&, const std::vector<BowlingBall*>& offered) {
+            balls.clear();
+            for (BowlingBall* ball : offered) balls.push_back(*ball);
+        }));
+    signals.push_back(SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { balls.clear(); }));
+}
+
+void Monkey::Act() {
+    static constexpr Deed kDeeds[] = {
+        {60, &Monkey::Touch},          {6, &Monkey::Hit},    {10, &Monkey::Drag},
+        {20, &Monkey::Throw},          {3, &Monkey::GoBack}, {4, &Monkey::Type},
+        {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize}, {2, &Monkey::LookAway},
+        {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},  {4, &Monkey::OpenWindow},
+    };
+    static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
+                                            [](int sum, auto& d) { return sum + d.weight; });
+    Look();
+    int draw = Below(kAll);
+    for (const Deed& deed : kDeeds)
+        if ((draw -= deed.weight) < 0) {
+            (this->*deed.run)();
+            break;
+        }
+    if (Below(3)) Run(Part() * (Below(5) ? 0.6f : 4)); // impatient, mostly
+}
+
+void Monkey::Look() {
+    choices.clear();
+    std::string seen;
+    for (Canvas* canvas : Canvas::All())
+        for (TouchTarget* target : canvas->Owner().AllInChildren<TouchTarget>(false)) {
+            if (!target->IsActive() || !target->TakesPress()) continue;
+            if (auto* control = dynamic_cast<Control*>(target); control && !control->IsInteractable())
+                continue;
+            const auto corners = target->Owner().rect->WorldCorners();
+            // Something may lie over its middle.
+            for (float part : {0.5f, 0.2f, 0.8f}) {
+                const Vec2 pixels = canvas->ToScreen(Lerp(corners[0], corners[2], part));
+                if (pixels.x < 0 || pixels.y < 0 || pixels.x >= float(Screen::Width()) ||
+                    pixels.y >= float(Screen::Height()) || CanvasInput::TargetAt(pixels) != target)
+                    continue;
+                const auto* owner = target->Owner().GetInParents<WindowBase>();
+                const std::string name = Concat(owner ? owner->Type().name : "", ' ',
+                                                PathOf(target->Owner(), owner ? &owner->Owner() : nullptr));
+                choices.push_back({*target, pixels, name});
+                seen += name + ", ";
+                if (owner) visits[&owner->Type()]++;
+                break;
+            }
+        }
+    watch.Look(seen, !choices.empty());
+}
+
+Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
+
+void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
+    constexpr float kStep = 1 / 30.f;
+    Input::Press(finger, from);
+    Run(0);
+    for (float time = kStep; time < seconds; time += kStep) {
+        Input::Move(finger, Lerp(from, to, time / seconds));
+        Run(kStep);
+    }
+    Input::Release(finger, to);
+    Run(0);
+}
+
+// What it knows least, of a few.
+void Monkey::Touch() {
+    const Choice* best = nullptr;
+    for (int i = 0; i < 3 && !choices.empty(); i++) {
+        const Choice& other = choices[std::size_t(Below(int(choices.size())))];
+        if (!best || touched[other.name] < touched[best->name]) best = &other;
+    }
+    if (!best) return Hit();
+    touched[best->name]++;
+    watch.Note("touch " + best->name);
+    const float held = Below(10) ? 0.05f : 0.7f;
+    Swipe(0, best->pixels, best->pixels, held);
+}
+
+void Monkey::Hit() {
+    const Vec2 place = Anywhere();
+    watch.Note(Concat("touch at ", place.x, ' ', place.y));
+    Swipe(0, place, place, 0.05f);
+}
+
+void Monkey::Drag() {
+    const Vec2 from = Anywhere(), to = Anywhere();
+    watch.Note(Concat("drag from ", from.x, ' ', from.y, " to ", to.x, ' ', to.y));
+    Swipe(0, from, to, Part());
+}
+
+void Monkey::Throw() {
+    if (!IsPlaying()) return Touch();
+    const RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+    std::erase_if(balls, [](auto& ball) { return !ball; });
+    if (!balls.empty() && lane.cameraController) {
+        watch.Note("choose a ball");
+        const auto& ball = balls[std::size_t(Below(int(balls.size())))];
+        const Vec2 place =
+            lane.cameraController->Owner().Need<Camera>().WorldToScreen(ball->Owner().Position()).XY();
+        return Swipe(0, place, place, 0.05f);
+    }
+    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const Vec2 from{screen.x / 2, screen.y * 0.25f},
+        to{screen.x * (0.4f + Part() * 0.2f), screen.y * Part() * 0.1f};
+    watch.Note(Concat("throw to ", to.x, ' ', to.y));
+    Swipe(0, from, to, 0.2f + Part());
+    Run(Below(2) ? 8 : 0);
+}
+
+void Monkey::UseManyFingers() {
+    const int count = 2 + Below(4);
+    watch.Note(Concat(count, " fingers"));
+    std::vector<Vec2> places;
+    for (int finger = 0; finger < count; finger++) {
+        const bool isOnControl = !choices.empty() && Below(2);
+        places.push_back(isOnControl ? choices[std::size_t(Below(int(choices.size())))].pixels : Anywhere());
+        Input::Press(finger, places.back());
+        if (Below(2)) Run(0);
+    }
+    for (int moves = Below(20); moves > 0; moves--) {
+        const int finger = Below(count);
+        Input::Move(finger, places[std::size_t(finger)] = Anywhere());
+        Run(0);
+    }
+    for (int finger = 0; finger < count; finger++) {
+        if (Below(8) == 0)
+            Input::Cancel(finger);
+        else
+            Input::Release(finger, places[std::size_t(finger)]);
+        if (Below(2)) Run(0);
+    }
+    Run(0);
+}
+
+void Monkey::GoBack() {
+    watch.Note("back");
+    Input::PressKey({Key::Back});
+    Run(0);
+}
+
+void Monkey::Type() {
+    if (!InputField::Focused()) return Touch();
+    const char* text = kTexts[Below(std::size(kTexts))];
+    watch.Note(Concat("type ", text));
+    Input::Type(text);
+    if (Below(2)) Input::PressKey({kKeys[Below(std::size(kKeys))], Below(3) == 0, Below(6) == 0});
+    Run(0);
+}
+
+void Monkey::Resize() {
+    const Vec2 size = kSizes[Below(std::size(kSizes))];
+    watch.Note(Concat("size ", size.x, ' ', size.y));
+    Screen::SetSize(int(size.x), int(size.y));
+    Run(0);
+}
+
+void Monkey::LookAway() {
+    const float seconds = Below(3) ? Part() * 5 : Part() * 300;
+    watch.Note(Concat("look away for ", seconds));
+    if (Below(2)) Input::Press(Below(3), Anywhere());
+    Run(0);
+    Input::CancelAll();
+    World::Focus(false);
+    if (Below(2)) {
+        World::Pause(true);
+        Clock::Advance(seconds);
+        World::Pause(false);
+    }
+    World::Focus(true);
+    Run(0);
+}
+
+void Monkey::Speak() {
+    const auto languages = Localization::Languages();
+    if (languages.empty()) return;
+    const std::string& language = languages[std::size_t(Below(int(languages.size())))];
+    watch.Note("speak " + language);
+    Preferences::defaultLanguage = language;
+    Run(0);
+}
+
+void Monkey::Restart() {
+    watch.Note("restart");
+    GameFramework::ReloadGame();
+}
+
+void Monkey::RestartSometime() {
+    if (watch.Doubts() || Below(3)) return;
+    if (Below(2)) return Restart();
+    signalsToRestart = 1 + Below(10);
+    watch.Note(Concat("restart within the signal after ", signalsToRestart - 1));
+}
+
+// One that the ways through the game haven't led to yet.
+void Monkey::OpenWindow() {
+    if (IsPlaying() || !GameFramework::IsLoginSuccess) return;
+    std::vector<EWindow> strange;
+    for (int i = 0; i < kWindowCount; i++)
+        if (const auto* type = Windows::KindOf(EWindow(i)).type;
+            type && GetString(EWindow(i)) && !visits[type])
+            strange.push_back(EWindow(i));
+    const std::optional<EWindow> next = window ? window
+                                        : strange.empty()
+                                            ? std::nullopt
+                                            : std::optional(strange[std::size_t(Below(int(strange.size())))]);
+    if (!next) return;
+    watch.Note(Concat("open ", NameOf(*next)));
+    UIManager::Instance().ShowSample(*next);
+    Run(1);
+}
+
+void Monkey::Report() const {
+    std::printf("Touched %zu controls in %zu windows:", touched.size(), visits.size());
+    for (int i = 0; i < kWindowCount; i++)
+        if (auto visit = visits.find(Windows::KindOf(EWindow(i)).type);
+            visit != visits.end() && visit->second)
+            std::printf(" %s", NameOf(EWindow(i)));
+    std::printf("\n");
+    watch.Report();
+}

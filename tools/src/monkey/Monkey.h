@@ -1,0 +1,70 @@
+// Plays at random: whatever a player can do to the game, in any order and at any moment.
+#pragma once
+#include "engine/math/Vectors.h"
+#include "engine/platform/Offscreen.h"
+#include "game/ui/framework/EWindow.h"
+#include "tools/src/monkey/Watch.h"
+
+#include <map>
+#include <optional>
+#include <random>
+
+namespace engine {
+class Component;
+struct ComponentType;
+class TouchTarget;
+}
+namespace game {
+class BowlingBall;
+}
+
+class Monkey {
+public:
+    // Given a window, it opens that again and again.
+    Monkey(engine::Offscreen& screen, unsigned seed, std::optional<game::EWindow> window);
+
+    void Act();
+    int Faults() const { return watch.Faults(); }
+    void Report() const; // where it has been
+
+private:
+    struct Choice {
+        engine::Handle<engine::TouchTarget> target;
+        engine::Vec2 pixels;
+        std::string name; // window and path
+    };
+    struct Deed;
+
+    void Look(); // for what can be touched now
+    int Below(int count) { return int(random() % unsigned(count)); }
+    float Part() { return float(Below(1000)) / 1000; }
+    engine::Vec2 Anywhere();
+    void Run(float seconds) { screen.Run(seconds, Below(12) == 0); }
+    void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
+    void Restart();
+
+    // ---- what it does
+    void Touch();
+    void Hit();
+    void Drag();
+    void Throw();
+    void UseManyFingers();
+    void GoBack();
+    void Type();
+    void Resize();
+    void LookAway();
+    void Speak();
+    void RestartSometime();
+    void OpenWindow();
+
+    engine::Offscreen& screen;
+    std::mt19937 random;
+    Watch watch;
+    std::optional<game::EWindow> window;
+    std::vector<Choice> choices;
+    std::map<std::string, int> touched;                   // by name
+    std::map<const engine::ComponentType*, int> visits;   // of windows
+    std::vector<engine::Handle<game::BowlingBall>> balls; // that can be chosen
+    int signalsToRestart = 0;                             // counts down; 0: none is planned
+    std::vector<engine::Subscription> signals;
+};

@@ -1,0 +1,103 @@
+#include "tools/src/monkey/Watch.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <csignal>
+#include <cstring>
+#include <unistd.h>
+
+using namespace engine;
+using namespace game;
+
+// Where the sanitizers are at work, they tell of crashes.
+extern "C" __attribute__((weak)) void __sanitizer_set_death_callback(void (*)());
+
+namespace {
+
+// Real seconds.
+constexpr double kNothingToTouch = 30, kNothingChanges = 180, kNoThrow = 400;
+
+// The last actions, where a crash can still read them.
+constexpr std::size_t kTrail = 16;
+char trail[kTrail][200];
+std::size_t noted = 0;
+
+void TellTrail() {
+    for (std::size_t i = noted < kTrail ? 0 : noted - kTrail; i < noted; i++) {
+        const char* line = trail[i % kTrail];
+        if (write(STDERR_FILENO, line, strlen(line)) < 0) return;
+    }
+}
+
+void OnCrash(int signal) {
+    TellTrail();
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+// Without its numbers: the same fault of another ball is the same.
+std::string KindOf(const std::string& fault) {
+    std::string kind;
+    for (char c : fault)
+        if (!std::isdigit(static_cast<unsigned char>(c))) kind += c;
+    return kind;
+}
+
+}
+
+Watch::Watch() {
+    if (__sanitizer_set_death_callback)
+        __sanitizer_set_death_callback(TellTrail);
+    else
+        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGILL}) std::signal(signal, OnCrash);
+    SetLogWatch([this](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) Tell(line);
+    });
+    start = now = touchable = changed = played = Clock::RealTime();
+    thrown = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] {
+        played = now;
+        throws++;
+    });
+    turned = SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>([this](EPlayer) { played = now; });
+}
+
+Watch::~Watch() { SetLogWatch({}); }
+
+void Watch::Note(const std::string& action) {
+    char* line = trail[noted++ % kTrail];
+    std::snprintf(line, sizeof trail[0], "  %.2f %s\n", Clock::RealTime() - start, action.c_str());
+    sum = sum * 31 + std::hash<std::string_view>()(line);
+}
+
+void Watch::Report() const {
+    std::printf("%zu actions (%zx), %d throws, %zu faults.\n", noted, sum, throws, told.size());
+}
+
+void Watch::Tell(const std::string& fault) {
+    if (!told.insert(KindOf(fault)).second) return;
+    std::fprintf(stderr, "FAULT after %.2f: %s\n", Clock::RealTime() - start, fault.c_str());
+    TellTrail();
+}
+
+bool Watch::Doubts() const { return now - std::min(touchable, changed) > kNothingToTouch / 2; }
+
+void Watch::Look(const std::string& screen, bool hasWay) {
+    const double before = std::exchange(now, Clock::RealTime());
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* top = ui.GetTop();
+    const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();
+    if (!isPlaying) played += now - before; // a pause may last
+    if (screen != std::exchange(lastScreen, screen) || isPlaying) changed = now;
+    if (hasWay) touchable = now;
+    const auto check = [&](double& since, double patience, const char* fault) {
+        if (now - since < patience) return;
+        Tell(Concat("no way on: ", fault, ": ", screen));
+        since = now;
+    };
+    check(touchable, kNothingToTouch, "nothing can be touched");
+    check(changed, kNothingChanges, "whatever is touched, nothing changes");
+    check(played, kNoThrow, "nobody can throw");
+}

@@ -1,0 +1,33 @@
+// Notices what must never happen: faults in the log, and screens with no way on.
+#pragma once
+#include "engine/base/Event.h"
+
+#include <set>
+#include <string>
+
+class Watch {
+public:
+    Watch();
+    ~Watch();
+
+    // What is done next: told with the fault that follows, also when the program crashes.
+    void Note(const std::string& action);
+
+    // After each action: what can be touched, if anything.
+    void Look(const std::string& screen, bool hasWay);
+    bool Doubts() const; // something may be stuck: a restart would hide it
+
+    void Report() const;
+
+    int Faults() const { return int(told.size()); } // of different kinds
+    void Tell(const std::string& fault);            // once each
+
+private:
+    std::set<std::string> told;
+    std::size_t sum = 0; // of all that was noted: equal runs have the same
+    int throws = 0;
+    std::string lastScreen;
+    double start = 0, now = 0, touchable = 0, changed = 0,
+           played = 0; // when it last was so, by the real-time clock
+    engine::Subscription thrown, turned;
+};

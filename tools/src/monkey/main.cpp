@@ -1,0 +1,65 @@
+// Plays the game at random, without a display, until something breaks.
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Scene.h"
+#include "game/boot/OfflineStart.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/util/Random.h"
+#include "game/ui/framework/WindowBase.h"
+#include "tools/src/monkey/Monkey.h"
+
+#include <cstdio>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr const char* kUsage =
+    "usage: tools/monkey SECONDS [SEED [WINDOW]]\n"
+    "Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, "
+    "throws,\n"
+    "types, goes back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name "
+    "of\n"
+    "EWindow.h, such as Setting), it opens that again and again.\n"
+    "Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught\n"
+    "exception and failed assertion is one; warnings are not), nothing to touch for 30 seconds, 3 minutes "
+    "of\n"
+    "touches that change nothing, or a lane where nobody can throw. A crash ends it at once. Each fault "
+    "comes\n"
+    "with what was done before it.\n";
+
+std::optional<EWindow> WindowCalled(std::string_view name) {
+    for (int i = 0; i < kWindowCount; i++)
+        if (name == NameOf(EWindow(i)) && Windows::KindOf(EWindow(i)).type) return EWindow(i);
+    return {};
+}
+
+}
+
+int main(int count, char** words) try {
+    const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
+    const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
+    const std::optional<EWindow> window = count > 3 ? WindowCalled(words[3]) : std::nullopt;
+    if (!(seconds > 0) || !seed || count > 4 || (count > 3 && !window)) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    SeedRandom(unsigned(*seed));
+    srandom(unsigned(*seed));
+    Offscreen screen(360, 640);
+    Monkey monkey(screen, unsigned(*seed), window);
+    MoPubAdManager::testVideos = *seed % 2;
+    Scene::Load("Boot", LoadMode::Single, [](Scene*) {
+        GameLog::filterLogType = ELogType::Assert; // players see errors only
+        StartOffline();
+    });
+    screen.Run(0);
+    for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) monkey.Act();
+    monkey.Report();
+    return monkey.Faults() ? 1 : 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}
