@@ -25,7 +25,7 @@ int main(int count, char** words) {
         const auto window = count > 1 ? game::FindWindow(words[1]) : std::nullopt;
         const bool isGame = count == 1 || window;
         engine::Scene::Load(isGame ? "Boot" : words[1], engine::LoadMode::Single, [=](engine::Scene* scene) {
-            if (!scene) return engine::QuitProgram(); // the log says why
+            if (!scene) return engine::FailProgram("The game's files are missing or damaged.");
             if (isGame) game::StartOffline();
             if (window) game::GameFramework::RunTask(OpenInGame(*window));
         });

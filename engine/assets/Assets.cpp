@@ -34,6 +34,11 @@ fs::path FindPackage() {
     return program / "assets";
 }
 
+fs::path& Lost() {
+    static fs::path folder;
+    return folder;
+}
+
 fs::path FindWritable() {
     const char* chosen = std::getenv("LANECREST_DATA");
     std::unique_ptr<char, void (*)(void*)> usual(chosen ? nullptr : SDL_GetPrefPath("", "lanecrest"),
@@ -42,7 +47,8 @@ fs::path FindWritable() {
     std::error_code error;
     if (!folder.empty()) fs::create_directories(folder, error);
     if (access(folder.c_str(), W_OK) == 0) return folder;
-    const fs::path instead = fs::temp_directory_path() / "lanecrest";
+    Lost() = folder;
+    const fs::path instead = fs::temp_directory_path(error) / Concat("lanecrest-", getuid());
     LogError("Nothing can be saved in \"", folder.string(), "\", so ", instead.string(), " takes its place");
     return instead;
 }
@@ -122,9 +128,12 @@ const fs::path& WritableFolder() {
     std::call_once(once, [] {
         if (Writable().empty()) Writable() = FindWritable();
     });
-    fs::create_directories(Writable());
+    std::error_code none; // whoever writes there hears of it
+    fs::create_directories(Writable(), none);
     return Writable();
 }
+
+const fs::path& LostFolder() { return Lost(); }
 
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newPackage.empty()) Package() = newPackage;

@@ -17,6 +17,9 @@ namespace engine::Assets {
 const std::filesystem::path& PackageFolder();
 // For what the game downloads and saves: $LANECREST_DATA, or the player's data folder. Exists.
 const std::filesystem::path& WritableFolder();
+// Where the player's things should be, when nothing can be written there: WritableFolder then is another one,
+// for this time. Else empty.
+const std::filesystem::path& LostFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 

@@ -1,9 +1,9 @@
 #include "engine/base/Files.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Worker.h"
 
-#include <cstring>
+#include <atomic>
+#include <cerrno>
 #include <fcntl.h>
 #include <fstream>
 #include <unistd.h>
@@ -23,32 +23,68 @@ std::optional<std::string> ReadFile(const fs::path& path, std::size_t limit) {
     return data;
 }
 
-bool WriteFile(const fs::path& path, std::string_view data) {
-    fs::path fresh = path;
-    fresh += ".new";
+namespace {
+
+constexpr const char* kUnfinished = ".unfinished";
+
+// Its own for each writer, also of other processes.
+fs::path UnfinishedName(const fs::path& path) {
+    static std::atomic<int> count = 0;
+    fs::path name = path;
+    name += Concat('.', getpid(), '-', ++count, kUnfinished);
+    return name;
+}
+
+bool WriteAll(int file, std::string_view data) {
+    while (!data.empty()) {
+        const ssize_t size = write(file, data.data(), data.size());
+        if (size < 0 && errno != EINTR) return false;
+        if (size > 0) data.remove_prefix(std::size_t(size));
+    }
+    return true;
+}
+
+int Create(const fs::path& path, std::string_view data, Keep keep) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (file < 0) return errno;
+    int fault = WriteAll(file, data) && (keep == Keep::Copy || fsync(file) == 0) ? 0 : errno;
+    if (close(file) != 0 && fault == 0) fault = errno; // some disks say only now that they are full
+    return fault;
+}
+
+void SyncFolder(const fs::path& folder) {
+    const int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return;
+    fsync(file);
+    close(file);
+}
+
+}
+
+bool WriteFile(const fs::path& path, std::string_view data, Keep keep, std::error_code* why) {
+    const fs::path fresh = UnfinishedName(path);
     std::error_code error;
     if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
-    std::ofstream out(fresh, std::ios::binary | std::ios::trunc);
-    out.write(data.data(), std::streamsize(data.size()));
-    out.close();
-    if (!out) {
-        LogError("Can't write ", fresh.string(), ": ", std::strerror(errno));
-        fs::remove(fresh, error);
-        return false;
-    }
-    fs::rename(fresh, path, error);
+    error = {Create(fresh, data, keep), std::generic_category()};
+    if (!error) fs::rename(fresh, path, error);
+    if (why) *why = error;
     if (error) {
-        LogError("Can't replace ", path.string(), ": ", error.message());
+        LogError("Can't write ", path.string(), ": ", error.message());
+        std::error_code none;
+        fs::remove(fresh, none);
         return false;
     }
-    // The disk may take its time, the frame may not.
-    Worker::Run([path] {
-        int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        if (file < 0) return;
-        fsync(file);
-        close(file);
-    });
+    if (keep == Keep::Always) SyncFolder(path.parent_path());
     return true;
+}
+
+void RemoveUnfinished(const fs::path& folder) {
+    std::error_code error;
+    std::vector<fs::path> left;
+    for (fs::recursive_directory_iterator file(folder, error), end; !error && file != end;
+         file.increment(error))
+        if (file->path().extension() == kUnfinished) left.push_back(file->path());
+    for (const fs::path& file : left) fs::remove(file, error);
 }
 
 }

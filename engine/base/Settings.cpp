@@ -19,6 +19,7 @@ struct Store {
 Store store;
 std::filesystem::path storeFile;
 bool isChanged = false;
+std::error_code saveFault;
 
 template <class T> T Get(const std::map<std::string, T>& values, std::string_view key, T fallback) {
     auto found = values.find(std::string(key));
@@ -39,6 +40,7 @@ void Open(const std::filesystem::path& file) {
     store = {};
     storeFile = file;
     isChanged = false;
+    saveFault = {};
     std::error_code error;
     if (!std::filesystem::exists(file, error)) return;
     auto text = ReadFile(file);
@@ -54,9 +56,11 @@ void Open(const std::filesystem::path& file) {
 bool Save() {
     if (!isChanged) return true;
     if (storeFile.empty()) throw Fault("the settings have no file yet");
-    isChanged = !WriteFile(storeFile, WriteReadableJson(store));
+    isChanged = !WriteFile(storeFile, WriteReadableJson(store), Keep::Always, &saveFault);
     return !isChanged;
 }
+
+std::error_code SaveFault() { return saveFault; }
 
 int GetInt(std::string_view key, int fallback) { return Get(store.ints, key, fallback); }
 float GetFloat(std::string_view key, float fallback) { return Get(store.floats, key, fallback); }

@@ -16,7 +16,8 @@ namespace engine {
 namespace {
 
 constexpr double kFrameSeconds = 1 / 60.;
-bool quitting = false;
+bool quitting = false, failed = false;
+std::string programTitle;
 
 Vec2 FromWindow(Window& window, float x, float y) {
     int width = 1, height = 1;
@@ -135,18 +136,30 @@ void Handle(const SDL_Event& event, Window& window, bool& visible) {
     }
 }
 
+bool IsOffscreen() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) == "offscreen";
+}
+
+// On the terminal, and where there is a display in a box of its own, which needs no graphics.
+void Tell(const std::string& title, const std::string& text) {
+    std::fprintf(stderr, "%s: %s\n", title.c_str(), text.c_str());
+    if (!IsOffscreen()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
 }
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     std::string error;
     std::unique_ptr<Window> window = Window::Open({options.title, options.width, options.height}, error);
     if (!window) {
-        std::fprintf(stderr, "%s can't start. %s\n", options.title.c_str(), error.c_str());
+        Tell(options.title, "The game can't start. " + error);
         return 1;
     }
     SDL_StopTextInput(); // only while a text field asks for it
     SDL_DisableScreenSaver();
-    quitting = false;
+    quitting = failed = false;
+    programTitle = options.title;
     bool visible = true;
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
@@ -167,16 +180,19 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     }
     World::Quit();
     Screen::Close();
-    return 0;
+    return failed ? 1 : 0;
 }
 
 bool OpenInBrowser(const std::string& url) {
     bool isWeb = url.starts_with("https://") || url.starts_with("http://");
-    const char* driver = SDL_GetCurrentVideoDriver();
-    const bool isSeen = driver && std::string_view(driver) != "offscreen"; // else nobody has asked for it
-    return isWeb && isSeen && SDL_OpenURL(url.c_str()) == 0;
+    return isWeb && !IsOffscreen() && SDL_OpenURL(url.c_str()) == 0;
 }
 
 void QuitProgram() { quitting = true; }
+
+void FailProgram(const std::string& why) {
+    if (!std::exchange(failed, true)) Tell(programTitle, why);
+    quitting = true;
+}
 
 }

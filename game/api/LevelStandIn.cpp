@@ -22,17 +22,20 @@ void SaveProgress() {
     engine::Settings::Save();
 }
 
-// The level's reward, which the player then has.
+// The level's reward, which the player then has. Saved before anybody hears of it.
 std::optional<RewardItem> Grant(int levelId) {
     const auto* row = FindRow<SingleGameRewardData>(levelId);
+    const bool isCash = row && row->rewardType == CurrencyType::Cash;
+    if (row) (isCash ? Player().cash : Player().coin) += row->rewardNum;
+    SaveProgress();
     if (!row) return {};
-    const bool isCash = row->rewardType == CurrencyType::Cash;
-    (isCash ? Player().cash : Player().coin) += row->rewardNum;
+    const RewardItem reward{.type = isCash ? ERewardItemType::Cash : ERewardItemType::Coin,
+                            .num = row->rewardNum};
     if (isCash)
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
     else
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    return RewardItem{.type = isCash ? ERewardItemType::Cash : ERewardItemType::Coin, .num = row->rewardNum};
+    return reward;
 }
 }
 
@@ -48,14 +51,12 @@ IRequest* PassLevel(int levelId, bool win,
     const bool isFirst = win && levelId > Player().currentLevel;
     if (win) Player().PassLevel(levelId);
     const auto reward = isFirst ? Grant(levelId) : std::nullopt;
-    SaveProgress();
     if (callback) callback(EErrorCode::None, reward, "");
     return nullptr;
 }
 
 IRequest* DoubleReward(int levelId, const NetworkManager::Callback<std::optional<RewardItem>>& callback) {
     const auto reward = Grant(levelId);
-    SaveProgress();
     if (callback) callback(EErrorCode::None, reward, "");
     return nullptr;
 }

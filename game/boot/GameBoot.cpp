@@ -22,6 +22,7 @@
 #include "game/core/util/Random.h"
 #include "game/data/managers/IAPManager.h"
 #include "game/net/WebRequestManager.h"
+#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -63,12 +64,24 @@ GameBoot* GameBoot::Get() { return instance.Get(); }
 void GameBoot::OnAwake() {
     instance = *this;
     MoPubAdManager::testVideos = testVideos;
-    GameLog::SetFile(engine::Assets::WritableFolder() / "log.txt");
+    const std::filesystem::path& data = engine::Assets::WritableFolder();
+    folder.emplace(data / "game.lock");
+    if (folder->IsTaken()) return GiveWay();
+    engine::RemoveUnfinished(data);
+    GameLog::SetFile(data / "log.txt");
     GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
     WebRequestManager::heartLog = heartLog;
-    engine::Settings::Open(engine::Assets::WritableFolder() / "settings.json");
+    engine::Settings::Open(data / "settings.json");
     IAPManager::Instance(); // takes up unfinished purchases
     LoadFirstTexts();
+}
+
+// To the game that runs already: this one touches nothing and says so.
+void GameBoot::GiveWay() {
+    SetEnabled(false);
+    LoadFirstTexts();
+    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("game_runs_already"), LocalizeKey::ok(),
+                                            GameFramework::QuitGame, GameFramework::QuitGame);
 }
 
 void GameBoot::StartFramework() {
@@ -94,6 +107,7 @@ void GameBoot::OnStart() {
 void GameBoot::OnUpdate() {
     // A copy, as a restart may replace it meanwhile. There is none when the start has failed.
     if (auto running = framework) running->Update();
+    saving.Update();
 }
 
 void GameBoot::EndFramework() {
@@ -129,6 +143,7 @@ void GameBoot::OnQuit() {
 void GameBoot::OnDestroy() {
     EndFramework();
     GameLog::SetFile({});
+    folder.reset();
 }
 
 void GameBoot::GetPushUserId() {

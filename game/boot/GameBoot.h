@@ -1,7 +1,9 @@
 // Where the program begins: on an object of the first scene, which then lasts until the end.
 #pragma once
+#include "engine/base/FileLock.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
+#include "game/boot/SavingWatch.h"
 
 #include <memory>
 
@@ -34,11 +36,14 @@ public:
     void OnDestroy() override;
 
 private:
+    void GiveWay();
     void StartFramework();
     void EndFramework();
     void GetPushUserId();
     void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
 
+    std::optional<engine::FileLock> folder; // no two games write there
+    SavingWatch saving;
     std::shared_ptr<GameFramework> framework;
     int idAnswers = 0;
 };

@@ -1,6 +1,7 @@
 #include "game/boot/OfflineStart.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/platform/Program.h"
 #include "game/api/LevelStandIn.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
@@ -45,18 +46,24 @@ void FillKeepers() {
     equipment.UpdateEquipmentList(owned);
 }
 
-// False, and logged, when even the tables that came with the game can't be read.
+// False, and logged, when the tables in use are damaged or lack what a new player needs.
+bool LoadTables() {
+    GameDataHub& hub = *Module<GameDataHub>::Instance();
+    if (!hub.LoadGameData(0) || !hub.GlobalConfig()) return false;
+    return engine::RunGuarded("tables", [] {
+        FillKeepers();
+        Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
+            0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    });
+}
+
+// False when even the tables that came with the game are of no use.
 bool LoadPlayer() {
     auto& resources = *Module<GameResManager>::Instance();
-    auto& hub = *Module<GameDataHub>::Instance();
     resources.ReleaseResourceToDisk();
-    if (!hub.LoadGameData(0)) {
-        resources.ReleaseResourceToDisk(GameResManager::EKeep::Nothing);
-        if (!hub.LoadGameData(0)) return false;
-    }
-    if (!hub.GlobalConfig()) return false;
-    FillKeepers();
-    return true;
+    if (LoadTables()) return true;
+    resources.ReleaseResourceToDisk(GameResManager::EKeep::Nothing);
+    return LoadTables();
 }
 
 engine::Task EnterGame() {
@@ -69,6 +76,7 @@ engine::Task EnterGame() {
         co_await engine::Until(
             [] { return !GameFramework::IsLoginSuccess && IsGameState(EGameState::Running); });
     }
+    engine::FailProgram("The game's files are damaged. Install it again.");
 }
 
 }

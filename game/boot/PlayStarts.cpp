@@ -12,7 +12,10 @@ namespace game {
 
 namespace {
 
-template <class Play> void Start(EGameState state) {
+// First fills MatchInfoKeeper. Two fingers may ask for it at once: the second does nothing.
+template <class Play, class F> void Start(EGameState state, F&& fillMatch) {
+    if (!IsGameState(EGameState::Running)) return;
+    fillMatch(*Module<MatchInfoKeeper>::Instance(), Module<EquipDataKeeper>::Instance()->useEquipBallList);
     Play& play = Module<Play>::Create();
     GameFramework::gameStateManager()->PushState(GetString(state));
     play.PrepareScene([&play] {
@@ -43,9 +46,9 @@ void GameFramework::StartChallenge(std::function<void()> callback) {
 }
 
 void GameFramework::StartSinglePlay(int levelId) {
-    Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
-        levelId, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    Start<SinglePlay>(EGameState::SinglePlay);
+    Start<SinglePlay>(EGameState::SinglePlay, [levelId](MatchInfoKeeper& match, const auto& balls) {
+        match.InitialzieSingleLevel(levelId, balls);
+    });
 }
 
 void GameFramework::StartTutorial() {

@@ -49,11 +49,12 @@ void GameResManager::ReleaseResourceToDisk(EKeep keep) {
             fs::exists(to, none) && fs::last_write_time(to, none) >= fs::last_write_time(from, none);
         if (keep == EKeep::Newer && isNewer) return;
         std::optional<std::string> data = engine::ReadFile(from);
-        if (!data || !engine::WriteFile(to, *data)) GameLog::LogErrorFormat("Cannot copy {0}", from.string());
+        if (data && engine::WriteFile(to, *data, engine::Keep::Copy)) return;
+        GameLog::LogErrorFormat("Cannot copy {0}", from.string());
+        if (keep == EKeep::Nothing) fs::remove(to, none); // the package's own serves
     };
     copy(package / "Localization.txt", writable / "Localization.txt");
-    // The server's tables come along until it lists them itself.
-    for (const char* folder : {"Json", "Server"}) {
+    for (const char* folder : kTableFolders) {
         std::error_code none;
         for (const auto& file : fs::directory_iterator(package / folder, none))
             copy(file.path(), writable / "Json" / file.path().filename());

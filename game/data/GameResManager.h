@@ -11,6 +11,8 @@ class GameResManager {
 public:
     using Sprite = engine::Assets::Sprite;
 
+    // Of the package. The server's tables come along until it lists them itself.
+    static constexpr const char* kTableFolders[] = {"Json", "Server"};
     // Copies the tables and texts that came with the game to the writable folder. Newer ones there stay,
     // unless some are damaged.
     enum class EKeep { Newer, Nothing };

@@ -16,6 +16,7 @@ SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
 }
 
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
+    start = UIManager::Instance().GetTop();
     PrepareData();
     sceneReady = false;
     sceneReadyHandler = std::move(onReady);
@@ -34,16 +35,20 @@ void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
 }
 
 void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
-    if (!scene) return GiveUp(); // the log says why
+    if (!scene || !engine::RunGuarded("lane", [&] { SetUpLane(scene); })) GiveUp(); // the log says why
+}
+
+void BowlingGameBase::SetUpLane(SceneHandle scene) {
     Scenes().SetActiveScene(scene);
     bowlingScene = scene;
     OnSceneLoadedSetup();
     lane = Scenes().ConvertScene<RegularBowlingScene>(scene);
     if (!lane) throw GameException("Scene[" + scene->name + "] is missing BowlingSceneBase component!");
-    lane->Initialize(DescribeLane(), engine::Guarded(this, [this] {
-                         sceneReady = true;
-                         if (sceneReadyHandler) sceneReadyHandler();
-                     }));
+    const auto onReady = [this] {
+        sceneReady = true;
+        if (sceneReadyHandler) sceneReadyHandler();
+    };
+    lane->Initialize(DescribeLane(), Guarded(this, onReady), Guarded(this, &BowlingGameBase::GiveUp));
 }
 
 LaneSetup BowlingGameBase::DescribeLane() const {
@@ -56,14 +61,14 @@ LaneSetup BowlingGameBase::DescribeLane() const {
 void BowlingGameBase::GiveUp() {
     GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     UIManager& ui = UIManager::Instance();
-    if (WindowBase* start = ui.GetTop()) start->SetInteractable(true);
+    if (start) ui.ShowWindow(start->WindowId());
     ui.ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
 
 RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
 
 void BowlingGameBase::StartPlay() {
-    lane->EnterCinematic(engine::Guarded(this, &BowlingGameBase::BeginPlay));
+    lane->EnterCinematic(Guarded(this, &BowlingGameBase::BeginPlay), Guarded(this, &BowlingGameBase::GiveUp));
     if (const auto& config = Module<MatchInfoKeeper>::Instance()->sceneConfig)
         AudioManager::Instance().PlayBgm(AudioEnum(config->bgm), true, 1);
 }

@@ -9,6 +9,7 @@
 namespace game {
 
 class RegularBowlingScene;
+class WindowBase;
 
 class BowlingGameBase : public engine::Entity, public StateOwner {
 public:
@@ -29,8 +30,10 @@ protected:
 
 private:
     void OnSceneLoaded(SceneHandle scene);
+    void SetUpLane(SceneHandle scene);
     void GiveUp(); // back to the window that has started the play
 
+    engine::Handle<WindowBase> start; // which has started the play
     SceneHandle bowlingScene;
     engine::Handle<RegularBowlingScene> lane;
     std::function<void()> sceneReadyHandler;

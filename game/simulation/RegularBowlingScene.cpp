@@ -25,9 +25,15 @@ constexpr float kIntroSeconds = 3;
 
 MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 
-Task Run(Task steps, std::function<void()> onFinish) {
-    co_await std::move(steps);
-    if (onFinish) onFinish();
+Task Run(Task steps, std::function<void()> onFinish, std::function<void()> onFault) {
+    try {
+        co_await std::move(steps);
+        if (onFinish) onFinish();
+        co_return;
+    } catch (...) {
+        engine::LogCaught("lane");
+    }
+    if (onFault) onFault();
 }
 
 // The item whose pins stand on the lane in a player's turn.
@@ -69,14 +75,15 @@ void RegularBowlingScene::PlaceStartPoint() {
     geometry.gutterOffset = std::abs(geometry.Across(removeGutterCollider->Children().at(0)->Position()));
 }
 
-void RegularBowlingScene::Initialize(const LaneSetup& wanted, std::function<void()> onFinish) {
+void RegularBowlingScene::Initialize(const LaneSetup& wanted, std::function<void()> onFinish,
+                                     std::function<void()> onFault) {
     setup = wanted;
     PlaceStartPoint();
-    StartTask(*this, Run(OnInitialize(), std::move(onFinish)));
+    StartTask(*this, Run(OnInitialize(), std::move(onFinish), std::move(onFault)));
 }
 
-void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish) {
-    StartTask(*this, Run(EnterAnimation(), std::move(onFinish)));
+void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault) {
+    StartTask(*this, Run(EnterAnimation(), std::move(onFinish), std::move(onFault)));
 }
 
 Task RegularBowlingScene::OnInitialize() {

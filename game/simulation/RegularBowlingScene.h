@@ -26,10 +26,11 @@ public:
     std::function<std::optional<engine::Vec3>(int pin)>
         parsePinPos; // where a layout of its own puts the pins
 
-    // ---- life: each calls back when it is done
-    void Initialize(const LaneSetup& setup, std::function<void()> onFinish);
+    // ---- life: each calls back when it is done, or when it can't be
+    void Initialize(const LaneSetup& setup, std::function<void()> onFinish,
+                    std::function<void()> onFault = {});
     const LaneSetup& Setup() const { return setup; }
-    void EnterCinematic(std::function<void()> onFinish);
+    void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {});
 
     // ---- rounds and throws
     void RoundSetup(EPlayer player);

@@ -13,8 +13,27 @@ namespace game {
 namespace {
 
 std::mutex mutex;
+constexpr std::streamoff kMostBytes = 8 << 20;
+
 std::fstream file;
+std::filesystem::path filePath;
 std::streamoff readPosition = 0;
+
+bool OpenFile() {
+    file.close();
+    file.clear();
+    readPosition = 0;
+    file.open(filePath, std::ios::in | std::ios::out | std::ios::trunc);
+    return bool(file);
+}
+
+// What came last counts most: a full file makes room for the next.
+void KeepLimit() {
+    if (file.tellp() < kMostBytes) return;
+    std::error_code none;
+    std::filesystem::rename(filePath, filePath.parent_path() / "log-before.txt", none);
+    OpenFile();
+}
 
 // "12345:1:2024/03/05|14:07:09 "
 std::string Prefix() {
@@ -38,6 +57,7 @@ void WriteToFile(engine::LogLevel level, const std::string& text) {
         std::fputs(line.c_str(), stderr);
     file.seekp(0, std::ios::end);
     file << line << std::flush;
+    KeepLimit();
 }
 
 }
@@ -45,12 +65,9 @@ void WriteToFile(engine::LogLevel level, const std::string& text) {
 void GameLog::SetFile(const std::filesystem::path& path) {
     engine::SetLogSink({});
     std::lock_guard lock(mutex);
-    file.close();
-    file.clear();
-    readPosition = 0;
-    if (path.empty()) return;
-    file.open(path, std::ios::in | std::ios::out | std::ios::trunc);
-    if (!file) engine::LogWarning("The log can't be written to ", path.string());
+    filePath = path;
+    if (path.empty()) return file.close();
+    if (!OpenFile()) engine::LogWarning("The log can't be written to ", path.string());
     engine::SetLogSink(WriteToFile);
 }
 

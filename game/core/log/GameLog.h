@@ -45,7 +45,7 @@ public:
     static inline std::atomic<bool> isError = false;
 
     // From now on every line, the engine's too, begins with thread and time and goes into the file as well,
-    // which starts empty. An empty path ends that.
+    // which starts empty. An empty path ends that. Past 8 MB it becomes log-before.txt and starts anew.
     static void SetFile(const std::filesystem::path& file);
     // The lines of the file since the last call.
     static std::vector<std::string> GetLogContent();

@@ -15,7 +15,8 @@ REGISTER_COMPONENT(UIPinShapePanel)
 DEFINE_FIELDS(UIPinShapePanel, marker, pinInterval)
 
 Object& UIPinShapePanel::Marker(std::size_t index) {
-    while (Owner().Children().size() <= index) Instantiate(marker, &Owner());
+    while (Owner().Children().size() <= index)
+        if (!Instantiate(marker, &Owner())) throw Fault("no layout for a pin: " + marker);
     return *Owner().Children()[index];
 }
 

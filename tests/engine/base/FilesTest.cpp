@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Archive.h"
+#include "engine/base/FileLock.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
@@ -7,7 +8,10 @@
 
 #include "CaughtLog.h"
 
+#include <csignal>
+#include <fstream>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <zip.h>
 
 using namespace engine;
@@ -27,6 +31,46 @@ TEST(Files, ReplaceWholeOrNotAtAll) {
     EXPECT_FALSE(WriteFile(folder / "a", "over a folder"));
     EXPECT_NE(log.faults, "");
     EXPECT_EQ(ReadFile(folder / "a/b"), "two");
+}
+
+TEST(Files, AFullDiskLeavesTheOldOne) {
+    TempFolder folder;
+    CaughtLog log;
+    ASSERT_TRUE(WriteFile(folder / "a", "old"));
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{100, before.rlim_max};
+    auto onSignal = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    std::error_code why;
+    EXPECT_FALSE(WriteFile(folder / "a", std::string(200, 'x'), Keep::Always, &why));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, onSignal);
+    EXPECT_EQ(why, std::errc::file_too_large);
+    EXPECT_EQ(ReadFile(folder / "a"), "old");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 1)
+        << "no rest of the new one";
+}
+
+TEST(Files, WhatAKilledProgramLeftCanBeRemoved) {
+    TempFolder folder;
+    WriteFile(folder / "a/b", "kept");
+    std::ofstream(folder / "a/b.17-3.unfinished") << "part";
+    RemoveUnfinished(folder.path);
+    EXPECT_FALSE(std::filesystem::exists(folder / "a/b.17-3.unfinished"));
+    EXPECT_EQ(ReadFile(folder / "a/b"), "kept");
+    RemoveUnfinished(folder / "missing");
+}
+
+TEST(FileLock, HasOneHolder) {
+    TempFolder folder;
+    std::optional<FileLock> first(folder / "lock");
+    EXPECT_TRUE(*first);
+    const FileLock second(folder / "lock"), nowhere(folder / "missing/lock");
+    EXPECT_TRUE(!second && second.IsTaken());
+    EXPECT_TRUE(!nowhere && !nowhere.IsTaken());
+    first.reset();
+    EXPECT_TRUE(FileLock(folder / "lock"));
 }
 
 TEST(Settings, KeepWhatWasSaved) {

@@ -1,5 +1,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/FileLock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
@@ -204,6 +205,41 @@ TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
     States().PopState();
     EXPECT_EQ(Preferences::TournamentCount, 1);
     EXPECT_EQ(Preferences::MainLadderCount, 0);
+}
+
+TEST_F(BootTest, ASecondGameTouchesNothingAndSaysSo) {
+    World::Quit();
+    const engine::FileLock other(folder / "data/game.lock");
+    std::filesystem::remove(folder / "data/log.txt");
+    std::filesystem::remove(folder / "data/settings.json");
+    engine::Scene::Load("Boot", engine::LoadMode::Single);
+    Frames(10);
+    EXPECT_FALSE(GameFramework::gameStateManager());
+    EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup));
+    World::Pause(true);
+    World::Quit();
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "data"), {}), 1) << "the lock alone";
+}
+
+TEST_F(BootTest, ThePlayerHearsOnceThatNothingCanBeSaved) {
+    Frames(200);
+    std::filesystem::remove(folder / "data/settings.json");
+    std::filesystem::create_directories(folder / "data/settings.json/in the way");
+    UIManager& ui = UIManager::Instance();
+    const auto says = [&] {
+        Preferences::FunCount = Preferences::FunCount + 1;
+        Frames(2000);
+        const WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
+        const bool isShown = popup && popup->IsShown();
+        ui.CloseAllPopupWindow();
+        return isShown;
+    };
+    EXPECT_TRUE(says());
+    EXPECT_FALSE(says());
+    std::filesystem::remove_all(folder / "data/settings.json");
+    EXPECT_FALSE(says());
+    engine::Settings::Open(folder / "data/settings.json");
+    EXPECT_EQ(Preferences::FunCount, 3) << "kept until it could be saved";
 }
 
 // Never has an id, and fails.

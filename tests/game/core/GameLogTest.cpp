@@ -1,5 +1,6 @@
 #include "game/core/log/GameLog.h"
 
+#include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "game/core/log/GameException.h"
 #include "game/core/util/Extensions.h"
@@ -71,6 +72,17 @@ TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
         EXPECT_THAT(GameLog::GetLogContent(), ElementsAre());
     }
     GameLog::SetFile({});
+}
+
+TEST_F(GameLogTest, TheFileHasALimit) {
+    engine::TempFolder folder;
+    GameLog::SetFile(folder / "log.txt");
+    for (int megabytes = 0; megabytes < 20; megabytes++) engine::LogInfo(std::string(1 << 20, 'x'));
+    engine::LogInfo("last");
+    GameLog::SetFile({});
+    EXPECT_LT(std::filesystem::file_size(folder / "log.txt"), 9u << 20);
+    EXPECT_LT(std::filesystem::file_size(folder / "log-before.txt"), 10u << 20);
+    EXPECT_TRUE(engine::ReadFile(folder / "log.txt")->ends_with(" last\n"));
 }
 
 TEST(Extensions, WriteLists) {

@@ -18,6 +18,8 @@
 #include "tests/game/api/TestServer.h"
 #include "tests/game/play/PlayTest.h"
 
+#include <fstream>
+
 using namespace engine;
 using namespace game;
 using testing::ElementsAre;
@@ -105,6 +107,39 @@ TEST_F(SinglePlayTest, ADamagedTableIsReplaced) {
     ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "Json/Equipment.json", "[{"));
     GameFramework::ReloadGame();
     Until([] { return GameFramework::IsLoginSuccess; });
+}
+
+TEST_F(SinglePlayTest, ANewerTableWithoutTheFirstBallsIsReplaced) {
+    const auto file = Assets::WritableFolder() / "Json/Equipment.json";
+    ASSERT_TRUE(WriteFile(file, "[]"));
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
+    EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), 6u);
+}
+
+TEST_F(SinglePlayTest, WithoutRoomForTheTablesThoseOfThePackageServe) {
+    std::filesystem::remove_all(Assets::WritableFolder() / "Json");
+    std::ofstream(Assets::WritableFolder() / "Json") << "in the way";
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
+}
+
+TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {
+    auto restart = SignalMgr::Subscribe<EGameEvent::CoinChanged>([](bool) { GameFramework::ReloadGame(); });
+    NetworkManager::PassLevelRequest(0, true, 20, {});
+    Until([] { return GameFramework::IsLoginSuccess; });
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 200);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
+}
+
+TEST_F(SinglePlayTest, ALaneThatFailsOnTheWayLeadsBackToTheMap) {
+    Module<EquipDataKeeper>::Instance()->currentPin.reset();
+    GameFramework::StartSinglePlay(0);
+    Frames(60);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_EQ(Shown(), EWindow::ChooseLevel);
+    EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
+    EXPECT_FALSE(RegularBowlingScene::Instance());
 }
 
 TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {

@@ -1,5 +1,6 @@
 #include "game/play/battle/UIPinShapePanel.h"
 
+#include "engine/base/Guard.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
@@ -33,6 +34,8 @@ TEST(UIPinShapePanel, FitsAnyRack) {
     EXPECT_THAT(draw({26, 34}), ElementsAre(-50, 50)) << "as wide as the panel";
     EXPECT_THAT(draw({30}), ElementsAre(0));
     EXPECT_THAT(draw({28, 29, 30, 31}), ElementsAre(-30, -10, 10, 30)) << "not smaller than before";
+    Layout::SetSource([](std::string_view) { return std::nullopt; });
+    EXPECT_THROW(draw({26, 27, 28, 29, 30}), Fault) << "there is no marker for the fifth";
     World::Quit();
     Layout::SetSource({});
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+namespace game {
+
+// Saves what waits for it, again and again where that fails, and then tells the player.
+class SavingWatch {
+public:
+    void Update(); // once a frame
+
+private:
+    double next = 0; // real time
+    bool isTold = false;
+};
+
+}
