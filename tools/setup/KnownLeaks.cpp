@@ -1,0 +1,10 @@
+// Of libraries that keep some memory until the end: the leak checker asks for them.
+extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n"
+           "leak:libcairo\n"
+           "leak:libpango\n"
+           "leak:librsvg\n"
+           "leak:_dri.so\n"
+           "leak:libEGL\n"
+           "leak:libSDL2\n";
+}
