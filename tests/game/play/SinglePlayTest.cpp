@@ -126,20 +126,26 @@ TEST_F(SinglePlayTest, WithoutRoomForTheTablesThoseOfThePackageServe) {
 
 TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {
     auto restart = SignalMgr::Subscribe<EGameEvent::CoinChanged>([](bool) { GameFramework::ReloadGame(); });
-    NetworkManager::PassLevelRequest(0, true, 20, {});
+    LevelStandIn::PassLevel(0, true, {});
     Until([] { return GameFramework::IsLoginSuccess; });
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 200);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
 }
 
 TEST_F(SinglePlayTest, ALaneThatFailsOnTheWayLeadsBackToTheMap) {
-    Module<EquipDataKeeper>::Instance()->currentPin.reset();
+    Module<EquipDataKeeper>::Instance()->UpdateEquipmentInfo({}, "");
     GameFramework::StartSinglePlay(0);
     Frames(60);
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_EQ(Shown(), EWindow::ChooseLevel);
     EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
     EXPECT_FALSE(RegularBowlingScene::Instance());
+}
+
+TEST_F(SinglePlayTest, TwoFingersStartOnePlay) {
+    GameFramework::StartSinglePlay(0);
+    GameFramework::StartSinglePlay(1);
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->singleLevelId, 0);
 }
 
 TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {

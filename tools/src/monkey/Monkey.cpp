@@ -92,6 +92,7 @@ void Monkey::Act() {
     static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
                                             [](int sum, auto& d) { return sum + d.weight; });
     Look();
+    if (!balls.empty() && Below(2)) return Throw(); // it would hardly ever end a level
     int draw = Below(kAll);
     for (const Deed& deed : kDeeds)
         if ((draw -= deed.weight) < 0) {

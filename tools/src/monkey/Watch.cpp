@@ -17,7 +17,8 @@ extern "C" __attribute__((weak)) void __sanitizer_set_death_callback(void (*)())
 
 namespace {
 
-// Real seconds.
+// Real seconds. Looking away doesn't count.
+constexpr double kLongestAction = 15;
 constexpr double kNothingToTouch = 30, kNothingChanges = 180, kNoThrow = 400;
 
 // The last actions, where a crash can still read them.
@@ -56,7 +57,7 @@ Watch::Watch() {
     SetLogWatch([this](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) Tell(line);
     });
-    start = now = touchable = changed = played = Clock::RealTime();
+    start = looked = Clock::RealTime();
     thrown = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] {
         played = now;
         throws++;
@@ -85,7 +86,8 @@ void Watch::Tell(const std::string& fault) {
 bool Watch::Doubts() const { return now - std::min(touchable, changed) > kNothingToTouch / 2; }
 
 void Watch::Look(const std::string& screen, bool hasWay) {
-    const double before = std::exchange(now, Clock::RealTime());
+    const double before = now;
+    now += std::min(Clock::RealTime() - std::exchange(looked, Clock::RealTime()), kLongestAction);
     const UIManager& ui = UIManager::Instance();
     const WindowBase* top = ui.GetTop();
     const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();

@@ -27,7 +27,7 @@ private:
     std::size_t sum = 0; // of all that was noted: equal runs have the same
     int throws = 0;
     std::string lastScreen;
-    double start = 0, now = 0, touchable = 0, changed = 0,
-           played = 0; // when it last was so, by the real-time clock
+    double start = 0, looked = 0;                           // by the real-time clock
+    double now = 0, touchable = 0, changed = 0, played = 0; // spent with the game, when it last was so
     engine::Subscription thrown, turned;
 };
