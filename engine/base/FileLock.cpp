@@ -1,6 +1,9 @@
 #include "engine/base/FileLock.h"
 
+#include "engine/base/Log.h"
+
 #include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -16,6 +19,17 @@ FileLock::FileLock(const std::filesystem::path& file)
 
 FileLock::~FileLock() {
     if (handle >= 0) close(handle);
+}
+
+std::string FileLock::Read() const {
+    char text[256];
+    const ssize_t size = pread(handle, text, sizeof text, 0);
+    return {text, std::size_t(std::max<ssize_t>(size, 0))};
+}
+
+void FileLock::Write(const std::string& text) {
+    if (ftruncate(handle, 0) != 0 || pwrite(handle, text.data(), text.size(), 0) != ssize_t(text.size()))
+        LogError("Others can't read what a lock says: ", std::strerror(errno));
 }
 
 }

@@ -1,10 +1,12 @@
 #pragma once
 #include <filesystem>
+#include <string>
 #include <utility>
 
 namespace engine {
 
-// A file that one process at a time holds, until the end of that process at the latest.
+// A file that one process at a time holds, until the end of that process at the latest. It carries a short
+// text, which everybody may read.
 class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file); // made where it is missing
@@ -14,6 +16,9 @@ public:
 
     explicit operator bool() const { return handle >= 0; }
     bool IsTaken() const { return isTaken; } // by somebody else; else the file can't be opened or locked
+
+    std::string Read() const;
+    void Write(const std::string& text);
 
 private:
     int handle = -1;

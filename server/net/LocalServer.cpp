@@ -1,10 +1,10 @@
 #include "server/net/LocalServer.h"
 
+#include "engine/base/FileLock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "server/net/FileLock.h"
 #include "server/net/Listener.h"
 
 #include <boost/beast/core.hpp>
@@ -93,7 +93,7 @@ void LocalServer::FindOrRun(std::stop_token stop) {
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (!stop.stop_requested()) {
-        if (FileLock lock{file}) return Run(std::move(lock), stop);
+        if (engine::FileLock lock{file}) return Run(std::move(lock), stop);
         const Notice notice = Notice::Read(engine::ReadFile(file).value_or(""));
         if (notice.port && Greets(notice)) return found(engine::Concat("http://127.0.0.1:", notice.port));
         if (std::chrono::steady_clock::now() > end)
@@ -102,7 +102,7 @@ void LocalServer::FindOrRun(std::stop_token stop) {
     }
 }
 
-void LocalServer::Run(FileLock lock, std::stop_token stop) {
+void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
     Notice notice = Notice::Read(lock.Read()); // of the last time: its port keeps known addresses right
     lock.Write("");
     notice.word = NewWord();

@@ -5,9 +5,12 @@
 #include <condition_variable>
 #include <thread>
 
+namespace engine {
+class FileLock;
+}
+
 namespace game::server {
 
-class FileLock;
 class Listener;
 
 class LocalServer {
@@ -24,7 +27,7 @@ public:
 private:
     void Work(std::stop_token stop);
     void FindOrRun(std::stop_token stop);
-    void Run(FileLock lock, std::stop_token stop);
+    void Run(engine::FileLock lock, std::stop_token stop);
 
     const ServerWorld world;
     const std::function<void(const std::string&)> found;

@@ -69,8 +69,9 @@ TEST(FileLock, HasOneHolder) {
     const FileLock second(folder / "lock"), nowhere(folder / "missing/lock");
     EXPECT_TRUE(!second && second.IsTaken());
     EXPECT_TRUE(!nowhere && !nowhere.IsTaken());
+    first->Write("here");
     first.reset();
-    EXPECT_TRUE(FileLock(folder / "lock"));
+    EXPECT_EQ(FileLock(folder / "lock").Read(), "here");
 }
 
 TEST(Settings, KeepWhatWasSaved) {

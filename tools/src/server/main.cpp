@@ -1,9 +1,9 @@
 // server [--port N] [--data DIR]: both servers for several machines. Prints the address that LANECREST_SERVER
 // takes.
 #include "engine/assets/Assets.h"
+#include "engine/base/FileLock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "server/net/FileLock.h"
 #include "server/net/Listener.h"
 
 #include <csignal>
@@ -31,7 +31,7 @@ int main(int count, char** words) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         std::filesystem::create_directories(folder);
-        const game::server::FileLock lock(folder / "server.lock");
+        const engine::FileLock lock(folder / "server.lock");
         if (!lock) {
             std::cerr << "Another server works in " << folder << '\n';
             return 1;
