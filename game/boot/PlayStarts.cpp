@@ -7,6 +7,7 @@
 #include "game/play/SinglePlay.h"
 #include "game/play/ToturialPlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
 
 namespace game {
 
@@ -67,6 +68,8 @@ void GameFramework::StartTutorial() {
 
 void GameFramework::FinishTutorial() {
     if (IsGameState(EGameState::Toturial)) gameStateManager()->PopState();
+    // The guide leads on to the first match. Where there is none, it ends here.
+    if (!Windows::KindOf(EWindow::MatchSearch).type) GuideManager::FinishGuidePVP();
     UIManager::Instance().BackToMainPage();
 }
 

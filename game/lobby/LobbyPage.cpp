@@ -41,7 +41,7 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    if (GuideManager::guiding) return;
+    if (GuideManager::guiding()) return;
     UIManager& ui = UIManager::Instance();
     ShowBulletin() || GuideShopChest() || ShowSeasonReward() || ShowEloChange() ||
         ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||

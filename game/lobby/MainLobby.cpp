@@ -196,7 +196,7 @@ void MainLobby::OnUpdate() {
 }
 
 void MainLobby::OnBack() {
-    if (GuideManager::guiding) return;
+    if (GuideManager::guiding()) return;
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
     if (PlayPage().CloseUpper()) return;
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::yes(),
@@ -236,7 +236,10 @@ void MainLobby::ShowPage(int index, bool animates) {
     page.Show(index == int(ELobbyPage::Shop) && forShop ? std::any(*forShop) : std::any());
     SlideIn(page, animates && former != index ? (index > former ? 1 : -1) : 0);
     topBar->ShowMenu(index == int(ELobbyPage::LobbyPlay));
-    if (index == int(ELobbyPage::Social)) ShowDot(ELobbyPage::Social, 0);
+    if (index == int(ELobbyPage::Social)) {
+        ShowDot(ELobbyPage::Social, 0);
+        GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
+    }
     if (bottomHide) ShowBottom();
     if (GuideManager::guidingChest) chest->SetActive(false);
     ShowTabs(animates);

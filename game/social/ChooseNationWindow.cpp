@@ -53,7 +53,7 @@ public:
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
     }
     void OnBack() override {
-        if (!GuideManager::guiding && !IsFirst()) WindowBase::OnBack();
+        if (!GuideManager::guiding() && !IsFirst()) WindowBase::OnBack();
     }
 
 private:

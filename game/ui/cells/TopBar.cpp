@@ -102,7 +102,7 @@ void TopBar::UpdateAchievementDot() {
     ShowDot(*achieveDot, rewards);
     ShowDot(*settingDot, rewards);
     UIManager& ui = UIManager::Instance();
-    const bool isBusy = User().guideChest || User().guideToturial || GuideManager::guiding ||
+    const bool isBusy = User().guideChest || User().guideToturial || GuideManager::guiding() ||
                         ui.GetWindow(EWindow::MatchSearch);
     if (rewards > 0 && !isBusy) ui.CheckShowAccomplishedAchievements();
 }

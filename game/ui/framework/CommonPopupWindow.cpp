@@ -91,7 +91,7 @@ private:
         if (PopupHandler unanswered = std::exchange(data, {}).Unanswered()) unanswered();
     }
     void OnBack() override {
-        if (GuideManager::guiding) return;
+        if (GuideManager::guiding()) return;
         const bool hasOneAnswer = data.noString.empty() && !data.closeHandler && !lack;
         hasOneAnswer ? ok->Click() : WindowBase::OnBack();
     }

@@ -12,6 +12,7 @@
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
+#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
@@ -171,6 +172,7 @@ void UIManager::ClearAll() {
         if (PopupHandler unanswered = message.Unanswered()) RunGuarded("message", unanswered);
     messages.clear(); // of those who were asked
     StackWindowController::ClearAll();
+    GuideManager::Reset();
     for (auto& popup : std::exchange(popupWindows, {})) // opened by those that were closed
         if (popup) popup->Destroy();
     LowerPopupMask();

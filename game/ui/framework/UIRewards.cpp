@@ -84,7 +84,7 @@ bool UIManager::CheckShowSevenDayReward() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const SevenDayInfo* days = SevenDays();
     bool isTime =
-        user && (user->guideEquipPin || (!GuideManager::guiding && MoPubAdManager::IsVideoAvailable()));
+        user && (user->guideEquipPin || (!GuideManager::guiding() && MoPubAdManager::IsVideoAvailable()));
     if (!Windows::KindOf(EWindow::Bonus).type || shown || !days || !days->canReward || !isTime) return false;
     shown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));

@@ -98,6 +98,7 @@ struct Kind {
     const engine::ComponentType* type = nullptr; // none: not there yet
     std::any (*sample)() = nullptr;              // data to look at the window with
     std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
+    bool isGuided = false;                       // it is an IGuide
 };
 const Kind& KindOf(EWindow id);
 Kind Register(EWindow id, Kind kind); // gives the former one
@@ -111,6 +112,7 @@ template <class T> Kind MakeKind() {
     Kind kind{&engine::TypeOf<T>()};
     if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
     if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
+    kind.isGuided = requires(T & window) { window.GetGuideType(); };
     return kind;
 }
 

@@ -28,7 +28,7 @@ protected:
     }
     ~EntryPopupsTest() override {
         GameFramework::IsLoginSuccess = false;
-        GuideManager::guiding = false;
+        GuideManager::guidingEquip = false;
         LobbyState::eloChanged = false;
     }
     std::optional<EWindow> Popup() {
@@ -70,7 +70,7 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
 
 TEST_F(EntryPopupsTest, WaitForGuides) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
-    GuideManager::guiding = true;
+    GuideManager::guidingEquip = true;
     Open(EWindow::MainPage);
     EXPECT_EQ(Popup(), std::nullopt);
     EXPECT_EQ(Asked("ShopInfo"), 1);

@@ -32,7 +32,7 @@ Vec2 OnScreen(Vec3 place) {
 }
 
 bool PlayTutorial(Stage& stage, bool film) {
-    GuideManager::guidingTutorial = true;
+    GuideManager::StartGuidePVP();
     GameFramework::StartTutorial();
     stage.Film(film);
     const auto reaches = [&](Step step, const char* picture) {

@@ -1,0 +1,218 @@
+#include "game/ui/guide/Guide.h"
+
+#include "common/records/AccountRecords.h"
+#include "game/api/AccountRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/guide/GuideOverlay.h"
+
+namespace game {
+
+namespace {
+
+const UserInfoKeeper* User() { return Module<UserInfoKeeper>::Instance(); }
+
+void Finish(ETutorialType type) {
+    if (auto user = Module<UserInfoKeeper>::Instance()) user->FinishTutorial(type);
+    NetworkManager::FinishTutorial(type);
+}
+
+}
+
+// ---- guides that windows lead
+
+bool GuideManager::guiding() {
+    using Proxy = GuideProxyManager;
+    return guidingEquip || guidingOpenCard || guidingChest || guidingTutorial || guidingEquipPin ||
+           Proxy::IsGuideUpgradeBall() || Proxy::IsGuideFragmentCompound() || Proxy::IsGuideSocialClub ||
+           Proxy::IsGuideSocialFriend;
+}
+
+void GuideManager::StartGuideEquip() {
+    guidingEquip = true;
+    guideEquipStage = GUIDE_EQUIP_TO_PAGE;
+}
+void GuideManager::FinishGuideEquip(bool syncServer) {
+    guidingEquip = false;
+    if (syncServer)
+        Finish(ETutorialType::EquipLevelup);
+    else
+        Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
+}
+
+void GuideManager::FinishGuidePVP() {
+    guidingTutorial = false;
+    Finish(ETutorialType::PlayTutorial);
+}
+
+void GuideManager::FinishGuideOpenCard() {
+    guidingOpenCard = false;
+    Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::OpenCard);
+}
+
+void GuideManager::StartGuideEquipPin() {
+    guidingEquipPin = true;
+    guideEquipPinStage = GUIDE_EQUIP_PIN_START;
+}
+void GuideManager::FinishGuideEquipPin() {
+    guidingEquipPin = false;
+    Finish(ETutorialType::EquipPin);
+}
+
+void GuideManager::Reset() {
+    guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
+    guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
+    GuideProxyManager::CurrentType = EGuideProxyType::None;
+    GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
+    SetGuidePopToggle(false);
+}
+
+// ---- what is seen
+
+void GuideManager::GuideRect(engine::RectTransform* target, bool transparent) {
+    if (auto* overlay = GuideOverlay::Current(); overlay && target) overlay->Light(*target, transparent);
+}
+void GuideManager::MaskCenter() {
+    if (auto* overlay = GuideOverlay::Current()) overlay->BlockTarget();
+}
+void GuideManager::HideGuide() {
+    if (auto* overlay = GuideOverlay::Current()) overlay->Darken();
+}
+
+void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,
+                               const std::vector<std::string>& parameters) {
+    auto* overlay = GuideOverlay::Current();
+    if (!overlay || !target) return;
+    const char* news = type == EFrameType::CustomCLub     ? "guide_club"
+                       : type == EFrameType::CustomFriend ? "guide_friends"
+                                                          : nullptr;
+    const std::string& text = LocalizeKey::Get(news ? news : term);
+    overlay->Say(type, *target, parameters.empty() ? text : engine::Format(text, parameters[0]));
+}
+
+void GuideManager::SetGuidePopToggle(bool on) {
+    if (auto* overlay = GuideOverlay::Current(); overlay && !on) overlay->Hide();
+}
+
+// ---- guides that run by themselves
+
+namespace {
+
+using Type = EGuideProxyType;
+
+struct GuideProxy {
+    Type type;
+    EFrameType frame;
+    EWindow window;
+    int step;
+    const char* description;
+    bool isForced; // the spotlight stays
+    bool isEnd;    // any of them ends the guide
+};
+
+constexpr GuideProxy kSteps[] = {
+    {Type::BallUpgrade, EFrameType::Down, EWindow::MainPage, 0, "ball_guide_step_1", true, false},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::Equip, 0, "ball_guide_step_2", true, false},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallPopup, 0, "ball_guide_step_3", false, true},
+    {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallCompare, 0, "ball_guide_step_3", false, true},
+    {Type::FragmentCompound, EFrameType::Down, EWindow::MainPage, 0, "equipment_pieces_can_merge", true,
+     false},
+    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 0, "equipment_click_pieces_bar", true, false},
+    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 1, "euipment_", true, true},
+    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 0, "tutorial_change_order_1", true, false},
+    {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 1, "tutorial_change_order_w", true, true},
+    {Type::ClubOpened, EFrameType::CustomCLub, EWindow::MainPage, 0, "", true, false},
+    {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "", true, false},
+};
+
+// Of this run. Another player sees them anew.
+struct {
+    std::string userId;
+    bool steps[std::size(kSteps)] = {};
+} shown;
+
+bool& IsShown(const GuideProxy& step) { return shown.steps[&step - kSteps]; }
+
+// Whether all steps but the ends fit, and one of the ends.
+template <class F> bool IsWhole(Type type, F&& fits) {
+    bool hasEnd = false;
+    for (const GuideProxy& step : kSteps) {
+        if (step.type != type) continue;
+        if (step.isEnd)
+            hasEnd |= fits(step);
+        else if (!fits(step))
+            return false;
+    }
+    return hasEnd;
+}
+
+// A guide whose windows don't take part yet would never end.
+bool CanBeLed(Type type) {
+    return IsWhole(type, [](auto& step) { return Windows::KindOf(step.window).isGuided; });
+}
+
+void FinishChain(Type type) {
+    if (type == Type::BallChangePos) Finish(ETutorialType::BallChange);
+    if (type == Type::FragmentCompound) Finish(ETutorialType::FragmentCompound);
+    if (type == Type::BallUpgrade) Finish(ETutorialType::EquipLevelup);
+}
+
+}
+
+void GuideProxyManager::SetGuide(WindowBase& window, int step) {
+    const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, IsGuideUpgradeBall()},
+                                            {Type::FragmentCompound, IsGuideFragmentCompound()},
+                                            {Type::ClubOpened, IsGuideSocialClub},
+                                            {Type::FriendOpened, IsGuideSocialFriend}};
+    const auto due = std::ranges::find(guides, true, &std::pair<Type, bool>::second);
+    if (due == std::end(guides)) return;
+    CurrentType = due->first;
+    StartUpGuide(window, step);
+}
+
+void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
+    constexpr const char* kTag = "新手引导";
+    if (CurrentType == Type::None) return GameLog::LogError(kTag, "没有设置引导类型");
+    auto* guided = dynamic_cast<IGuide*>(&window);
+    if (!guided) return;
+    const auto proxy = std::ranges::find_if(kSteps, [&](const GuideProxy& each) {
+        return each.type == CurrentType && each.window == window.WindowId() && each.step == step;
+    });
+    if (proxy == std::end(kSteps))
+        return GameLog::LogError(
+            kTag, engine::Concat("没有当前窗口新手引导数据： ", window.Owner().name, " 步骤：", step));
+    if (const std::string& userId = User()->userId; shown.userId != userId) shown = {userId};
+    if (std::exchange(IsShown(*proxy), true)) return;
+
+    GuideManager::SetGuidePopToggle(false);
+    engine::RectTransform* item = guided->GetGuideItem(CurrentType, step);
+    if (proxy->isForced) GuideManager::GuideRect(item);
+    GuideManager::SetGuidePop(proxy->frame, item, proxy->description, guided->GetDescParams());
+    if (!IsWhole(CurrentType, IsShown)) return;
+    FinishChain(std::exchange(CurrentType, Type::None));
+}
+
+const EquipItem* GuideProxyManager::GetBallUpgradeGuideItem() {
+    const auto equipment = Module<EquipDataKeeper>::Instance();
+    if (!equipment) return nullptr;
+    const std::vector<EquipItem>& balls = equipment->GetOwnedBallList();
+    const auto ready = std::ranges::find_if(balls, CanLevelUp);
+    return ready == balls.end() ? nullptr : &*ready;
+}
+
+bool GuideProxyManager::IsGuideUpgradeBall() {
+    return User() && User()->guideEquip && CanBeLed(Type::BallUpgrade) && GetBallUpgradeGuideItem();
+}
+bool GuideProxyManager::IsGuideFragmentCompound() {
+    return User() && User()->guideFragmentCompound && CanBeLed(Type::FragmentCompound) &&
+           Module<FragmentManager>::Instance()->IsShowRedDot() > 0;
+}
+bool GuideProxyManager::IsGuideBallChangePos() { return User() && User()->guideChangeBallPos; }
+
+}

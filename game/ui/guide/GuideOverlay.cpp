@@ -1,0 +1,132 @@
+#include "game/ui/guide/GuideOverlay.h"
+
+#include "engine/base/Clock.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(GuideOverlay)
+
+namespace {
+
+Handle<GuideOverlay> current;
+
+void Put(const Object& part, const Rect& place) {
+    part.rect->SetSize(place.Size());
+    part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
+}
+
+}
+
+GuideOverlay* GuideOverlay::Current() { return current.Get(); }
+
+void GuideOverlay::OnCreate() {
+    current = *this;
+    masks->Need<TouchArea>().clicked.Connect(this, &GuideOverlay::OnClickMask);
+}
+
+void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
+
+void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
+    target = newTarget;
+    lit = 0;
+    centre->touchable = false;
+    CanvasGroup::Of(*masks).alpha = isTransparent ? 0.f : 1.f;
+    OnLateUpdate();
+}
+
+void GuideOverlay::Darken() {
+    target.Reset();
+    masks->SetActive(false);
+}
+
+void GuideOverlay::Hide() {
+    const auto& shown = target ? target : speaksOf;
+    if (shown && UIManager::Instance().currentPopupWindowCount() > 0 && !IsInFront(*shown)) return;
+    Darken();
+    speaksOf.Reset();
+    bubble->SetActive(false);
+}
+
+void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, const std::string& text) {
+    frame = type;
+    speaksOf = pointedAt;
+    words->SetText(text);
+    OnLateUpdate();
+}
+
+// ---- every frame
+
+void GuideOverlay::OnLateUpdate() {
+    constexpr float kClosing = 0.25f, kAround = 500;
+    lit += Clock::FrameDelta();
+    const bool isLit = target && target->Owner().IsActive() && IsInFront(*target);
+    masks->SetActive(isLit);
+    if (isLit) {
+        const float open = kAround * (1 - Clamp01(lit / kClosing));
+        Rect hole = Place(*target);
+        hole = {hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open};
+        Surround(hole);
+    }
+    const bool speaks = speaksOf && speaksOf->Owner().IsActive() && IsInFront(*speaksOf);
+    bubble->SetActive(speaks);
+    if (speaks) PlaceBubble(Place(*speaksOf));
+}
+
+bool GuideOverlay::IsInFront(const RectTransform& shown) const {
+    const WindowBase* front = UIManager::Instance().Front();
+    for (const Object* object = &shown.Owner(); object && front; object = object->Parent())
+        if (object == &front->Owner()) return true;
+    return false;
+}
+
+Rect GuideOverlay::Place(const RectTransform& shown) const {
+    const std::array<Vec3, 4> corners = shown.WorldCorners();
+    const Vec3 from = Owner().ToLocal(corners[0]), to = Owner().ToLocal(corners[2]);
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+void GuideOverlay::Surround(const Rect& hole) {
+    const Rect all = Owner().rect->LocalRect();
+    const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};
+    const Vec2 to{std::min(hole.x + hole.width, all.x + all.width),
+                  std::min(hole.y + hole.height, all.y + all.height)};
+    const auto& parts = masks->Children();
+    Put(*parts[0], {all.x, all.y, to.x - all.x, from.y - all.y});
+    Put(*parts[1], {all.x, from.y, from.x - all.x, all.y + all.height - from.y});
+    Put(*parts[2], {from.x, to.y, all.x + all.width - from.x, all.y + all.height - to.y});
+    Put(*parts[3], {to.x, all.y, all.x + all.width - to.x, to.y - all.y});
+    const Rect seen{from.x, from.y, to.x - from.x, to.y - from.y};
+    Put(centre->Owner(), seen);
+    Put(*look, seen);
+}
+
+// Above or below as the step says, unless there is no room. The arrow stays under the speech.
+void GuideOverlay::PlaceBubble(const Rect& shown) {
+    constexpr float kArrow = 110, kWay = 16, kSpeed = 5, kGap = 40, kHost = 260, kBehind = -10;
+    const Rect all = Owner().rect->LocalRect();
+    const float height = speech->Children()[1]->rect->Size().y, needed = height + kArrow * 2 + kHost;
+    const float above = all.y + all.height - (shown.y + shown.height), below = shown.y - all.y;
+    const bool asked = frame != EFrameType::Up;
+    const bool isAbove = (asked ? above : below) < needed ? above > below : asked;
+    const float side = isAbove ? 1.f : -1.f;
+    const float x = shown.x + shown.width / 2, edge = isAbove ? shown.y + shown.height : shown.y;
+
+    const float bob = kWay * (0.5f + 0.5f * std::sin(float(Clock::RealTime()) * kSpeed));
+    arrow->SetLocalPosition({x, edge + side * (kArrow + bob), 0});
+    arrow->SetLocalRotation(Quat::Euler({0, 0, isAbove ? 0.f : 180.f}));
+
+    const float width = speech->rect->Size().x, over = std::abs(x) - width / 2;
+    const float room = (all.width - width) / 2;
+    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
+    const float foot = edge + side * kArrow * 2 - (isAbove ? 0 : height);
+    speech->rect->SetSize({width, height});
+    speech->SetLocalPosition({speechX, foot + height / 2, 0});
+    speech->Find("mascot")->rect->SetAnchoredPosition({std::copysign(width / 4, speechX - x), kBehind});
+}
+
+}

@@ -1,0 +1,42 @@
+// The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
+#include "game/ui/framework/View.h"
+#include "game/ui/guide/Guide.h"
+
+namespace game {
+
+class GuideOverlay final : public View {
+public:
+    static constexpr int kUpdateOrder = 100; // after whatever moves its target
+    static GuideOverlay* Current();
+
+    void Light(engine::RectTransform& newTarget, bool isTransparent);
+    void BlockTarget() { centre->touchable = true; }
+    void Darken(); // no spotlight
+    void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
+    void Hide(); // all of it, unless a popup covers it: then it comes back after that
+
+    void OnCreate() override;
+    void OnLateUpdate() override;
+    void OnDestroy() override { GuideManager::Reset(); }
+
+private:
+    bool IsInFront(const engine::RectTransform& shown) const; // no popup lies above its window
+    engine::Rect Place(const engine::RectTransform& shown) const;
+    void Surround(const engine::Rect& hole);
+    void PlaceBubble(const engine::Rect& target);
+    void OnClickMask(const engine::CanvasTouch&);
+
+    engine::Handle<engine::RectTransform> target, speaksOf;
+    EFrameType frame{};
+    float lit = 0; // seconds since the spotlight came
+    Part<> masks{this, "masks"};
+    Part<engine::Image> centre{this, "centre"};
+    Part<> look{this, "look"}, bubble{this, "saying"}, arrow{this, "arrow"}, speech{this, "speech"};
+    Part<engine::Text> words{this, "words"};
+};
+
+}
