@@ -10,6 +10,7 @@ namespace {
 
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
+    if (id == game::EWindow::Toturial) co_return game::GameFramework::StartTutorial();
     game::FillSampleState();
     game::UIManager::Instance().ShowBehind(id);
     game::UIManager::Instance().ShowSample(id);

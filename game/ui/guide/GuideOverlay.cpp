@@ -29,6 +29,11 @@ void GuideOverlay::OnCreate() {
     masks->Need<TouchArea>().clicked.Connect(this, &GuideOverlay::OnClickMask);
 }
 
+void GuideOverlay::OnDestroy() {
+    current.Reset(); // its parts have gone before it
+    GuideManager::Reset();
+}
+
 void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
 
 void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {

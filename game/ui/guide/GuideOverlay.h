@@ -21,7 +21,7 @@ public:
 
     void OnCreate() override;
     void OnLateUpdate() override;
-    void OnDestroy() override { GuideManager::Reset(); }
+    void OnDestroy() override;
 
 private:
     bool IsInFront(const engine::RectTransform& shown) const; // no popup lies above its window
