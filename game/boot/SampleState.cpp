@@ -1,7 +1,9 @@
 #include "game/boot/SampleState.h"
 
 #include "game/core/service/Module.h"
+#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/TokenManager.h"
@@ -23,6 +25,31 @@ void FillPlayer() {
     user.SetEloScore(1480);
     Module<TokenManager>::Instance()->Info.tokenVitality = 2300;
     user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));
+}
+
+// A match that has been won against a friend.
+void FillMatch() {
+    const PlayerInfo friendly{
+        .name = "Keiko T.",
+        .userId = "204119",
+        .nationId = 110,
+        .eloScore = 1512,
+        .avatarId = 5,
+        .clubInfo = ClubInfo{.clubIcon = 6, .clubName = "Night Owls", .buffLevel = 3},
+    };
+    Module<FriendDataKeeper>::Instance()->SetChallengeFriend(friendly);
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.opponent = PlayerInfoInMatch{.Info = friendly};
+    match.eloScoreBeforeMatch = 1453;
+    match.matchResult = MatchResultResponse{
+        .win = true,
+        .soloRewardInfo = MatchRewardInfo{.winScore = 27,
+                                          .winNum = 4000,
+                                          .cardItems = {{int(EquipQuality::A), EItemType::Card, 1}}},
+        .opponentEloScore = 1492};
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    user.MaxFreeAwardCount = 6;
+    user.NormalCardColdTime = Countdown(double(kDay));
 }
 
 void FillMail() {
@@ -63,6 +90,7 @@ void FillMail() {
 
 void FillSampleState() {
     FillPlayer();
+    FillMatch();
     FillMail();
     Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true, .inviteCode = "K7QM2P"};
 }

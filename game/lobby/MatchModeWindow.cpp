@@ -109,15 +109,10 @@ private:
         return mode == std::end(kModes) ? 0 : int(mode - std::begin(kModes));
     }
     void ShowSeason() {
-        int points = Module<TokenManager>::Instance()->Info.tokenVitality, level = 0, wanted = 0;
-        for (const PlacardData& row : Module<GameDataHub>::Instance()->GetAllData<PlacardData>()) {
-            wanted = row.pointPerLevel;
-            if (points < wanted) break;
-            points -= wanted;
-            level++;
-        }
-        seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", level));
-        seasonPoints->SetText(Concat(std::min(points, wanted), " / ", wanted));
+        const TokenManager& pass = *Module<TokenManager>::Instance();
+        const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
+        seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
+        seasonPoints->SetText(Concat(points, " / ", wanted));
         progress->Set(wanted ? float(points) / float(wanted) : 0);
     }
     void OnWheel() { UIManager::Instance().ShowPopupIfOpen(EWindow::Wheel); }

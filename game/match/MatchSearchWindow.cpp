@@ -23,6 +23,7 @@
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/ScrollViewShape.h"
 #include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"
@@ -61,7 +62,9 @@ private:
         searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
         if (Match().matchType == EMatchType::Solo) MoPubAdManager::IsVideoAvailable(true);
         BattleWindow::isFirstMatch = GuideManager::guidingTutorial;
-        if (BattleWindow::isFirstMatch) HideCancelButton();
+        if (!BattleWindow::isFirstMatch) return;
+        HideCancelButton();
+        GuideManager::FinishGuidePVP();
     }
 
     void OnEnterEnd(const std::any&) override {
@@ -219,8 +222,7 @@ private:
         co_await Seconds(0.5); // both are in their places
         if (HasPot()) FillPot();
         co_await Seconds(1.5);
-        if (StateManager* states = GameFramework::gameStateManager())
-            states->PopToState(GetString(EGameState::Running));
+        GameUtil::EndBattle();           // the last one
         GameFramework::StartChallenge(); // this window leaves once the lane is there
     }
 

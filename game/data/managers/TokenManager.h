@@ -13,6 +13,12 @@ public:
     TokenInfo Info;
     Countdown SeasonTime;
 
+    // ---- how far the player is, from level 1 on
+    int GetCurrentLevel() const;         // the one being worked on, or the last
+    int GetCurrentLevelVitality() const; // points within it
+    int PointsOfCurrentLevel() const;    // that it takes
+    bool IsMaxLevel() const { return GetCurrentLevelVitality() >= PointsOfCurrentLevel(); }
+
     void SetTokenInfo(const TokenInfo& info) {
         Info = info;
         SeasonTime = Countdown(info.tokenSeasonTime);
@@ -20,6 +26,12 @@ public:
     void RefreshData(const std::vector<TokenAwardData>& awards) {
         TokenAwards.insert(TokenAwards.end(), awards.begin(), awards.end());
     }
+
+private:
+    struct Progress {
+        int level = 0, points = 0, wanted = 0;
+    };
+    Progress GetProgress() const;
 };
 
 }

@@ -304,7 +304,7 @@ void BattleWindow::OnSingleRetry() {
 
 void BattleWindow::OnSingleGiveup() {
     EndPause(*singlePause);
-    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    GameUtil::EndBattle();
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     GAHelper::FailSingleLevel(Keeper().singleLevelId);
 }
@@ -326,11 +326,10 @@ void BattleWindow::LeaveLocally() {
     EndPause(*leavePanel);
     const EMatchType type = Keeper().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();
-    if (type == EMatchType::Tournament) {
-        GAHelper::FailTournament();
-        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(false);
-    }
-    GameUtil::LeaveBattleToMainPage();
+    if (type != EMatchType::Tournament) return GameUtil::LeaveBattleToMainPage();
+    GAHelper::FailTournament();
+    Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(false);
+    GameUtil::LeaveBattleToTournament();
 }
 
 }

@@ -29,7 +29,7 @@ void EmojiBubblePopup::OnCreate() {
                                  : Instantiate("Cell/EmojiPhrase", phrases.Get());
         if (!cell) return;
         if (isPicture)
-            cell->GetInChildren<Image>()->SetSprite(emoji.resource);
+            cell->Find("picture")->Need<Image>().SetSprite(emoji.resource);
         else
             cell->GetInChildren<Text>()->SetKey(emoji.resource);
         cell->Need<Button>().clicked.Connect(this,

@@ -13,6 +13,7 @@
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/TournamentWindowData.h"
 
 using namespace engine;
 
@@ -115,9 +116,19 @@ void ConnectionFailed() {
 }
 void WatchVideoFailed() { UIManager::Instance().ShowTip(LocalizeKey::watchVideoFailed(), true); }
 
-void LeaveBattleToMainPage() {
+void EndBattle() {
     if (StateManager* states = GameFramework::gameStateManager())
         states->PopToState(GetString(EGameState::Running));
+}
+
+void LeaveBattleToTournament() {
+    if (!Windows::KindOf(EWindow::Tournament).type) return LeaveBattleToMainPage();
+    EndBattle();
+    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{true}));
+}
+
+void LeaveBattleToMainPage() {
+    EndBattle();
     UIManager::Instance().BackToMainPage();
 }
 

@@ -29,7 +29,11 @@ void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string
 void ErrorPopupLog(EErrorCode code, const std::string& info);
 void ConnectionFailed();
 void WatchVideoFailed();
+
+// ---- out of a play; the windows stay
+void EndBattle();
 void LeaveBattleToMainPage();
+void LeaveBattleToTournament(); // with its new stage
 
 // ---- texts
 std::string FormatCurrency(std::int64_t amount); // "1,234,567"
@@ -40,8 +44,8 @@ std::string CancelColor(std::string_view text); // what stands inside its first 
 
 // ---- names and colours
 engine::Color GetQualityColor(EquipQuality quality);
-std::string BallTypeKey(EBallType type);                 // terms
-std::string GetQualityLetter(int quality);               // "D" to "S"
+std::string BallTypeKey(EBallType type);   // terms
+std::string GetQualityLetter(int quality); // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
 std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
 ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls

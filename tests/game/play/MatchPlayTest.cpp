@@ -301,9 +301,10 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         end.reason = EMatchEndReason::OpponentLeave;
         server.transport.SpoilNext("MatchEnd", Spoil::Double);
         server.Push(EMessageType::MatchEnd, end);
+        PlayUntil([&] { return IsOver(); });
+        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
         Play(100);
         EXPECT_TRUE(IsOver());
-        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
         EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
         Leave();
     }

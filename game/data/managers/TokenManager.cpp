@@ -1,0 +1,25 @@
+#include "game/data/managers/TokenManager.h"
+
+#include "game/data/GameDataHub.h"
+
+namespace game {
+
+TokenManager::Progress TokenManager::GetProgress() const {
+    Progress progress{.points = Info.tokenVitality};
+    for (const PlacardData& row : Module<GameDataHub>::Instance()->GetAllData<PlacardData>()) {
+        if (progress.level > 0) {
+            if (progress.points < progress.wanted) break;
+            progress.points -= progress.wanted;
+        }
+        progress.level++;
+        progress.wanted = row.pointPerLevel;
+    }
+    progress.points = std::min(progress.points, progress.wanted); // beyond the last level
+    return progress;
+}
+
+int TokenManager::GetCurrentLevel() const { return GetProgress().level; }
+int TokenManager::GetCurrentLevelVitality() const { return GetProgress().points; }
+int TokenManager::PointsOfCurrentLevel() const { return GetProgress().wanted; }
+
+}

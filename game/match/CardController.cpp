@@ -1,0 +1,292 @@
+#include "game/match/CardController.h"
+
+#include "common/records/AccountRecords.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Layout.h"
+#include "game/api/AccountRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/api/TournamentRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/match/CardOpening.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(CardController)
+
+namespace {
+
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+const std::optional<MatchResultResponse>& Result() {
+    return Module<MatchInfoKeeper>::Instance()->matchResult;
+}
+int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
+int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
+
+// The best class among what the cards can hold.
+int BestQuality(const std::vector<Item>& items) {
+    int best = 0;
+    for (const Item& item : items) {
+        const auto* equipment = item.type == EItemType::Equip ? FindRow<EquipmentData>(item.id) : nullptr;
+        best = std::max(best, equipment                      ? int(equipment->equipQuality)
+                              : item.type == EItemType::Card ? std::min(item.id, int(EquipQuality::S))
+                                                             : 0);
+    }
+    return best;
+}
+
+const EquipItem* BallToLevelUp() {
+    const auto& balls = Module<EquipDataKeeper>::Instance()->useEquipBallList;
+    const auto found = std::ranges::find_if(balls, CanLevelUp);
+    return found == balls.end() ? nullptr : &*found;
+}
+
+}
+
+void CardController::OnCreate() {
+    for (auto& child : row->Children()) {
+        auto& card = child->Need<UICardItemView>();
+        card.opened.Connect(this, &CardController::OnClickCard);
+        card.bought.Connect(this, &CardController::OnCostOpenCard);
+        cards.push_back(&card);
+    }
+}
+
+void CardController::SetupByMatchType(EMatchType type) {
+    matchType = type;
+    firstOpenCard = wentStraightToGold = false;
+    currentOpenIndex = 0;
+    goldAt = 0;
+    for (Object* hidden : {cardPanel.Get(), losePanel.Get(), friendTip.Get(), contains.Get()})
+        hidden->SetActive(false);
+    if (!Result()) return;
+    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    if (type == EMatchType::FriendChallenge)
+        friendTip->SetActive(true);
+    else if (!Result()->win)
+        losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd);
+    else if (type == EMatchType::Tournament)
+        ShowTournamentRewards();
+    else
+        ShowRows();
+    if (losePanel->IsActiveSelf()) ShowLosePanel();
+}
+
+void CardController::Refresh() {
+    if (cardPanel->IsActiveSelf() && matchType != EMatchType::Tournament) RefresRemainCountTxt();
+}
+
+// ---- after a win
+
+void CardController::ShowTournamentRewards() {
+    const auto& rewards = Result()->tourRewardList;
+    if (rewards.empty()) return;
+    cardPanel->SetActive(true);
+    over->SetText("");
+    hint->SetActive(false);
+    row->SetActive(true);
+    count->SetKey("result_rewards");
+    plate->SetActive(true);
+    for (std::size_t i = 0; i < cards.size(); i++) {
+        cards[i]->Owner().SetActive(i < rewards.size());
+        if (i >= rewards.size()) continue;
+        cards[i]->Initialize(int(i));
+        cards[i]->DisplayCardItem(rewards[i], true);
+    }
+}
+
+void CardController::ShowRows() {
+    cardPanel->SetActive(true);
+    hintText->SetKey("tap_to_turn_card");
+    const auto& won = Result()->soloRewardInfo;
+    const int best = won ? BestQuality(won->cardItems) : 0;
+    holdsGood = best >= int(EquipQuality::B);
+    containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(best));
+    containsLetter->SetText(GameUtil::GetQualityLetter(best));
+    if (matchType == EMatchType::BigWin || FreeCards() <= 0) {
+        wentStraightToGold = true;
+        ShowGoldCard();
+        return ready.Raise();
+    }
+    firstOpenCard = true;
+    ApplyStyle(*cardPanel, "cards-blue");
+    for (std::size_t i = 0; i < cards.size(); i++) {
+        cards[i]->Owner().SetActive(true);
+        cards[i]->Initialize(int(i));
+    }
+    RefresRemainCountTxt();
+}
+
+void CardController::ShowGoldCard() {
+    goldAt = 0;
+    firstOpenCard = false;
+    ApplyStyle(*cardPanel, "cards-gold");
+    contains->SetActive(holdsGood);
+    for (std::size_t i = 0; i < cards.size(); i++) {
+        cards[i]->Owner().SetActive(true);
+        cards[i]->Initialize(int(i));
+        cards[i]->SetGoldCard(Player().FirstFreeOpenCard);
+    }
+    ShowPrices();
+    RefresRemainCountTxt();
+    NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, EVideoChannel::arena_video, 0);
+}
+
+// The next card's, on all that are closed.
+void CardController::ShowPrices() {
+    const auto& costs = Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>();
+    const bool hasPrice =
+        !firstOpenCard && !Player().FirstFreeOpenCard && currentOpenIndex < int(costs.size());
+    for (UICardItemView* card : cards)
+        if (!card->IsOpen()) card->SetOpenMethod(hasPrice ? &costs[currentOpenIndex] : nullptr);
+}
+
+void CardController::RefresRemainCountTxt() {
+    const bool isLimited = Player().IsAdCountLimit, isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
+    over->SetText(isOver ? LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over") : "");
+    row->SetActive(!isOver);
+    hint->SetActive(!isOver);
+    plate->SetActive(!isOver && (firstOpenCard || isLimited));
+    const auto number = [](int left) { return Concat('(', std::max(left, 0), ')'); };
+    if (!firstOpenCard)
+        count->SetText(LocalizeKey::Get("left_card_ad_count") + number(VideoCards()));
+    else if (Module<PerttyManager>::Instance()->IsSubscription()) // one of them is theirs
+        count->SetText(Concat(LocalizeKey::Get("free_flops_time"), '(', std::max(FreeCards() - 1, 0),
+                              "<color=#48F138>+1</color>)"));
+    else
+        count->SetText(LocalizeKey::Get("free_flops_time") + number(FreeCards()));
+}
+
+void CardController::OnUpdate() {
+    if (goldAt > 0 && Clock::GameTime() >= goldAt) ShowGoldCard();
+    if (matchType != EMatchType::Solo || !Result() || !Result()->win) return;
+    if (!Player().NormalCardColdTime.IsOver()) return;
+    constexpr double kDay = 24 * 3600;
+    Player().UsedNormalCardCount = 0;
+    Player().NormalCardColdTime = Countdown(kDay);
+    if (wentStraightToGold)
+        SetupByMatchType(matchType);
+    else
+        Refresh();
+}
+
+// ---- the guide to the first card
+
+void CardController::TryGuideOpenCard() {
+    if (!Player().guideOpenCard || !Result() || !Result()->win || !cardPanel->IsActive()) return;
+    GuideManager::StartGuideOpenCard();
+    GuideManager::guideOpenCardStage = GuideManager::GUIDE_OPEN_CARD_1;
+    GuideManager::GuideRect(row->rect, true);
+    GuideManager::SetGuidePop(EFrameType::Up, row->rect, "guide_open_card");
+    GAHelper::TutorialLog("fte_19");
+}
+
+void CardController::FinishGuideOpenCard() {
+    if (!GuideManager::guidingOpenCard) return;
+    GuideManager::HideGuide();
+    GuideManager::FinishGuideOpenCard();
+}
+
+// ---- opening
+
+auto CardController::WhenOpened(UICardItemView& card, bool isWatchAd) {
+    return Guarded(this, [this, &card, isWatchAd](const RewardItem& reward) {
+        OnOpenCardFinish(card, reward, isWatchAd);
+    });
+}
+
+void CardController::OnClickCard(UICardItemView& card) {
+    constexpr int kAnyCard = -1;
+    hintText->SetKey("continue_to_choose");
+    if (firstOpenCard) {
+        GAHelper::DesignEvent("first_click_card");
+        return CardOpening::Open(kAnyCard, false, WhenOpened(card, false), false);
+    }
+    if (Player().FirstFreeOpenCard)
+        CardOpening::Open(card.cardIndex, false, WhenOpened(card, false), false);
+    else if (MoPubAdManager::IsVideoAvailable())
+        CardOpening::WatchAndOpen(card.cardIndex, WhenOpened(card, true), false);
+    else
+        UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
+    GAHelper::DesignEvent("click_card");
+    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, EVideoChannel::arena_video, 0);
+}
+
+void CardController::OnCostOpenCard(UICardItemView& card) {
+    const auto& costs = Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>();
+    if (currentOpenIndex >= int(costs.size()) || !CardOpening::CanPay(costs[currentOpenIndex])) return;
+    CardOpening::Open(card.cardIndex, false, WhenOpened(card, false), false);
+}
+
+void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {
+    constexpr double kSeen = 2;
+    constexpr int kHints = 4;
+    (isWatchAd ? Player().MatchAdAwardCount : Player().UsedNormalCardCount)++;
+    card.DisplayCardItem(reward, false);
+    if (GuideManager::guidingOpenCard) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
+    FinishGuideOpenCard();
+    currentOpenIndex++;
+    if (firstOpenCard) {
+        for (UICardItemView* other : cards) other->SetInteractable(false);
+        goldAt = Clock::GameTime() + kSeen;
+    } else if (std::exchange(Player().FirstFreeOpenCard, false)) {
+        for (UICardItemView* other : cards)
+            if (other != &card && !other->IsOpen()) other->SetGoldCard(false);
+    }
+    ShowPrices();
+    RefresRemainCountTxt();
+    if (currentOpenIndex >= kHints) hint->SetActive(false);
+    ready.Raise();
+}
+
+// ---- after a defeat
+
+void CardController::ShowLosePanel() {
+    const EquipItem* item = BallToLevelUp();
+    const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
+    ballPart->SetActive(row);
+    chestPart->SetActive(!row);
+    levelUp->Owner().SetActive(row);
+    if (!row) return advice->SetKey("result_new_balls");
+    const std::string& name = LocalizeKey::Get(row->name);
+    ball->SetSprite(GameResManager::GetEquipSprite(row->id));
+    ballName->SetText(name);
+    advice->SetText(LocalizeKey::Format("result_level_up", name));
+}
+
+namespace {
+void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType type) {
+    NetworkManager::EventLog(LogEventType::BreezeUp, event);
+    GAHelper::DesignEvent(event);
+    GameUtil::EndBattle();
+    UIManager::Instance().BackToMainPage(ShowOption::Data(where));
+    if (type == EMatchType::Tournament) NetworkManager::GetTournamentInfo({});
+}
+}
+
+void CardController::OnEquipLevelup() {
+    GetStronger("click_strong_upgrade", {.page = ELobbyPage::Equip}, matchType);
+}
+void CardController::OnGetEquip() {
+    GetStronger("click_strong_buy",
+                {.page = ELobbyPage::Shop, .shopWindowData = ShopWindowData{.page = EShopPage::Box}},
+                matchType);
+}
+
+}

@@ -1,0 +1,54 @@
+// What a match leaves besides its score: reward cards to open after a win, and ways to get stronger after a
+// defeat.
+#pragma once
+#include "game/match/UICardItemView.h"
+
+namespace game {
+
+class CardController final : public View {
+public:
+    engine::Event<> ready; // the player has opened a card, or has no free one
+
+    void SetupByMatchType(EMatchType type); // anew, for the result that MatchInfoKeeper holds
+    void Refresh();                         // what a subscription changes
+    void TryGuideOpenCard();                // to those who haven't opened one yet
+    void FinishGuideOpenCard();
+
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void ShowTournamentRewards();
+    void ShowRows();
+    void ShowGoldCard();
+    void ShowLosePanel();
+    void RefresRemainCountTxt();
+    void ShowPrices();
+
+    void OnClickCard(UICardItemView& card);
+    void OnCostOpenCard(UICardItemView& card);
+    void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd);
+    auto WhenOpened(UICardItemView& card, bool isWatchAd);
+
+    void OnEquipLevelup();
+    void OnGetEquip();
+
+    EMatchType matchType{};
+    bool firstOpenCard = false; // the row is blue, and one of its cards is free
+    bool wentStraightToGold = false;
+    bool holdsGood = false;   // a card of class B or better is among them
+    int currentOpenIndex = 0; // cards opened so far
+    double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself
+
+    Part<> cardPanel{this, "cardPanel"}, row{this, "cards"}, plate{this, "plate"}, hint{this, "hint"},
+        contains{this, "contains"}, losePanel{this, "losePanel"}, ballPart{this, "ballPart"},
+        chestPart{this, "chestPart"}, friendTip{this, "friendTip"};
+    Part<engine::Text> count{this, "plate"}, hintText{this, "hint"}, over{this, "over"},
+        containsLetter{this, "containsCrest"}, ballName{this, "ballName"}, advice{this, "advice"};
+    Part<engine::Image> containsCrest{this, "containsCrest"}, ball{this, "ball"};
+    Part<engine::Button> levelUp{this, "levelUp", &CardController::OnEquipLevelup},
+        getEquip{this, "getEquip", &CardController::OnGetEquip};
+    std::vector<UICardItemView*> cards;
+};
+
+}

@@ -1,0 +1,72 @@
+#include "game/match/CardOpening.h"
+
+#include "engine/scene/Layout.h"
+#include "engine/scene/Task.h"
+#include "game/api/MatchRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/guide/Guide.h"
+
+namespace game::CardOpening {
+
+namespace {
+
+bool IsAffordable(const MatchRewardCostData& cost) {
+    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    return (cost.openType == ECardOpenType::Coin ? player.coin : player.cash) >= cost.openCost;
+}
+
+bool Answer(EErrorCode code) {
+    if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
+    if (code == EErrorCode::FreeCardCountOver)
+        UIManager::Instance().ShowTip(LocalizeKey::freeCardCountOver(), true);
+    else if (code == EErrorCode::OpenCardCntNone)
+        GameUtil::ErrorTryLaterTip({}, code, "");
+    else
+        return false;
+    return true;
+}
+
+}
+
+void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
+    button.SetCost({cost.openType == ECardOpenType::Cash ? CostType::Cash : CostType::Coin, cost.openCost},
+                   LocalizeKey::Get("card_pay"));
+    engine::ApplyStyle(button.Owner(), IsAffordable(cost) ? "price-fair" : "price-beyond");
+}
+
+bool CanPay(const MatchRewardCostData& cost) {
+    if (cost.openType == ECardOpenType::Free || IsAffordable(cost)) return true;
+    UIManager::Instance().ShowTip(cost.openType == ECardOpenType::Cash ? LocalizeKey::cashNotEnough()
+                                                                       : LocalizeKey::coinNotEnough(),
+                                  true);
+    return false;
+}
+
+void Open(int cardIndex, bool isWatchAd, std::function<void(const RewardItem&)> opened, bool offersRetry) {
+    constexpr double kTurn = 0.9; // the card is seen turning first
+    auto send = [=](auto reply) { return NetworkManager::OpenCard(cardIndex, isWatchAd, reply); };
+    auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
+        if (!reward) return;
+        if (opened) opened(*reward);
+        CallAfter(UIManager::Instance(), kTurn, [reward] { UIManager::Instance().ShowReward(*reward); });
+    };
+    SendWithRetry([] { return true; }, send, done, {.answer = Answer, .asks = offersRetry});
+}
+
+void WatchAndOpen(int cardIndex, std::function<void(const RewardItem&)> opened, bool offersRetry) {
+    GAHelper::DesignEvent("arena_video");
+    MoPubAdManager::ShowVideo(EVideoChannel::arena_video, [=](bool watched) {
+        if (!watched) return GameUtil::WatchVideoFailed();
+        Open(cardIndex, true, opened, offersRetry);
+    });
+}
+
+}

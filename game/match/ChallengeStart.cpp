@@ -1,0 +1,55 @@
+#include "game/match/ChallengeStart.h"
+
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/net/GameRequestManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
+    Stop();
+    patience = seconds;
+    ended = std::move(hears);
+    Module<GameRequestManager>::Instance()->EstablishConnection(Guarded(this, &ChallengeStart::OnConnected));
+}
+
+void ChallengeStart::Stop() {
+    ended = nullptr;
+    if (ready) ready->Abort();
+    ready.reset();
+}
+
+void ChallengeStart::End(bool starts) {
+    const auto hears = std::exchange(ended, nullptr);
+    ready.reset();
+    if (hears) hears(starts);
+}
+
+void ChallengeStart::Fail(const std::string& message) {
+    Module<GameRequestManager>::Instance()->InitiativeDisConnect();
+    End(false);
+    UIManager::Instance().ShowCommonPopupOK("", message, LocalizeKey::ok());
+}
+
+void ChallengeStart::OnConnected(bool isOpen) {
+    if (!IsRunning()) return;
+    if (!isOpen) return Fail(LocalizeKey::Get("connection_failed"));
+    ready = BattleRequests::FriendChallengeReady();
+    ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
+        .OnTimeout(Guarded(this, [this](auto&) { Fail(LocalizeKey::requestTimeout()); }))
+        .SendContinously(2, patience);
+    UIManager::Instance().WaitNetmessageLoading(ready.get());
+}
+
+void ChallengeStart::OnReady(EErrorCode code) {
+    if (code != EErrorCode::None) return Fail(LocalizeKey::matchFailed());
+    GameUtil::DelayExecute(Guarded(this, [this] {
+        GameUtil::EndBattle(); // the last one
+        GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));
+    }));
+}
+
+}

@@ -1,0 +1,118 @@
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/tween/Tween.h"
+#include "game/api/FriendRoutes.h"
+#include "game/core/log/GameException.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameState.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/match/ChallengeStart.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr float kPatience = 30.3f, kSlide = 0.5f; // seconds
+constexpr float kAway = 500;                      // above its place
+FriendDataKeeper* Friends() { return Module<FriendDataKeeper>::Instance(); }
+}
+
+// Challenges from others, one after another, over whatever the player is looking at.
+class ChallengeViewManager final : public View {
+public:
+    void OnUpdate() override {
+        const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
+                            FriendDataKeeper::checkMatchSearch || !Friends() ||
+                            !IsGameState(EGameState::Running);
+        if (isBusy) {
+            if (challenger && Friends()) Refuse();
+            return;
+        }
+        if (!challenger) return ShowNext();
+        left -= Clock::FrameDelta();
+        if (left < 0) return Refuse();
+        countdown->SetText(Concat(int(left), 's'));
+    }
+
+private:
+    void ShowNext() {
+        const auto& friends = Friends()->challengeFriendList;
+        const auto& members = Friends()->challengeClubMemberList;
+        if (friends.empty() && members.empty()) return;
+        Friends()->SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
+        challenger = friends.empty() ? members[0] : friends[0];
+        panel->Need<PlayerBadge>().SetPlayer(*challenger);
+        name->SetText(Format(LocalizeKey::friendStartChallenge(), challenger->GetDisplayName()));
+        left = kPatience;
+        Tween::KillAll(*panel);
+        panel->SetActive(true);
+        SetInteractable(true);
+        panel->rect->SetAnchoredPosition({0, kAway});
+        Tween::Anchored(*panel->rect, {0, -24}, kSlide).SetEase(Ease::OutBack);
+    }
+
+    void SetInteractable(bool reacts) {
+        for (Button* button : {accept.Get(), refuse.Get()}) button->SetInteractable(reacts);
+    }
+
+    // Takes the challenge off the screen and out of the list.
+    PlayerInfo Take() {
+        const PlayerInfo taken = *std::exchange(challenger, {});
+        Friends()->RefuseFriendChallenge(taken);
+        SetInteractable(false);
+        Tween::KillAll(*panel);
+        Tween::Anchored(*panel->rect, {0, kAway}, kSlide)
+            .SetEase(Ease::InBack)
+            .OnComplete(Guarded(this, [this] { panel->SetActive(false); }));
+        return taken;
+    }
+
+    void Refuse() {
+        const ChallengeType type = Friends()->challengeType;
+        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, Take().userId, type, {});
+    }
+    void OnRefuse() {
+        if (challenger) Refuse();
+    }
+
+    void OnAccept() {
+        if (!challenger) return;
+        isRequesting = true;
+        const ChallengeType type = Friends()->challengeType;
+        const PlayerInfo by = Take();
+        auto answer = Guarded(this, [this, by](EErrorCode code, const std::string& info) {
+            isRequesting = false;
+            OnAccepted(code, by, info);
+        });
+        WaitFor(
+            NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeAccept, by.userId, type, answer));
+    }
+
+    void OnAccepted(EErrorCode code, const PlayerInfo& by, const std::string& info) {
+        UIManager& ui = UIManager::Instance();
+        if (code == EErrorCode::None) return start.Begin(15, [](bool) {});
+        if (code == EErrorCode::ChallengeExpired) return ui.ShowTip(LocalizeKey::challengeExpired(), true);
+        if (code == EErrorCode::ChallengeCancel)
+            return ui.ShowTip(LocalizeKey::Format("friend_cancel_challenge", by.GetDisplayName()), true);
+        if (!GameUtil::CommonNetworkErrorOK(code, {}, info)) throw NetworkErrorNotHandleException(code);
+    }
+
+    std::optional<PlayerInfo> challenger;
+    float left = 0;
+    bool isRequesting = false;
+    ChallengeStart start;
+
+    Part<> panel{this, "panel"};
+    Part<engine::Text> name{this, "challenger"}, countdown{this, "countdown"};
+    Part<Button> accept{this, "accept", &ChallengeViewManager::OnAccept},
+        refuse{this, "refuse", &ChallengeViewManager::OnRefuse};
+};
+REGISTER_COMPONENT(ChallengeViewManager)
+
+}

@@ -1,0 +1,136 @@
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "game/api/FriendRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameException.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/match/ChallengeStart.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr double kPatience = 30; // seconds
+FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
+}
+
+// After a challenge: until the other player has answered.
+class ChallengeWaitWindow final : public WindowBase {
+public:
+    void OnUpdate() override {
+        if (!isWaiting) return;
+        const double remaining = left.Left();
+        if (remaining < 0) {
+            isWaiting = false;
+            Tell(ChallengeOperation::ChallengeCancel, {});
+            return Close();
+        }
+        status->SetText(LocalizeKey::waitChallengeResponse() + ' ' +
+                        Util::SecondsToTimeString(float(remaining)));
+        bar->Set(float(remaining / kPatience));
+    }
+    void OnBack() override {
+        if (start.IsRunning()) return;
+        AudioManager::Instance().PlayEffect(AudioEnum::back);
+        OnCancel();
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        isWaiting = false;
+        if (!Friends().challengeFriendInfo) return;
+        Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
+        tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
+                                                                   : "challenge_wait_response");
+        isWaiting = true;
+        left = Countdown(kPatience);
+        question = Handle<IRequest>(
+            Tell(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
+    }
+    void OnLeaveBegin() override { StopAsking(); }
+
+    static IRequest* Tell(ChallengeOperation operation, NetworkManager::Callback<> reply) {
+        return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
+                                                  Friends().challengeType, std::move(reply));
+    }
+    void StopAsking() {
+        isWaiting = false;
+        if (question) question->Abort();
+        question = {};
+    }
+
+    // The window stays, and says why nothing comes of it.
+    void Refused(const char* term) {
+        StopAsking();
+        bar->Set(0);
+        status->SetKey(term);
+    }
+
+    void OnWaitingReply(EErrorCode code, const std::string& info) {
+        switch (code) {
+        case EErrorCode::None:
+            return Prepare();
+        case EErrorCode::WaitChallengeResponse:
+        case EErrorCode::ChallengeWaitResponse:
+            return;
+        case EErrorCode::ChallengeCancel:
+            return Refused("club_challenge_cancel");
+        case EErrorCode::FriendRefuseChallenge:
+            return Refused("sorry_im_busy");
+        case EErrorCode::FriendBusy:
+        case EErrorCode::ChallengeBusy:
+            return Refused("friend_busy");
+        case EErrorCode::ChallengeExpired:
+        case EErrorCode::FriendInfoQueryError:
+            Close();
+            return UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::challengeExpired(),
+                                                           LocalizeKey::ok());
+        default:
+            if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
+            StopAsking();
+            GameLog::LogError("wait challenge response error: " + NameOf(code));
+            GameUtil::CommonNetworkErrorOK(EErrorCode::ServerInnerError,
+                                           WhileShown(&ChallengeWaitWindow::Close), info);
+        }
+    }
+
+    void Prepare() {
+        StopAsking();
+        status->SetKey("prepare_begin");
+        start.Begin(float(kPatience), Guarded(this, [this](bool) { Close(); }));
+    }
+
+    void OnCancel() {
+        if (start.IsRunning()) return;
+        if (!isWaiting) return Close();
+        isWaiting = false;
+        WaitFor(Tell(ChallengeOperation::ChallengeCancel, WhileShown(&ChallengeWaitWindow::OnCancelled)));
+    }
+    void OnCancelled(EErrorCode code, const std::string& info) {
+        if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
+        Close();
+        if (code != EErrorCode::None && !GameUtil::CommonNetworkErrorOK(code, {}, info))
+            throw NetworkErrorNotHandleException(code);
+    }
+
+    bool isWaiting = false;
+    Countdown left;
+    Handle<IRequest> question;
+    ChallengeStart start;
+
+    Part<engine::Text> status{this, "status"}, tip{this, "tip"};
+    Part<Slider> bar{this, "left"};
+    Part<Button> cancel{this, "cancel", &ChallengeWaitWindow::OnCancel};
+};
+REGISTER_WINDOW(ChallengeWait, ChallengeWaitWindow)
+
+}

@@ -1,0 +1,428 @@
+#include "common/records/ChallengeRecords.h"
+#include "common/records/FriendRecords.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/BonusRoutes.h"
+#include "game/api/FriendRoutes.h"
+#include "game/api/MatchRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/api/TournamentRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/data/managers/TokenManager.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/match/CardController.h"
+#include "game/match/ChallengeStart.h"
+#include "game/match/OpponentTalk.h"
+#include "game/match/ResultPlayer.h"
+#include "game/play/NewMatchPlay.h"
+#include "game/ui/cells/TokenVialityItem.h"
+#include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
+
+struct FinalScore {
+    std::string local, remote;
+};
+
+// Who left before the end has none.
+FinalScore ScoreOf(const NewMatchPlay& match) {
+    using enum NewMatchPlay::EMatchEndType;
+    const auto total = [&](EPlayer player, auto lost, auto left) -> std::string {
+        const bool isThere = match.matchEndType != lost && match.matchEndType != left;
+        return isThere ? std::to_string(match.GetTotalScore(player)) : "-";
+    };
+    return {total(EPlayer::LocalPlayer, LocalDisconnect, LocalLeave),
+            total(EPlayer::RemotePlayer, RemoteDisconnect, RemoteLeave)};
+}
+
+std::string Signed(std::int64_t amount, bool isGain) {
+    return (isGain ? "+" : "-") + GameUtil::FormatCurrency(std::abs(amount));
+}
+
+// A friend request's own answers.
+bool AnswerFriendRequest(EErrorCode code) {
+    const std::string* tip = code == EErrorCode::FriendRequestRepeatSend ? &LocalizeKey::repeatRequestSended()
+                             : code == EErrorCode::AlreadyFriended       ? &LocalizeKey::alreadyFriend()
+                             : code == EErrorCode::FriendReachMaxNum     ? &LocalizeKey::Get("friend_num_max")
+                                                                         : nullptr;
+    if (tip) UIManager::Instance().ShowTip(*tip, true);
+    return tip;
+}
+
+}
+
+// The end of every online match: who won, what it brought, and the ways on.
+class MatchResultWindow final : public WindowBase {
+public:
+    static FinalScore Sample() { return {"84", "71"}; }
+
+    void OnCreate() override {
+        cards = &Owner().Need<CardController>();
+        talk = &Owner().Need<OpponentTalk>();
+        cards->ready.Connect(this, &MatchResultWindow::ShowBottomPanel);
+        talk->rematch.Connect(this, &MatchResultWindow::OnRematch);
+    }
+    void OnUpdate() override {
+        if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(MoPubAdManager::IsVideoAvailable());
+    }
+    void OnBack() override {
+        if (GuideManager::guiding() || start.IsRunning()) return;
+        AudioManager::Instance().PlayEffect(AudioEnum::back);
+        Type() == EMatchType::Tournament ? OnConfirm() : OnLeave();
+    }
+
+private:
+    static EMatchType Type() { return Match().matchType; }
+
+    // ---- coming and going
+
+    void OnEnterBegin(const std::any& data) override {
+        lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, &MatchResultWindow::GoOn);
+        subscription =
+            SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
+        NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+        finished = match;
+        const auto* sample = OpenedWith<FinalScore>(data);
+        isNew = match || sample;
+        if (!isNew) return; // it comes back from under another one, as it was
+        const FinalScore score = sample ? *sample : ScoreOf(*match);
+        matchScore->SetText(score.local + " : " + score.remote);
+        Setup();
+    }
+
+    void OnEnterEnd(const std::any&) override {
+        if (finished) GameUtil::EndBattle();
+        talk->Begin();
+        if (!isNew || Type() != EMatchType::Solo) return;
+        cards->TryGuideOpenCard();
+        CallAfter(*this, 0.75, Guarded(this, &MatchResultWindow::CountRatings));
+    }
+
+    void OnLeaveBegin() override {
+        lucky.Reset();
+        subscription.Reset();
+        talk->End();
+        cards->FinishGuideOpenCard();
+        UIManager::Instance().CloseBubblePopup();
+    }
+
+    void OnSubscription() {
+        talk->Refresh();
+        cards->Refresh();
+        if (Match().matchResult && Type() == EMatchType::Solo) ShowCurrency();
+    }
+
+    // ---- what is seen
+
+    void Setup() {
+        talk->Reset();
+        talk->Refresh();
+        start.Stop();
+        wantsAgain = false;
+        scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        for (Object* hidden : {eloChip.Get(), coinChip.Get(), pot.Get(), &token->Owner(), tourLose.Get(),
+                               &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
+            hidden->SetActive(false);
+        for (Button* button : {leave.Get(), again.Get()}) button->SetInteractable(true);
+        Tween::KillAll(*bottom);
+        bottom->SetActive(true);
+        bottom->rect->SetAnchoredPosition({});
+        const auto& result = Match().matchResult;
+        if (!result) return GameLog::LogError("match result response is null");
+
+        won->SetActive(result->win);
+        lost->SetActive(!result->win);
+        title->SetKey(result->win ? "result_won" : "result_lost");
+        AudioManager::Instance().PlayEffect(result->win ? AudioEnum::victory : AudioEnum::fail);
+        if (result->win) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
+        PlayerInfo self = Player().GetPlayerInfo();
+        self.eloScore = Match().eloScoreBeforeMatch;
+        local->SetPlayer(self, result->win);
+        MoPubAdManager::IsVideoAvailable(true);
+        if (Match().opponent) {
+            const PlayerInfo& other = Match().opponent->Info;
+            remote->SetPlayer(other, !result->win);
+            addFriend->Owner().SetActive(!Friends().IsFriend(other.userId));
+        } else {
+            GameLog::LogError("Null opponent info");
+        }
+        SetupByType();
+    }
+
+    void SetupByType() {
+        const bool isCup = Type() == EMatchType::Tournament;
+        confirm->Owner().SetActive(isCup);
+        leave->Owner().SetActive(!isCup);
+        again->Owner().SetActive(!isCup);
+        if (isCup && !Match().matchResult->win) {
+            const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+            tourLose->SetActive(cup && cup->canWatchAd);
+            if (tourLose->IsActiveSelf())
+                NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow,
+                                           EVideoChannel::tournament_chance_video, 0);
+        }
+        if (Type() == EMatchType::Solo && Player().tag == 1) {
+            rewards->SetActive(false);
+            StartTask(*this, PlayCoinAni());
+        } else {
+            ShowRewards();
+        }
+    }
+
+    void ShowRewards() {
+        rewards->SetActive(true);
+        const bool won = Match().matchResult->win;
+        const auto& reward = Match().matchResult->soloRewardInfo;
+        if (Type() == EMatchType::Solo && reward) {
+            eloChip->SetActive(true);
+            eloIcon->SetSprite(GameResManager::GetEloIcon(Player().eloScore));
+            const int change = reward->winScore;
+            eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
+            ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
+            if (won) ShowSeasonPass();
+            if (won) bottom->SetActive(false); // until a card is open
+        }
+        if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
+        cards->SetupByMatchType(Type());
+    }
+
+    void ShowCurrency() {
+        const auto& reward = Match().matchResult->soloRewardInfo;
+        coinChip->SetActive(reward && reward->winNum != 0);
+        if (!coinChip->IsActiveSelf()) return;
+        coinIcon->SetSprite(GameResManager::GetCurrencySprite(reward->currencyType));
+        ApplyStyle(*coinChip, reward->winNum > 0 ? "change-coins" : "change-down");
+        const int bonus = SubscriptionBonus();
+        std::string text = Signed(reward->winNum - bonus, reward->winNum > 0);
+        if (bonus > 0) text += " +" + GameUtil::FormatCurrency(bonus);
+        coinChange->SetText(text);
+    }
+
+    // What subscribers win on top of the others; it is part of the prize.
+    static int SubscriptionBonus() {
+        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        const auto* benefits = FindRow<SubscriptionData>(0);
+        const bool has = Type() == EMatchType::Solo && Match().matchResult->win && lane && benefits &&
+                         Match().matchResult->soloRewardInfo->winNum > 0 &&
+                         Module<PerttyManager>::Instance()->IsSubscription();
+        return has ? int(std::ceil(float(lane->enterFee * benefits->ladderWinCoins * 2) / 100)) : 0;
+    }
+
+    void ShowSeasonPass() {
+        if (!UserFeatureManager::Instance().IsUnlocked(Features::Token)) return;
+        token->Owner().SetActive(true);
+        token->RefreshItem(true);
+        if (Module<TokenManager>::Instance()->IsMaxLevel()) return;
+        CallAfter(*this, 1, [this] {
+            UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
+                                 token->GetTargetPos());
+        });
+    }
+
+    // In the league both have put in coins: the winner takes them.
+    Task PlayCoinAni() {
+        const MatchResultResponse& result = *Match().matchResult;
+        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        const std::int64_t coins = result.win && result.soloRewardInfo
+                                       ? std::abs(result.soloRewardInfo->winNum)
+                                   : lane ? 2 * lane->enterFee
+                                          : 0;
+        pot->SetActive(true);
+        potCoins->SetText(std::to_string(coins));
+        co_await Seconds(0.6); // until the players are seen
+        UICoinAnimation::Fly(*pot, CurrencyType::Coin, pot->Position(),
+                             (result.win ? local : remote)->Place());
+        DoNumber(*potCoins, int(coins), 0, 1.5f);
+        co_await Seconds(2);
+        pot->SetActive(false);
+        ShowRewards();
+    }
+
+    void CountRatings() {
+        local->CountRating(Match().eloScoreBeforeMatch, Player().eloScore);
+        const int after = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
+        if (after > 0 && Match().opponent) remote->CountRating(Match().opponent->Info.eloScore, after);
+    }
+
+    void ShowBottomPanel() {
+        if (bottom->IsActiveSelf()) return;
+        bottom->SetActive(true);
+        bottom->rect->SetAnchoredPosition({0, -500});
+        Tween::Anchored(*bottom->rect, {0, 0}, 0.5f).SetEase(Ease::OutCubic);
+    }
+
+    // ---- again
+
+    void OnAgain() {
+        GameUtil::EndBattle();
+        switch (Type()) {
+        case EMatchType::Solo:
+            return AfterLuckyReward(&MatchResultWindow::SearchAgain);
+        case EMatchType::Tournament:
+            return SearchAgain();
+        case EMatchType::FriendChallenge:
+            return AskFriendAgain();
+        case EMatchType::BigWin:
+            if (!Windows::KindOf(EWindow::BowlingRace).type) return GameUtil::LeaveBattleToMainPage();
+            UIManager::Instance().ShowWindow(EWindow::BowlingRace, ShowOption::Data(true));
+        }
+    }
+
+    void SearchAgain() {
+        Match().InitializeMatch(Type(), {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    }
+
+    void AskFriendAgain() {
+        if (!Friends().challengeFriendInfo) return;
+        again->SetInteractable(false);
+        auto send = [](auto reply) {
+            return NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeAgain,
+                                                      Friends().challengeFriendInfo->userId,
+                                                      Friends().challengeType, reply);
+        };
+        const auto failed = [this](EErrorCode) {
+            again->SetInteractable(true);
+            return false;
+        };
+        Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .asks = false});
+    }
+    void OnAskedAgain() {
+        wantsAgain = true;
+        talk->AskAgain();
+    }
+
+    // Both have asked; who did so first doesn't matter.
+    void OnRematch(const GetOpponentEmojiResponse& match) {
+        if (Type() != EMatchType::FriendChallenge || !wantsAgain || start.IsRunning()) return;
+        talk->End();
+        leave->SetInteractable(false);
+        Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
+                                    .matchConfigId = match.matchConfigId,
+                                    .playerInfo = Friends().challengeFriendInfo,
+                                    .ballItem = Friends().friendBallList,
+                                    .pinItem = Friends().friendPin,
+                                    .pinShape = match.pinShape},
+                                   Friends().challengeType);
+        Match().InitializeFriendChallenge();
+        start.Begin(15, Guarded(this, [this](bool) { leave->SetInteractable(true); }));
+    }
+
+    // ---- out
+
+    void OnLeave() {
+        talk->End();
+        if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
+        AfterLuckyReward(&MatchResultWindow::BackToMainPage);
+    }
+
+    void BackToMainPage() {
+        GameUtil::EndBattle();
+        if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
+        WaitFor(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
+    }
+
+    void OnLeft(EErrorCode code, const std::string&) {
+        if (code == EErrorCode::LeaveMatchFailed) return talk->Begin();
+        if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
+            GameLog::LogError("Match leave response error " + NameOf(code));
+        if (Player().tag == 1 && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
+        UIManager::Instance().BackToMainPage();
+    }
+
+    // Some players are offered cash before they go on.
+    void AfterLuckyReward(void (MatchResultWindow::*then)()) {
+        next = then;
+        if (!MoPubAdManager::IsVideoAvailable() || !Windows::KindOf(EWindow::LuckyReward).type) return GoOn();
+        WaitFor(NetworkManager::RequestLuckyRewardInfo(WhileShown(&MatchResultWindow::OnLuckyReward)));
+    }
+    void OnLuckyReward(EErrorCode code, int cash, const std::string&) {
+        if (code == EErrorCode::None && cash > 0) {
+            UIManager::Instance().ShowPopupWindow(EWindow::LuckyReward, ShowOption::Data(cash));
+            return;
+        }
+        GameLog::LogFormat("Lucky info {0} cash {1}", NameOf(code), cash);
+        GoOn();
+    }
+    void GoOn() {
+        if (auto then = std::exchange(next, nullptr)) (this->*then)();
+    }
+
+    void OnConfirm() {
+        NetworkManager::MatchLeave({});
+        GameUtil::LeaveBattleToTournament();
+    }
+
+    void OnTourWatchAd() {
+        constexpr auto kChannel = EVideoChannel::tournament_chance_video;
+        GAHelper::DesignEvent("tournament_chance_video");
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
+        MoPubAdManager::ShowVideo(
+            kChannel, Guarded(this, [this](bool watched) {
+                if (!watched) return GameUtil::WatchVideoFailed();
+                Request([](auto reply) { return NetworkManager::RestoreTournamentProgress(reply); },
+                        &MatchResultWindow::OnRestored);
+            }));
+    }
+    void OnRestored() {
+        UIManager::Instance().ShowTip(LocalizeKey::tourProgressResotred());
+        OnConfirm();
+    }
+
+    void OnAddFriend() {
+        auto send = [](auto reply) {
+            return NetworkManager::FriendOperation(FriendOperation::AddFriend, Match().opponent->Info.userId,
+                                                   reply);
+        };
+        Request(send, &MatchResultWindow::OnFriendAsked, {.answer = AnswerFriendRequest, .asks = false});
+    }
+    void OnFriendAsked() { UIManager::Instance().ShowTip(LocalizeKey::friendRequestSended(), true); }
+
+    using Self = MatchResultWindow;
+    engine::Subscription lucky, subscription;
+    CardController* cards = nullptr; // on the same object
+    OpponentTalk* talk = nullptr;
+    ChallengeStart start;
+    Handle<NewMatchPlay> finished;
+    bool isNew = false, wantsAgain = false;
+    void (MatchResultWindow::*next)() = nullptr;
+
+    Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};
+    Part<> won{this, "won"}, lost{this, "lost"}, eloChip{this, "eloChip"}, coinChip{this, "coinChip"},
+        pot{this, "pot"}, rewards{this, "rewards"}, tourLose{this, "tourLose"}, bottom{this, "bottom"};
+    Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"},
+        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"}, potCoins{this, "potCoins"};
+    Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};
+    Part<TokenVialityItem> token{this, "token"};
+    Part<Button> leave{this, "leave", &Self::OnLeave}, again{this, "again", &Self::OnAgain},
+        confirm{this, "confirm", &Self::OnConfirm}, tourVideo{this, "tourVideo", &Self::OnTourWatchAd},
+        addFriend{this, "addFriend", &Self::OnAddFriend};
+};
+REGISTER_WINDOW(MatchResult, MatchResultWindow)
+
+}

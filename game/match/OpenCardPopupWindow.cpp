@@ -1,0 +1,51 @@
+#include "engine/canvas/Button.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/match/CardOpening.h"
+#include "game/match/OpenCardPopupWindowData.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+
+using namespace engine;
+
+namespace game {
+
+// Offers to open one reward card, for its price or for a video.
+class OpenCardPopupWindow final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::MatchResult;
+    static OpenCardPopupWindowData Sample() {
+        return {.openCost = {.openType = ECardOpenType::Coin, .canWatchAd = true, .openCost = 500}};
+    }
+
+    void OnUpdate() override { watch->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
+
+private:
+    void OnEnterBegin(const std::any& opened) override {
+        auto* given = OpenedWith<OpenCardPopupWindowData>(opened);
+        offer = given ? *given : OpenCardPopupWindowData();
+        MoPubAdManager::IsVideoAvailable(true);
+        watch->Owner().SetActive(offer.openCost.canWatchAd);
+        pay->Owner().SetActive(offer.openCost.openType != ECardOpenType::Free);
+        CardOpening::ShowPrice(*price, offer.openCost);
+    }
+
+    void OnCostOpen() {
+        Close();
+        if (CardOpening::CanPay(offer.openCost))
+            CardOpening::Open(offer.cardIndex, false, offer.onOpen, true);
+        GAHelper::DesignEvent(offer.openCost.openType == ECardOpenType::Cash ? "cash_card" : "coin_card");
+    }
+    void OnWatchAd() {
+        Close();
+        CardOpening::WatchAndOpen(offer.cardIndex, offer.onOpen, true);
+    }
+
+    OpenCardPopupWindowData offer;
+    Part<Button> watch{this, "watch", &OpenCardPopupWindow::OnWatchAd};
+    Part<Button> pay{this, "pay", &OpenCardPopupWindow::OnCostOpen};
+    Part<UICostButton> price{this, "pay"};
+};
+REGISTER_WINDOW(OpenCardPopup, OpenCardPopupWindow)
+
+}

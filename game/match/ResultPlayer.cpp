@@ -1,0 +1,35 @@
+#include "game/match/ResultPlayer.h"
+
+#include "common/records/CommonRecords.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ResultPlayer)
+
+void ResultPlayer::SetPlayer(const PlayerInfo& player, bool hasWon) {
+    Tween::KillAll(*rating);
+    Owner().Need<PlayerBadge>().SetPlayer(player);
+    crown->SetActive(hasWon);
+    glow->SetActive(hasWon);
+    ApplyStyle(Owner(), hasWon ? "result-winner" : "result-loser");
+}
+
+void ResultPlayer::CountRating(int from, int to) {
+    DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [this, from, to] {
+        Owner().Need<PlayerBadge>().SetRating(to);
+        const GameDataHub& hub = *Module<GameDataHub>::Instance();
+        if (hub.GetEloDataId(from) == hub.GetEloDataId(to)) return;
+        elo->Owner().SetLocalScale({2.5f, 2.5f, 1});
+        Tween::Scale(elo->Owner(), {1, 1, 1}, 0.5f).SetEase(Ease::OutBounce);
+    }));
+}
+
+}

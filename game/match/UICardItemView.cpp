@@ -1,0 +1,69 @@
+#include "game/match/UICardItemView.h"
+
+#include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/match/CardOpening.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(UICardItemView)
+
+void UICardItemView::Initialize(int index) {
+    cardIndex = index;
+    Tween::KillAll(Owner());
+    for (Object* hidden : {shine.Get(), video.Get(), done.Get(), &item->Owner(), &price->Owner()})
+        hidden->SetActive(false);
+    card->Owner().SetActive(true);
+    card->Owner().SetLocalScale({1, 1, 1});
+    back->SetSprite("card-back");
+    isGold = false;
+    SetInteractable(true);
+}
+
+void UICardItemView::SetGoldCard(bool isFree) {
+    back->SetSprite("card-back-gold");
+    isGold = true;
+    video->SetActive(true);
+    film->SetActive(!isFree);
+}
+
+void UICardItemView::SetOpenMethod(const MatchRewardCostData* cost) {
+    price->Owner().SetActive(cost && cost->openType != ECardOpenType::Free);
+    if (price->Owner().IsActiveSelf()) CardOpening::ShowPrice(*price, *cost);
+}
+
+void UICardItemView::DisplayCardItem(const RewardItem& reward, bool now) {
+    constexpr float kHalfTurn = 0.15f;
+    SetInteractable(false);
+    price->Owner().SetActive(false);
+    if (now) return ShowFace(reward);
+    AudioManager::Instance().PlayEffect(AudioEnum::cardTurn);
+    Tween::Scale(card->Owner(), {0, 1, 1}, kHalfTurn)
+        .SetEase(Ease::InQuad)
+        .OnComplete(Guarded(this, [this, reward] {
+            ShowFace(reward);
+            const Vec3 full = item->Owner().LocalScale();
+            item->Owner().SetLocalScale({0, full.y, 1});
+            Tween::Scale(item->Owner(), full, kHalfTurn).SetEase(Ease::OutBack);
+        }));
+    if (reward.equipItem && reward.equipItem->quality == int(EquipQuality::S))
+        CallAfter(*this, 0.5, [this] {
+            shine->SetActive(true);
+            AudioManager::Instance().PlayEffect(AudioEnum::cardShow);
+        });
+}
+
+void UICardItemView::ShowFace(const RewardItem& reward) {
+    card->Owner().SetActive(false);
+    item->Owner().SetActive(true);
+    item->SetNewRewardItem(reward);
+    done->SetActive(isGold);
+}
+
+}

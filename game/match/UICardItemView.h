@@ -1,0 +1,41 @@
+// A reward card: face down until it is opened.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "common/tables/MatchTables.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+
+namespace game {
+
+class UICardItemView final : public View {
+public:
+    engine::Event<UICardItemView&> opened, bought; // taps on the card, and on its price
+    int cardIndex = 0;
+
+    void Initialize(int index);                               // face down, blue
+    void SetGoldCard(bool isFree);                            // face down, gold; a free one needs no video
+    void DisplayCardItem(const RewardItem& reward, bool now); // turned over; `now`: it has been already
+    void SetInteractable(bool canOpen) { reacts = canOpen; }
+    void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing
+    bool IsOpen() const { return item->Owner().IsActiveSelf(); }
+
+private:
+    void OnClickCard() {
+        if (reacts) opened.Raise(*this);
+    }
+    void OnClickCostBtn() { bought.Raise(*this); }
+    void ShowFace(const RewardItem& reward);
+
+    bool reacts = false, isGold = false;
+
+    Part<engine::Button> card{this, "card", &UICardItemView::OnClickCard};
+    Part<engine::Image> back{this, "card"};
+    Part<> shine{this, "shine"}, video{this, "video"}, film{this, "film"}, done{this, "done"};
+    Part<EquipItemView> item{this, "item"};
+    Part<UICostButton> price{this, "price"};
+    Part<engine::Button> pay{this, "price", &UICardItemView::OnClickCostBtn};
+};
+
+}

@@ -1,0 +1,27 @@
+#include "game/ui/cells/TokenVialityItem.h"
+
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/TokenManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(TokenVialityItem)
+
+void TokenVialityItem::RefreshItem(bool isAnim) {
+    const TokenManager& pass = *Module<TokenManager>::Instance();
+    const int has = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
+    level->SetText(Format(LocalizeKey::levelNum(), pass.GetCurrentLevel()));
+    points->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(has, '/', wanted));
+    const float part = wanted > 0 ? float(has) / float(wanted) : 1;
+    Tween::KillAll(*progress);
+    if (isAnim)
+        Tween::Slide(*progress, part, 0.2f);
+    else
+        progress->Set(part);
+}
+
+}

@@ -1,0 +1,22 @@
+// How far the player is in the season pass.
+#pragma once
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "game/data/GameResManager.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class TokenVialityItem final : public View {
+public:
+    void RefreshItem(bool isAnim);
+    engine::Vec3 GetTargetPos() const { return star->Position(); } // in the world, for points that fly there
+    static const engine::Assets::Sprite& GetVialitySprite() { return GameResManager::GetStarBright(); }
+
+private:
+    Part<> star{this, "star"};
+    Part<engine::Text> level{this, "level"}, points{this, "progress"};
+    Part<engine::Slider> progress{this, "progress"};
+};
+
+}

@@ -1,0 +1,171 @@
+#include "common/records/ChallengeRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/MatchRecords.h"
+#include "common/records/ShopRecords.h"
+#include "engine/canvas/Image.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/GameRequestManager.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class MatchResultTest : public GameWindowTest {
+protected:
+    MatchResultTest() {
+        ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
+        player.IsAdCountLimit = true;
+        player.MatchAdAwardMaxCount = 4;
+    }
+    ~MatchResultTest() override { MoPubAdManager::testVideos = false; }
+
+    void Show() {
+        Open(EWindow::ChooseLevel);
+        ui->ShowSample(EWindow::MatchResult);
+        Run(3);
+    }
+    void Tell(const GetOpponentEmojiResponse& news) {
+        ReplyTo("BattleGetOpponentEmojiList", news);
+        Run(2.2);
+        ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
+    }
+    void OpenCard(const char* card) {
+        Tap(card);
+        Run(3);
+        Tap(FindText("Tap to go on")); // the reward
+        Run(2);
+    }
+    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
+
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+};
+
+TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
+    Show();
+    EXPECT_FALSE(IsSeen("again"));
+    EXPECT_EQ(TextOf("plate"), "Free cards (6)");
+    ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
+    Tap("card2/card");
+    Run(1);
+    Tap("ok");
+    Run(1);
+    errors.clear(); // it has been reported
+    EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
+
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    OpenCard("card2/card");
+    EXPECT_EQ(player.coin, 3000);
+    EXPECT_EQ(player.UsedNormalCardCount, 1);
+    EXPECT_TRUE(IsSeen("again"));
+    EXPECT_EQ(TextOf("plate"), "Videos left (4)");
+
+    Tap("card1/card");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
+    MoPubAdManager::testVideos = true;
+    OpenCard("card1/card");
+    EXPECT_EQ(TextOf("plate"), "Videos left (3)");
+    const int asked = Asked("BattleOpenCard");
+    player.coin = 0;
+    Tap("card4/price");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "Not enough coins.");
+    EXPECT_EQ(Asked("BattleOpenCard"), asked);
+}
+
+TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {
+    player.UsedNormalCardCount = player.MaxFreeAwardCount;
+    player.NormalCardColdTime = Countdown(8);
+    Show();
+    EXPECT_EQ(TextOf("plate"), "Videos left (4)");
+    EXPECT_TRUE(IsSeen("again"));
+    Run(6);
+    EXPECT_EQ(TextOf("plate"), "Free cards (6)");
+    EXPECT_EQ(player.UsedNormalCardCount, 0);
+}
+
+TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
+    match.matchResult->win = false;
+    Show();
+    EXPECT_EQ(TextOf("title"), "Not this time");
+    Open(EWindow::Mail);
+    ui->CloseTop();
+    Run(2);
+    EXPECT_EQ(TextOf("matchScore"), "84 : 71");
+}
+
+class RematchTest : public MatchResultTest {
+protected:
+    RematchTest() {
+        match.matchType = EMatchType::FriendChallenge;
+        const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+        FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+        friends.friendBallList = equipment.useEquipBallList;
+        friends.friendPin = *equipment.currentPin();
+        ReplyTo("FriendList", FriendListResponse{}); // for the lobby
+        ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("Challenge", ChallengeResponse{});
+        ReplyTo("BattleLeaveMatch", MatchLeaveResponse{});
+        Show();
+    }
+};
+
+TEST_F(RematchTest, CanBeDeclined) {
+    Tell({.challengeAgain = true});
+    FindText("Another game?");
+    Tap("leave");
+    Run(2);
+    EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
+    Tap("again");
+    Run(1);
+    Tell({.leave = true});
+    FindText("Sorry, I have to go.");
+    const int asked = Asked("BattleGetOpponentEmojiList");
+    Run(6);
+    EXPECT_EQ(Asked("BattleGetOpponentEmojiList"), asked);
+    Tap("leave");
+    Run(2);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(RematchTest, ThatCannotStartLeavesAWayOut) {
+    Tap("again");
+    Run(1);
+    Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
+    EXPECT_EQ(match.matchUuid, "next");
+    EXPECT_TRUE(Module<GameRequestManager>::Instance()->connectionAlive());
+    Run(17); // the match server is silent
+    Tap("ok");
+    Run(1);
+    Tap("leave");
+    Run(2);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(MatchResultTest, ShowsWhatTheOpponentSaysOneByOne) {
+    Show();
+    Tell({.emojiIdList = {3, 99, 13}});
+    EXPECT_EQ(Find("remoteEmoji/picture").Need<Image>().SpriteName(), "emoji_3");
+    Run(3);
+    EXPECT_EQ(TextOf("remoteEmoji/phrase"), "Good game!") << "99 says nothing";
+    ReplyTo("BattleSendEmoji", EErrorCode::None);
+    Tap("again"); // hidden before a card is open
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+}
+
+}
