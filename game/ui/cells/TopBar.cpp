@@ -26,8 +26,6 @@ constexpr float kSlideTime = 0.3f, kHidden = 300;
 
 const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
 
-void ShowDot(RedDotControl& dot, int number) { number > 0 ? dot.Show(number) : dot.Hide(); }
-
 }
 
 // ---- amounts
@@ -93,14 +91,14 @@ void TopBar::ShowPlayer() {
 
 void TopBar::UpdateMailDot() {
     const auto mails = Module<MailDataKeeper>::Instance()->GetAllMail();
-    ShowDot(*mailDot, int(std::ranges::count(mails, EMailStatus::Unread, &Mail::status)));
+    mailDot->ShowCount(int(std::ranges::count(mails, EMailStatus::Unread, &Mail::status)));
 }
 
 void TopBar::UpdateAchievementDot() {
     const bool isOpen = UserFeatureManager::Instance().IsUnlocked(Features::Achievement);
     const int rewards = isOpen ? Module<AchievementDataKeeper>::Instance()->AchievementRewardNum() : 0;
-    ShowDot(*achieveDot, rewards);
-    ShowDot(*settingDot, rewards);
+    achieveDot->ShowCount(rewards);
+    settingDot->ShowCount(rewards);
     UIManager& ui = UIManager::Instance();
     const bool isBusy = User().guideChest || User().guideToturial || GuideManager::guiding() ||
                         ui.GetWindow(EWindow::MatchSearch);

@@ -10,18 +10,19 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(Carousel)
-DEFINE_FIELDS(Carousel, left, right, dots, dim, shrink)
+DEFINE_FIELDS(Carousel, left, right, wraps, dots, dim, shrink)
 
 namespace {
-constexpr float kSeconds = 0.25f;
-constexpr float kTurns = 60; // canvas units that a finger must pull to get the next card
+constexpr float kSeconds = 0.4f;
+constexpr float kOverTheEnd = 60; // before it springs back
+constexpr float kTurns = 60;      // canvas units that a finger must pull to get the next card
 }
 
 void Carousel::OnAwake() {
     View().dragBegan.Connect(this, &Carousel::OnDragBegan);
     View().dragEnded.Connect(this, &Carousel::OnDragEnded);
-    if (left) left->Need<Button>().clicked.Connect(this, [this] { ChangeTo(current - 1); });
-    if (right) right->Need<Button>().clicked.Connect(this, [this] { ChangeTo(current + 1); });
+    if (left) left->Need<Button>().clicked.Connect(this, [this] { Turn(-1); });
+    if (right) right->Need<Button>().clicked.Connect(this, [this] { Turn(1); });
 }
 
 std::vector<RectTransform*> Carousel::Cards() const {
@@ -57,6 +58,14 @@ void Carousel::ChangeTo(int card, bool animate) {
     const bool isNew = std::exchange(current, card) != card;
     GoTo(card, animate);
     if (isNew) changed.Raise(card);
+}
+
+void Carousel::Turn(int by) {
+    const int count = Count(), next = current + by;
+    if (count == 0) return;
+    if (wraps || (next >= 0 && next < count)) return ChangeTo((next + count) % count);
+    View().Shift({-kOverTheEnd * float(by), 0});
+    GoTo(current, true);
 }
 
 void Carousel::GoTo(int card, bool animate) {
@@ -97,8 +106,8 @@ void Carousel::OnLateUpdate() {
     if (cards.empty()) return;
     current = std::min(current, int(cards.size()) - 1);
     KeepEnds();
-    if (left) left->SetActive(current > 0);
-    if (right) right->SetActive(current + 1 < int(cards.size()));
+    for (auto& arrow : {left, right})
+        if (arrow) arrow->SetActive(cards.size() > 1);
     if (dots) dots->Show(int(cards.size()), current);
     if (dim == 1 && shrink == 1) return;
     for (RectTransform* card : cards) {

@@ -30,7 +30,10 @@ private:
     void KeepEnds();
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
-    engine::Handle<engine::Object> left, right; // buttons, hidden at the ends
+    void Turn(int by); // to a neighbour
+
+    engine::Handle<engine::Object> left, right; // buttons; there while there are several cards
+    bool wraps = false; // they lead on from the last card to the first. Otherwise it springs back at the ends
     engine::Handle<PageDots> dots;
     float dim = 1, shrink = 1; // opacity and size of the neighbours
     int current = 0;

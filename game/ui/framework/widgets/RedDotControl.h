@@ -8,6 +8,7 @@ namespace game {
 class RedDotControl final : public View {
 public:
     void Show(int num = 0); // 0 or less: without a number
+    void ShowCount(int num) { num > 0 ? Show(num) : Hide(); }
     void Hide() { Owner().SetActive(false); }
     bool HasShow() const { return Owner().IsActiveSelf(); }
 
