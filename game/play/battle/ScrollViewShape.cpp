@@ -6,7 +6,6 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/UIPinShapePanel.h"
 
@@ -19,30 +18,26 @@ DEFINE_FIELDS(ScrollViewShape, interval)
 
 namespace {
 
-// Players of the league pick their lane; classic ones get that of their rating.
-int SceneOfPlayer() {
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    if (player.tag == 1) return Module<MatchInfoKeeper>::Instance()->sceneId;
-    if (player.tag != 0) return -1;
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
-    const auto* band = hub.GetData<EloData>(hub.GetEloDataId(player.eloScore));
-    return band ? band->sceneId : -1;
+int SceneOfPlayer() { return Module<UserInfoKeeper>::Instance()->LadderSceneId(); }
+
 }
 
+std::vector<int> ScrollViewShape::ShowShapes(Object& parent, int sceneId, const char* layout) {
+    DestroyChildren(parent);
+    const auto* scene = FindRow<SceneConfigData>(sceneId);
+    if (!scene) return {};
+    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    for (int id : scene->pinShape) {
+        Object* cell = Instantiate(layout, &parent);
+        const auto rack = std::ranges::find(layouts, id, &PinSolution::index);
+        if (cell && rack != layouts.end()) cell->GetInChildren<UIPinShapePanel>()->SetPointsPos(*rack);
+    }
+    return scene->pinShape;
 }
 
 void ScrollViewShape::Build(int sceneId) {
     Dispose();
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
-    const auto* scene = hub.GetData<SceneConfigData>(sceneId);
-    shapes = scene ? scene->pinShape : std::vector<int>();
-    DestroyChildren(Owner());
-    for (int id : shapes) {
-        Object* cell = Instantiate("Cell/PinShape", &Owner());
-        if (!cell) return;
-        const auto layout = std::ranges::find(hub.PinSolutions(), id, &PinSolution::index);
-        if (layout != hub.PinSolutions().end()) cell->GetInChildren<UIPinShapePanel>()->SetPointsPos(*layout);
-    }
+    shapes = ShowShapes(Owner(), sceneId);
     top = 0;
     Place();
 }

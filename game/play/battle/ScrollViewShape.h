@@ -10,6 +10,10 @@ class UIPinShapePanel;
 
 class ScrollViewShape final : public View {
 public:
+    // A cell for each rack of a lane, wherever they are wanted. Returns their ids.
+    static std::vector<int> ShowShapes(engine::Object& parent, int sceneId,
+                                       const char* cell = "Cell/PinShape");
+
     void SetPinShape(int sceneId); // those of a lane, at rest
     void SetPinAnim();             // those of the lane that the player will be on, running
     void SetSinglePinShape(int id);

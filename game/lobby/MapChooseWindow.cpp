@@ -1,0 +1,92 @@
+// The halls of the league: the player picks the one to play in.
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/lobby/MapItemView.h"
+#include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class MapChooseWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        Object& row = maps->Owner().Need<ScrollView>().Content()->Owner();
+        for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>()) {
+            if (scene.sceneType != 0) continue;
+            Object* cell = Instantiate("Cell/MapItem", &row);
+            if (!cell) return;
+            items.push_back({&scene, cell->Need<MapItemView>()});
+            items.back().view->SetData(scene);
+        }
+        maps->changed.Connect(this, &MapChooseWindow::ShowBackground);
+    }
+
+private:
+    struct Item {
+        const SceneConfigData* scene;
+        Handle<MapItemView> view;
+    };
+
+    void OnEnterBegin(const std::any&) override {
+        changeLanguage =
+            SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &MapChooseWindow::RefreshItems);
+        maps->Owner().Need<ScrollView>().SetEnabled(true);
+        topBar->SetupPlayerInfo();
+        topBar->UpdateMailDot();
+        RefreshItems();
+        maps->ChangeTo(LastUnlocked(), false);
+        ShowBackground(maps->Current());
+        Tween::KillAll(*background, true);
+    }
+    void OnEnterEnd(const std::any&) override {
+        if (!GuideManager::guidingPVP() || items.empty()) return;
+        maps->Owner().Need<ScrollView>().SetEnabled(false);
+        GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton(), true);
+    }
+    void OnBack() override {
+        if (!GuideManager::guidingPVP()) WindowBase::OnBack();
+    }
+    void OnLeaveBegin() override { changeLanguage = {}; }
+
+    void RefreshItems() {
+        for (Item& item : items) item.view->RefreshView();
+    }
+    // The hall that the player has reached last; without any, the one that was shown.
+    int LastUnlocked() const {
+        int last = maps->Current();
+        for (const EloScene& reached : Module<UserInfoKeeper>::Instance()->eloSceneList)
+            for (int i = 0; i < int(items.size()); i++)
+                if (reached.isUnlock && items[std::size_t(i)].scene->id == reached.id) last = i;
+        return last;
+    }
+    void ShowBackground(int item) {
+        constexpr float kSeconds = 0.4f;
+        if (items.empty()) return;
+        Tween::KillAll(*background);
+        former->SetSprite(background->SpriteName());
+        background->SetSprite(items[std::size_t(item)].scene->eloBackground);
+        background->SetAlpha(0);
+        Tween::Fade(*background, 1, kSeconds);
+    }
+
+    Part<Carousel> maps{this, "maps"};
+    Part<TopBar> topBar{this, "topbar"};
+    Part<Image> background{this, "background"}, former{this, "former"};
+    std::vector<Item> items;
+    Subscription changeLanguage;
+};
+REGISTER_WINDOW(MapChooseWnd, MapChooseWindow)
+
+}
+
+}

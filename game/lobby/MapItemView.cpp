@@ -1,0 +1,86 @@
+#include "game/lobby/MapItemView.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/play/battle/ScrollViewShape.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(MapItemView)
+
+namespace {
+constexpr int kMostBalls = 4;
+constexpr Color kDark{0.38f, 0.32f, 0.5f, 1}; // of a hall that is locked
+}
+
+void MapItemView::OnCreate() { tabs->chosen.Connect(this, &MapItemView::ShowTab); }
+
+void MapItemView::SetData(const SceneConfigData& row) {
+    sceneData = &row;
+    picture->SetSprite(GameResManager::GetMapTexture(row));
+    icon->SetSprite(GameResManager::GetMapIconTexture(row));
+    for (auto& tab : tabs->Owner().Children())
+        tab->Need<Image>().SetSprite(GameResManager::GetMapToggleSprite(row));
+    textCoin->SetText(Concat("x", 2 * row.enterFee));
+    textWin->SetText(Concat("+", row.winAdd));
+    textLose->SetText(Concat("-", row.loseCut));
+    textGetInFee->SetText(GameUtil::FormatCurrency(row.enterFee));
+    ScrollViewShape::ShowShapes(*pinRow, row.id, "Cell/HallRack");
+    ShowBalls();
+    ShowTab(0);
+    RefreshView();
+}
+
+void MapItemView::RefreshView() {
+    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    const auto reached = std::ranges::find(user.eloSceneList, sceneData->id, &EloScene::id);
+    const EloScene scene = reached == user.eloSceneList.end() ? EloScene{} : *reached;
+    textName->SetText(Concat(sceneData->id + 1, ":", LocalizeKey::Get(sceneData->sceneNameKey)));
+    const int score = std::clamp(scene.score, 0, std::max(sceneData->getMax, 0));
+    percent->Set(sceneData->getMax > 0 ? float(score) / float(sceneData->getMax) : 0);
+    textPercent->SetText(Concat(score, "/", sceneData->getMax));
+    play->Owner().SetActive(scene.isUnlock);
+    missing->SetActive(!scene.isUnlock);
+    locked->SetActive(!scene.isUnlock);
+    picture->color = scene.isUnlock ? Color{} : kDark;
+    CanvasGroup::Of(*stage).alpha = scene.isUnlock ? 1 : 0.35f;
+    textLock->SetText(
+        LocalizeKey::Format("leaderboard_unlock_intro", std::max(sceneData->unlock - user.eloScore, 0)));
+}
+
+// Those that its league brings.
+void MapItemView::ShowBalls() {
+    DestroyChildren(*balls);
+    int shown = 0;
+    for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
+        if (row.equipType != EquipType::Ball || row.unlockEloId != sceneData->id) continue;
+        if (++shown > kMostBalls) return;
+        Object* place = Instantiate("Cell/MapBall", &*balls);
+        if (place) place->GetInChildren<EquipItemView>()->SetNewCommonEquipmentDisplay(row);
+    }
+}
+
+void MapItemView::ShowTab(int tab) {
+    balls->SetActive(tab == 0);
+    pins->SetActive(tab == 1);
+}
+
+void MapItemView::OnPlayClicked() {
+    if (Module<UserInfoKeeper>::Instance()->coin < sceneData->enterFee)
+        return UIManager::Instance().ShowLackCoinPopup();
+    SignalMgr::Raise<EGameEvent::OnMapClicked>(sceneData->id);
+}
+
+}

@@ -1,0 +1,36 @@
+// A hall of the league: what it takes and gives, and how far the player is there.
+#pragma once
+#include "common/tables/MatchTables.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+#include "game/ui/framework/widgets/TabBar.h"
+
+namespace game {
+
+class MapItemView final : public View {
+public:
+    void OnCreate() override;
+    void SetData(const SceneConfigData& row);
+    void RefreshView(); // with what the player has reached since
+    engine::RectTransform& PlayButton() const { return *play->Owner().rect; }
+
+private:
+    void ShowBalls();
+    void ShowTab(int tab);
+    void OnPlayClicked();
+
+    const SceneConfigData* sceneData = nullptr;
+    Part<engine::Image> picture{this, "picture"}, icon{this, "icon"};
+    Part<engine::Text> textName{this, "title"}, textPercent{this, "progress"}, textCoin{this, "coins"},
+        textWin{this, "gain"}, textLose{this, "loss"}, textGetInFee{this, "fee"}, textLock{this, "unlock"};
+    Part<engine::Slider> percent{this, "progress"};
+    Part<TabBar> tabs{this, "tabs"};
+    Part<> balls{this, "balls"}, pins{this, "pins"}, pinRow{this, "pins/content"}, locked{this, "locked"},
+        missing{this, "missing"}, stage{this, "stage"};
+    Part<engine::Button> play{this, "play", &MapItemView::OnPlayClicked};
+};
+
+}
