@@ -68,9 +68,8 @@ private:
     }
 
     void RefreshView() {
-        constexpr float kSilent = 1e-4f;
-        sound->Set(AudioManager::Instance().soundVolume() > kSilent, false);
-        music->Set(AudioManager::Instance().musicVolume() > kSilent, false);
+        sound->Set(AudioManager::Instance().IsSoundOn(), false);
+        music->Set(AudioManager::Instance().IsMusicOn(), false);
         for (auto& [type, button, signIn, signOut] : accounts) {
             const bool isSignedIn = LoginType() > ELoginType::Guest, isThis = LoginType() == type;
             (*button)->Owner().SetActive(LoginController::IsSupport(type) && (!isSignedIn || isThis));

@@ -45,6 +45,8 @@ public:
     void SetMusicVolume(float volume);
     float soundVolume() const { return sound; }
     void SetSoundVolume(float volume);
+    bool IsMusicOn() const { return musicVolume() > kSilent; }
+    bool IsSoundOn() const { return soundVolume() > kSilent; }
 
     void OnCreated() override;
     void OnUpdate() override;
@@ -56,6 +58,7 @@ private:
     GameAudioConfiguration configuration;
     MusicPlayer music;
     AudioEnum currentBgm = AudioEnum::None;
+    static constexpr float kSilent = 1e-4f;
     float sound = 1;
     SoundSource shared; // used while it is free
     std::vector<std::unique_ptr<SoundSource>> extra;
