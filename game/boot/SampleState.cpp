@@ -1,10 +1,14 @@
 #include "game/boot/SampleState.h"
 
 #include "game/core/service/Module.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/TokenManager.h"
 
@@ -23,6 +27,7 @@ void FillPlayer() {
     user.nationId = 71;
     user.UpdateCurrencies(48250, 1320);
     user.SetEloScore(1480);
+    user.eloSceneList = {{0, 600, true}, {1, 1000, true}, {2, 1400, true}, {3, 1480, true}};
     Module<TokenManager>::Instance()->Info.tokenVitality = 2300;
     user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));
 }
@@ -50,6 +55,17 @@ void FillMatch() {
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     user.MaxFreeAwardCount = 6;
     user.NormalCardColdTime = Countdown(double(kDay));
+}
+
+void FillOffers() {
+    LuckyTreasureRefreshData treasure;
+    treasure.timer = int(2 * kDay + 4 * 3600);
+    treasure.enterIcon = "17";
+    Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
+    Module<GiftBagManager>::Instance()->SetNoviceBagData(
+        {{.uuid = "bag", .id = 1, .timeRemain = kDay - 600}});
+    Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
+    Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
 }
 
 void FillMail() {
@@ -92,6 +108,7 @@ void FillSampleState() {
     FillPlayer();
     FillMatch();
     FillMail();
+    FillOffers();
     Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true, .inviteCode = "K7QM2P"};
 }
 

@@ -92,7 +92,7 @@ const Sprite& GameResManager::BackgroundTexture() const {
 }
 
 void GameResManager::LoadBackgroundTexture(const std::string& texture) {
-    if (!texture.empty()) Preferences::defaultBackgroundTexture = texture;
+    if (!texture.empty()) Preferences::defaultBackgroundTexture.Note(texture);
 }
 
 const Sprite& GameResManager::GetStarBright() { return FindSprite("ico-star"); }
@@ -188,6 +188,9 @@ const Sprite& GameResManager::GetMapIconTexture(const SceneConfigData& scene) {
 }
 const Sprite& GameResManager::GetMapToggleSprite(const SceneConfigData& scene) {
     return MapPart(scene, "map_tab_");
+}
+const Sprite& GameResManager::GetMapGroundTexture(const SceneConfigData& scene) {
+    return MapPart(scene, "ground_");
 }
 
 }

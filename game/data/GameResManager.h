@@ -58,6 +58,7 @@ public:
     static const Sprite& GetMapTexture(const SceneConfigData& scene);
     static const Sprite& GetMapIconTexture(const SceneConfigData& scene);
     static const Sprite& GetMapToggleSprite(const SceneConfigData& scene);
+    static const Sprite& GetMapGroundTexture(const SceneConfigData& scene); // with room for figures
 
 private:
     std::optional<std::vector<std::string>> words;

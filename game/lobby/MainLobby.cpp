@@ -16,6 +16,7 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/InviteManager.h"
@@ -328,6 +329,7 @@ void MainLobby::UpdateSocialDot() {
 // ---- what others ask for
 
 void MainLobby::UpdateActivityData() {
+    Module<UserInfoKeeper>::Instance()->UpdateBackgroundTexture();
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
 }
 

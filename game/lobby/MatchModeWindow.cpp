@@ -1,21 +1,33 @@
 // The lobby's page to play from: a card for each way to play, and what else waits for the player beside them.
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Image.h"
-#include "engine/canvas/ObjectView.h"
-#include "engine/canvas/ScrollView.h"
+#include "common/records/AccountRecords.h"
 #include "engine/canvas/Slider.h"
-#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
+#include "game/api/AccountRoutes.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/api/WheelRoutes.h"
+#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/GiftBagManager.h"
+#include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/lobby/ModeCard.h"
+#include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
-#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/RedDotControl.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/WheelWindowData.h"
 
 using namespace engine;
 
@@ -23,114 +35,342 @@ namespace game {
 
 namespace {
 
-struct Mode {
-    const char *title, *picture, *stage;
-    EWindow window; // that its button leads to
-    bool hasHost;
-};
 constexpr Mode kModes[] = {
-    {"mode_ladder", "mode_ground", "Prefab/ModeLadder", EWindow::MatchSearch, true},
-    {"mode_levels", "mode_ground", "Prefab/ModeLevels", EWindow::ChooseLevel, true},
-    {"mode_cup", "mode_ground", "Prefab/ModeCup", EWindow::Tournament, false},
+    {EModeType::Solo, "mode_ladder", "Prefab/ModeLadder", true},
+    {EModeType::None, "mode_levels", "Prefab/ModeLevels", true},
+    {EModeType::Tournament, "mode_cup", "Prefab/ModeCup", false},
 };
-
-}
-
-class ModeCard final : public View {
-public:
-    void Show(const Mode& shown) {
-        mode = &shown;
-        title->SetKey(mode->title);
-        picture->SetSprite(mode->picture);
-        stage->Show(mode->stage);
-        host->SetActive(mode->hasHost);
-    }
-    void Refresh() {
-        const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-        season->SetActive(mode->window == EWindow::MatchSearch && !user.seasonUpdateRemain.IsOver());
-        switch (mode->window) {
-        case EWindow::MatchSearch:
-            if (const auto* band =
-                    FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(user.eloScore)))
-                name->SetKey(band->nameKey);
-            badge->SetSprite(GameResManager::GetEloIcon(user.eloScore));
-            note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(user.eloScore)));
-            left->CountDown(user.seasonUpdateRemain);
-            break;
-        case EWindow::ChooseLevel:
-            badge->SetSprite(GameResManager::GetStarBright());
-            name->SetText(Format(LocalizeKey::levelNum(), user.currentLevel + 2));
-            note->SetKey("next_level");
-            break;
-        default:
-            badge->SetSprite(GameResManager::GetCupSprite());
-            name->SetKey(mode->title);
-            note->SetKey("mode_cup_goal");
-        }
-    }
-
-private:
-    void OnPlay() { UIManager::Instance().ShowWindowIfOpen(mode->window); }
-
-    const Mode* mode = nullptr;
-    Part<> host{this, "host"}, season{this, "season"};
-    Part<Text> title{this, "title"}, name{this, "name"}, note{this, "note"};
-    Part<Image> picture{this, "picture"}, badge{this, "badge"};
-    Part<ObjectView> stage{this, "stage"};
-    Part<CountdownLabel> left{this, "left"};
-    Part<Button> play{this, "play", &ModeCard::OnPlay};
-};
-REGISTER_COMPONENT(ModeCard)
-
-namespace {
+constexpr int kLadder = 0, kLevels = 1, kCup = 2;
 
 class MatchModeWindow final : public WindowBase {
 public:
-    void OnCreate() override {
-        Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
-        for (const Mode& mode : kModes)
-            if (Object* cell = Instantiate("Cell/ModeCard", &row)) {
-                cards.push_back(cell->Need<ModeCard>());
-                cards.back()->Show(mode);
-            }
-    }
+    void OnCreate() override;
+    void OnUpdate() override;
 
 private:
-    void OnEnterBegin(const std::any&) override {
+    void OnEnterBegin(const std::any& data) override;
+    void OnEnterEnd(const std::any& data) override;
+    void OnLeaveBegin() override { subscriptions.Clear(); }
+    void Listen();
+    void OnFinishSevenDayGuide();
+    void GuidePVP();
+
+    // ---- the cards
+    void OnChooseMode(int card) { SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type); }
+    void RefreshCards() {
         for (auto& card : cards) card->Refresh();
-        modes->ChangeTo(first ? OpenMode() : modes->Current(), false);
-        first = false;
-        ShowSeason();
     }
-    // The first one that can be played.
-    static int OpenMode() {
-        const auto* mode = std::ranges::find_if(
-            kModes, [](const Mode& shown) { return Windows::KindOf(shown.window).type != nullptr; });
-        return mode == std::end(kModes) ? 0 : int(mode - std::begin(kModes));
-    }
-    void ShowSeason() {
-        const TokenManager& pass = *Module<TokenManager>::Instance();
-        const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-        seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
-        seasonPoints->SetText(Concat(points, " / ", wanted));
-        progress->Set(wanted ? float(points) / float(wanted) : 0);
-    }
-    void OnWheel() { UIManager::Instance().ShowPopupIfOpen(EWindow::Wheel); }
-    void OnBonus() { UIManager::Instance().ShowPopupIfOpen(EWindow::Bonus); }
-    void OnLeague() { UIManager::Instance().ShowWindowIfOpen(EWindow::LadderTournament); }
+    void CheckScrollPosition();
+    static bool IsCupOpen();
+
+    // ---- beside them
+    void UpdateSeason();
+    void UpdateBonusDot();
+    void UpdateWheelDot();
+    void UpdateLimitBagDot();
+    void UpdateGiftBag();
+    void OnActivityRefresh();
+    void ShowUnlocked();
+    void UnlockFeature();
+    bool Reveal(Features feature);
+    void OnSubscriptionRevealed();
+
+    // ---- what others ask for
+    void OnClickLink(std::string id);
+    void OnCloseBonus(bool sevenRewarded);
+    void OnSevenDayCardFly(Handle<RectTransform> flying);
+    void OnPopGiftBag() { CallAfter(*this, 0.2f, WhileShown(&MatchModeWindow::OnGiftBag)); }
+
+    void OpenWheel(EWheelType type);
+    void OnWheel();
+    void OnBonus();
+    void OnPetty();
+    void OnPettyRefreshed() { UIManager::Instance().ShowPopupIfOpen(EWindow::PettyWnd); }
+    void OnGiftBag();
+    void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
     void OnCup() { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }
     void OnSeason() { UIManager::Instance().ShowWindowIfOpen(EWindow::TokenWnd); }
 
+    using Self = MatchModeWindow;
     Part<Carousel> modes{this, "modes"};
     Part<Slider> progress{this, "progress"};
-    Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"};
-    Part<Button> wheel{this, "wheel", &MatchModeWindow::OnWheel},
-        bonus{this, "bonus", &MatchModeWindow::OnBonus}, league{this, "league", &MatchModeWindow::OnLeague},
-        cup{this, "cup", &MatchModeWindow::OnCup}, season{this, "season", &MatchModeWindow::OnSeason};
+    Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"}, activityTop{this, "activity/top"},
+        activityBottom{this, "activity/label"};
+    Part<Image> activityBall{this, "activity/icon"};
+    Part<CountdownLabel> activityTime{this, "activity/time"}, giftTime{this, "gift/time"};
+    Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
+    Part<Button> wheel{this, "wheel", &Self::OnWheel}, bonus{this, "bonus", &Self::OnBonus},
+        petty{this, "petty", &Self::OnPetty}, activity{this, "activity", &Self::OnActivity},
+        cup{this, "cup", &Self::OnCup}, gift{this, "gift", &Self::OnGiftBag},
+        season{this, "token", &Self::OnSeason};
+
+    // What opens as the player gets on, in this order.
+    const struct {
+        Features feature;
+        Part<Button>* entry;
+    } entries[3] = {
+        {Features::Token, &season}, {Features::Subscription, &petty}, {Features::SpinRoulette, &wheel}};
+
     std::vector<Handle<ModeCard>> cards;
-    bool first = true;
+    bool checksUnlocks = false; // as soon as no popup is open
+    bool hasOfferedCup = false;
+    Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow)
+
+// ---- coming and going
+
+void MatchModeWindow::OnCreate() {
+    Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
+    for (const Mode& mode : kModes) {
+        Object* cell = Instantiate("Cell/ModeCard", &row);
+        if (!cell) continue;
+        cell->Need<Button>().clicked.Connect(this,
+                                             [this, card = int(cards.size())] { modes->ChangeTo(card); });
+        cards.push_back(cell->Need<ModeCard>());
+        cards.back()->Show(mode);
+    }
+    modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
+    giftTime->ended.Connect(this, &MatchModeWindow::UpdateGiftBag);
+    activityTime->ended.Connect(this, &MatchModeWindow::OnActivityRefresh);
+}
+
+void MatchModeWindow::Listen() {
+    subscriptions.Clear();
+    subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &Self::UpdateBonusDot);
+    subscriptions.Add<EGameEvent::UpdateWheelDot>(this, &Self::UpdateWheelDot);
+    subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::UpdateLimitBagDot);
+    subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::UpdateSeason);
+    subscriptions.Add<EGameEvent::TokenGuide>(this, &Self::UpdateSeason);
+    subscriptions.Add<EGameEvent::ActivityRefresh>(this, &Self::OnActivityRefresh);
+    subscriptions.Add<EGameEvent::OnGetShopInfo>(this, &Self::UpdateGiftBag);
+    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
+    subscriptions.Add<EGameEvent::OnClickLink>(this, &Self::OnClickLink);
+    subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);
+    subscriptions.Add<EGameEvent::SevenDayCardAnimation>(this, &Self::OnSevenDayCardFly);
+    subscriptions.Add<EGameEvent::OnTutorialSevenDayAnimFinish>(this, &Self::OnFinishSevenDayGuide);
+    subscriptions.Add<EGameEvent::OnPopGiftBag>(this, &Self::OnPopGiftBag);
+}
+
+void MatchModeWindow::OnEnterBegin(const std::any&) {
+    Listen();
+    RefreshCards();
+    Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
+    Module<MailDataKeeper>::Instance()->CheckSyncMailList();
+    NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},
+                                 [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
+                                     if (isOpen()) UpdateWheelDot();
+                                 });
+    ShowUnlocked();
+    UpdateWheelDot();
+    UpdateBonusDot();
+    UpdateLimitBagDot();
+    UpdateGiftBag();
+    UpdateSeason();
+    OnActivityRefresh();
+    CheckScrollPosition();
+}
+
+void MatchModeWindow::OnEnterEnd(const std::any&) {
+    if (GuideManager::guidingTutorial) {
+        if (GuideManager::guideTutorialStage == GuideManager::GUIDE_TUTORIAL_CLICK_BALL)
+            UIManager::Instance().ShowSevenDayGuideBall();
+        else if (GuideManager::guidingPVP())
+            GuidePVP();
+        return;
+    }
+    modes->Owner().Need<ScrollView>().SetEnabled(true);
+    if (!GuideManager::guidingChest) UnlockFeature();
+}
+
+void MatchModeWindow::OnUpdate() {
+    if (checksUnlocks) UnlockFeature();
+}
+
+// The ball that they can win has been shown: now to the first match.
+void MatchModeWindow::OnFinishSevenDayGuide() {
+    if (!GuideManager::guidingTutorial) return;
+    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_PVP;
+    GuidePVP();
+}
+
+void MatchModeWindow::GuidePVP() {
+    modes->ChangeTo(kLadder, false);
+    modes->Owner().Need<ScrollView>().SetEnabled(false); // the button may be dragged too
+    SignalMgr::Raise<EGameEvent::GuidePVP>();
+}
+
+// ---- the cards
+
+bool MatchModeWindow::IsCupOpen() {
+    const auto& features = UserFeatureManager::Instance();
+    return features.IsUnlocked(Features::MATCH_START) || features.IsUnlocked(Features::Torments) ||
+           features.IsUnlocked(Features::SingleLevel);
+}
+
+// Who has played the ladder for long today is shown the cup once. Those who play levels find them again.
+void MatchModeWindow::CheckScrollPosition() {
+    constexpr int kLong = 4;
+    if (Preferences::MainLadderCount >= kLong && Preferences::TournamentCount <= 0) {
+        if (IsCupOpen()) modes->ChangeTo(kCup, false);
+    } else if (modes->Current() != kLevels) {
+        modes->ChangeTo(kLadder, false);
+    }
+}
+
+// ---- beside them
+
+void MatchModeWindow::UpdateSeason() {
+    const TokenManager& pass = *Module<TokenManager>::Instance();
+    const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
+    seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
+    seasonPoints->SetText(Concat(points, " / ", wanted));
+    progress->Set(wanted ? float(points) / float(wanted) : 0);
+}
+
+void MatchModeWindow::UpdateBonusDot() {
+    const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+    bonusDot->ShowCount(keeper.GetFreeRewardDotCount() + keeper.IsSevenDayRewardAvailable());
+}
+
+void MatchModeWindow::UpdateWheelDot() {
+    wheelDot->ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount());
+}
+
+void MatchModeWindow::UpdateLimitBagDot() {
+    pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber());
+}
+
+void MatchModeWindow::UpdateGiftBag() {
+    const auto& bags = Module<GiftBagManager>::Instance()->GiftBagList;
+    const auto bag = std::ranges::find_if(
+        bags, [](const GiftBagItem& item) { return item.isUnlimit || !item.time.IsOver(); });
+    gift->Owner().SetActive(bag != bags.end());
+    if (bag == bags.end()) return;
+    giftTime->Owner().SetActive(!bag->isUnlimit);
+    giftTime->CountDown(bag->time);
+}
+
+void MatchModeWindow::OnActivityRefresh() {
+    const ActivityManager& manager = *Module<ActivityManager>::Instance();
+    const ActivityData* current = manager.CurrentActivityData();
+    activity->Owner().SetActive(current && !manager.LeftTime.IsOver());
+    if (!current) return;
+    const bool isHunt = current->type == EActivityType::FindTreasure;
+    activityTop->SetKey(isHunt ? "activity_search_treasure" : "activity_lucky");
+    activityBottom->SetKey(isHunt ? "activity_activity" : "activity_treasure");
+    activityTime->CountDown(manager.LeftTime);
+    if (const auto ball = ParseNumber<int>(current->enterIcon))
+        activityBall->SetSprite(GameResManager::GetEquipSprite(*ball));
+}
+
+// ---- what opens as the player gets on
+
+void MatchModeWindow::ShowUnlocked() {
+    for (auto& [feature, entry] : entries)
+        (*entry)->Owner().SetActive(UserFeatureManager::Instance().IsUnlocked(feature));
+}
+
+// One at a time.
+void MatchModeWindow::UnlockFeature() {
+    checksUnlocks = false;
+    if (GuideManager::guiding()) return;
+    if (UIManager::Instance().currentPopupWindowCount() > 0) {
+        checksUnlocks = true;
+        return;
+    }
+    for (auto& [feature, entry] : entries)
+        if (Reveal(feature)) return;
+
+    UserFeatureManager& features = UserFeatureManager::Instance();
+    if (features.IsUnlocked(Features::ALL_MATCH)) return;
+    for (Features feature : {Features::MATCH_START, Features::Torments, Features::SingleLevel}) {
+        bool first = false;
+        if (!features.TryToUnlock(feature, &first)) continue;
+        if (first) {
+            modes->ChangeTo(kCup);
+            SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
+        }
+        return;
+    }
+}
+
+// True when it has opened just now: it slides in from its side.
+bool MatchModeWindow::Reveal(Features feature) {
+    constexpr float kFar = 1000, kSeconds = 1;
+    bool first = false;
+    if (!UserFeatureManager::Instance().TryToUnlock(feature, &first) || !first) return false;
+    Object& entry =
+        (*std::ranges::find(entries, feature, [](auto& each) { return each.feature; })->entry)->Owner();
+    entry.SetActive(true);
+    entry.Parent()->rect->Rebuild();
+    const Vec2 place = entry.rect->AnchoredPosition();
+    Tween slide = Tween::Anchored(*entry.rect, {place.x - kFar, place.y}, kSeconds).SetFrom();
+    slide.SetEase(Ease::OutBack);
+    if (feature == Features::Subscription)
+        slide.OnComplete(Guarded(this, &MatchModeWindow::OnSubscriptionRevealed));
+    return true;
+}
+
+// A first point for the season pass.
+void MatchModeWindow::OnSubscriptionRevealed() {
+    UICoinAnimation::Fly(Owner(), GameResManager::GetStarBright(), Owner().Position(),
+                         progress->Owner().Position());
+    NetworkManager::FinishTutorial(ETutorialType::TokenEffect);
+}
+
+// ---- what others ask for
+
+void MatchModeWindow::OnClickLink(std::string id) {
+    if (id == "freeWheel") OpenWheel(EWheelType::FreeWheel);
+    if (id == "superWheel") OpenWheel(EWheelType::SuperWheel);
+}
+
+void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
+    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    const bool guiding = GuideManager::guiding();
+    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree) {
+        hasOfferedCup = true;
+        return modes->ChangeTo(kCup);
+    }
+    constexpr int kWheelDay = 3; // its gift is a spin
+    const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
+    if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding &&
+        Windows::KindOf(EWindow::Wheel).type)
+        return OpenWheel(EWheelType::SuperWheel);
+    UIManager& ui = UIManager::Instance();
+    ui.CheckGiftBag() || ui.CheckDisplayPackage(true);
+}
+
+void MatchModeWindow::OnSevenDayCardFly(Handle<RectTransform> flying) {
+    constexpr float kSeconds = 1.25f;
+    if (flying) Tween::Move(flying->Owner(), bonus->Owner().Position(), kSeconds).SetEase(Ease::InOutSine);
+}
+
+void MatchModeWindow::OpenWheel(EWheelType type) {
+    UIManager::Instance().ShowPopupIfOpen(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
+}
+
+void MatchModeWindow::OnWheel() {
+    GAHelper::DesignEvent("click_wheel");
+    OpenWheel(Module<WheelDataKeeper>::Instance()->IsSubscriptionJump() ? EWheelType::SuperWheel
+                                                                        : EWheelType::FreeWheel);
+}
+
+void MatchModeWindow::OnBonus() {
+    GAHelper::DesignEvent("click_bonus");
+    UIManager::Instance().ShowPopupIfOpen(EWindow::Bonus);
+}
+
+void MatchModeWindow::OnPetty() {
+    Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed);
+}
+
+void MatchModeWindow::OnGiftBag() {
+    Module<GiftBagManager>::Instance()->wasShown = true;
+    UIManager::Instance().ShowPopupIfOpen(EWindow::GiftBag);
+}
 
 }
 

@@ -48,9 +48,12 @@ public:
     std::string Get() const { return engine::Settings::GetString(key); }
     operator std::string() const { return Get(); }
     void operator=(std::string_view value) const {
-        engine::Settings::SetString(key, value);
+        Note(value);
         engine::Settings::Save();
     }
+    void Note(std::string_view value) const {
+        engine::Settings::SetString(key, value);
+    } // saved with the next
 
 private:
     const char* key;

@@ -13,8 +13,10 @@
 #include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/ClubManager.h"
@@ -129,6 +131,19 @@ void UserInfoKeeper::OnLoginSuccess() {
     Preferences::LoginDay = loginDay;
     for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
         *count = 0;
+}
+
+// Players of the league pick their lane; classic ones get that of their rating.
+int UserInfoKeeper::LadderSceneId() const {
+    if (tag == 1) return Module<MatchInfoKeeper>::Instance()->sceneId;
+    const auto* band =
+        tag == 0 ? FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(eloScore)) : nullptr;
+    return band ? band->sceneId : -1;
+}
+
+void UserInfoKeeper::UpdateBackgroundTexture() {
+    if (const auto* scene = FindRow<SceneConfigData>(LadderSceneId()))
+        Module<GameResManager>::Instance()->LoadBackgroundTexture(scene->eloBackground);
 }
 
 const std::string& UserInfoKeeper::displayName() const {

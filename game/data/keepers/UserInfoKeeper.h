@@ -64,6 +64,8 @@ public:
     void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
     void ClearSeasonReward() { seasonRewardInfo.reset(); }
+    int LadderSceneId() const;      // the lane that they play on; -1: none
+    void UpdateBackgroundTexture(); // of the lobby, which looks like that lane
 
     // ---- how far they are
     int currentLevel = -1; // the highest single level that was passed

@@ -19,8 +19,9 @@ public:
     void RefreshSubscriptionData(const std::optional<game::Subscription>& subscription);
 
     std::vector<LimitGiftBagData> GiftBagDatas;
-    Countdown Time;          // of the gift bags
-    bool IsLimitDot = false; // one of them is free
+    Countdown Time;                // of the gift bags
+    bool IsLimitDot = false;       // one of them is free
+    int LimitBagDotNumber() const; // free ones that can still be taken
 };
 
 }

@@ -57,6 +57,7 @@ public:
     static void StartGuideEquip();
     static void FinishGuideEquip(bool syncServer);
     static void StartGuidePVP() { guidingTutorial = true; } // the first play, up to the first match
+    static bool guidingPVP() { return guidingTutorial && guideTutorialStage == GUIDE_TUTORIAL_PVP; }
     static void FinishGuidePVP();
     static void StartGuideOpenChest() { guidingChest = true; }
     static void FinishGuideOpenChest() { guidingChest = false; }

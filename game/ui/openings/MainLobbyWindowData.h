@@ -22,6 +22,9 @@ inline constexpr LobbyTab kLobbyTabs[] = {
     {EWindow::SocialPage, EWindow::Social, "click_friend"},
 };
 
+// Ways to play that the lobby offers. None: alone.
+enum class EModeType { None, Solo, Tournament, Activity };
+
 struct MainLobbyWindowData {
     ELobbyPage page = ELobbyPage::LobbyPlay;
     std::optional<ShopWindowData> shopWindowData;

@@ -13,6 +13,7 @@
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/net/WebRequestManager.h"
 
@@ -33,6 +34,10 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     Localization::SetLanguage("English");
     Module<WebRequestManager>::Create();
     for (const char* report : {"AdLog", "EventLog"}) ReplyTo(report, EErrorCode::None);
+    // The lobby asks for these on every arrival.
+    for (const char* route : {"AchievementList", "SpinInfo", "FriendList", "ShopInfo"})
+        ReplyTo(route, EErrorCode::ServerInnerError);
+    ReplyTo("InboxList", Module<MailDataKeeper>::Instance()->GetAllMail());
     ui = &UIManager::Instance();
 }
 

@@ -1,0 +1,155 @@
+#include "game/lobby/ModeCard.h"
+
+#include "game/api/RankRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ModeCard)
+
+namespace {
+
+UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+bool IsInLeague() { return User().tag == 1; }
+
+const EloData* Band() {
+    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    if (!IsInLeague()) return hub.GetData<EloData>(hub.GetEloDataId(User().eloScore));
+    const auto& bands = hub.EloDataList();
+    const auto place = std::size_t(User().userEloLevel - 1);
+    return place < bands.size() ? &bands[place] : nullptr;
+}
+
+}
+
+void ModeCard::Show(const Mode& shown) {
+    mode = &shown;
+    title->SetKey(mode->title);
+    stage->Show(mode->stage);
+    host->SetActive(mode->hasHost);
+    ShowHall(0);
+    if (mode->type != EModeType::Solo) return;
+    subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
+    subscriptions.Add<EGameEvent::GuidePVP>(this, &ModeCard::OnGuidePVP);
+}
+
+void ModeCard::Refresh() {
+    season->SetActive(false);
+    prizes->SetActive(false);
+    league->SetEnabled(mode->type == EModeType::Solo && !IsInLeague());
+    switch (mode->type) {
+    case EModeType::Solo:
+        return ShowLadder();
+    case EModeType::Tournament:
+        return ShowTournament();
+    default:
+        return ShowLevels();
+    }
+}
+
+// ---- what it tells
+
+void ModeCard::ShowLadder() {
+    if (const EloData* band = Band()) {
+        name->SetKey(band->nameKey);
+        badge->SetSprite(GameResManager::GetEloIconById(band->id));
+        ShowHall(User().LadderSceneId());
+    }
+    note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(User().eloScore)));
+    ShowSeasonTime();
+    if (User().seasonUpdateRemain.IsOver())
+        NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
+            if (card) card->ShowSeasonTime();
+        });
+}
+
+void ModeCard::ShowHall(int scene) {
+    if (const auto* row = FindRow<SceneConfigData>(scene))
+        picture->SetSprite(GameResManager::GetMapGroundTexture(*row));
+}
+
+void ModeCard::ShowSeasonTime() {
+    season->SetActive(!User().seasonUpdateRemain.IsOver());
+    left->CountDown(User().seasonUpdateRemain);
+}
+
+void ModeCard::ShowLevels() {
+    badge->SetSprite(GameResManager::GetStarBright());
+    name->SetText(Format(LocalizeKey::levelNum(), User().currentLevel + 2));
+    note->SetKey("next_level");
+}
+
+void ModeCard::ShowTournament() {
+    constexpr std::size_t kLast = 3; // of its prizes, the best
+    badge->SetSprite(GameResManager::GetCupSprite());
+    name->SetKey(mode->title);
+    note->SetKey("mode_cup_goal");
+    const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
+    if (!keeper.tournamentInfo) return;
+    const auto* cup = FindRow<TournamentConfigData>(keeper.tournamentInfo->id);
+    if (!cup || std::min({cup->winCurrencyType.size(), cup->winCurrencyNum.size(), cup->rewardQuality.size(),
+                          cup->rewardEquipNum.size()}) <= kLast)
+        return;
+    prizes->SetActive(true);
+    firstPrize->SetCurrency(cup->winCurrencyType[kLast], cup->winCurrencyNum[kLast]);
+    const int quality = int(cup->rewardQuality[kLast]), number = cup->rewardEquipNum[kLast];
+    GameUtil::GetSystemItemType(ESystemType::Tournament) == ESystemItemType{}
+        ? secondPrize->SetCard(quality, number)
+        : secondPrize->SetFragment(quality, number);
+    const double wait = keeper.GetTournamentFreeEnterTime();
+    if (User().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
+        note->SetText(LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(int(wait))));
+}
+
+// ---- what it leads to
+
+void ModeCard::OnLeague() {
+    GAHelper::DesignEvent("click_arena");
+    UIManager::Instance().ShowWindowIfOpen(EWindow::LadderTournament);
+}
+
+void ModeCard::OnGuidePVP() {
+    GuideManager::GuideRect(play->Owner().rect, true);
+    GAHelper::TutorialLog("fte_17");
+}
+
+void ModeCard::OnPlay() {
+    if (GuideManager::guidingPVP()) {
+        GuideManager::HideGuide();
+        GAHelper::TutorialLog("fte_18");
+    }
+    switch (mode->type) {
+    case EModeType::Solo:
+        if (!IsInLeague()) return SoloPlay(Module<MatchInfoKeeper>::Instance()->sceneId);
+        return UIManager::Instance().ShowWindowIfOpen(EWindow::MapChooseWnd);
+    case EModeType::Tournament:
+        return UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament);
+    default:
+        return UIManager::Instance().ShowWindowIfOpen(EWindow::ChooseLevel);
+    }
+}
+
+void ModeCard::SoloPlay(int scene) {
+    GuideManager::HideGuide();
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.sceneId = scene;
+    User().UpdateBackgroundTexture();
+    match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    UIManager::Instance().ShowWindowIfOpen(EWindow::MatchSearch);
+}
+
+}

@@ -1,0 +1,48 @@
+// A way to play, in the lobby's carousel.
+#pragma once
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/ObjectView.h"
+#include "engine/canvas/Text.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/View.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+namespace game {
+
+struct Mode {
+    EModeType type;
+    const char *title, *stage;
+    bool hasHost; // the mascot
+};
+
+class ModeCard final : public View {
+public:
+    void Show(const Mode& shown);
+    void Refresh();
+
+private:
+    void ShowLadder();
+    void ShowLevels();
+    void ShowTournament();
+    void ShowHall(int scene);
+    void ShowSeasonTime();
+    void OnPlay();
+    void OnLeague();
+    void OnGuidePVP();
+    void SoloPlay(int scene);
+
+    const Mode* mode = nullptr;
+    Part<> host{this, "host"}, season{this, "season"}, prizes{this, "prizes"};
+    Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"};
+    Part<engine::Image> picture{this, "picture"}, badge{this, "badge"};
+    Part<engine::ObjectView> stage{this, "stage"};
+    Part<CountdownLabel> left{this, "remaining"};
+    Part<UICommonItemView_S> firstPrize{this, "prize"}, secondPrize{this, "equipment"};
+    Part<engine::Button> play{this, "play", &ModeCard::OnPlay}, league{this, "info", &ModeCard::OnLeague};
+    Subscriptions subscriptions;
+};
+
+}

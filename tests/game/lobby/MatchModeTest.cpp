@@ -1,0 +1,181 @@
+#include "common/records/MatchFrames.h"
+#include "common/records/ShopRecords.h"
+#include "common/records/WheelRecords.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class MatchModeTest : public GameWindowTest {
+protected:
+    MatchModeTest() { ReplyTo("UserFinishTutorial", EErrorCode::None); }
+    ~MatchModeTest() override { GuideManager::Reset(); }
+
+    int Card() { return Find("modes").Need<Carousel>().Current(); }
+    void TapPlay() {
+        Tap(*Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(Card())]->FindDeep(
+            "play"));
+    }
+    void ComeBack() {
+        Open(EWindow::ChooseLevel);
+        Back();
+    }
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+};
+
+}
+
+TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
+    Open(EWindow::MainPage);
+    std::vector<EModeType> chosen;
+    auto listener = SignalMgr::Subscribe<EGameEvent::ChooseMainMode>(
+        std::function<void(EModeType)>([&](EModeType mode) { chosen.push_back(mode); }));
+    for (int expected : {1, 2, 0}) {
+        Tap("right");
+        Run(1);
+        EXPECT_EQ(Card(), expected);
+    }
+    Tap("left");
+    Run(1);
+    EXPECT_EQ(Card(), 2);
+    EXPECT_EQ(chosen,
+              (std::vector{EModeType::None, EModeType::Tournament, EModeType::Solo, EModeType::Tournament}));
+}
+
+TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
+    Open(EWindow::MainPage);
+    TapPlay();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(match.matchType, EMatchType::Solo);
+    EXPECT_FALSE(match.isSingleLevel());
+
+    ui->BackToMainPage();
+    Run(2);
+    Tap("right");
+    Run(1);
+    TapPlay();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::ChooseLevel);
+    Back();
+    Run(1);
+    EXPECT_EQ(Card(), 1) << "who plays levels finds them again";
+}
+
+TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
+    const auto cardAfter = [&](int ladder, int cups) {
+        Preferences::MainLadderCount = ladder;
+        Preferences::TournamentCount = cups;
+        ComeBack();
+        return Card();
+    };
+    Open(EWindow::MainPage);
+    EXPECT_EQ(cardAfter(3, 0), 0);
+    EXPECT_EQ(cardAfter(4, 0), 2);
+    EXPECT_EQ(cardAfter(4, 1), 0);
+}
+
+TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
+    user.isUnlockSystemWork = true;
+    user.loginDay = 1;
+    user.matchCount = 0;
+    Open(EWindow::MainPage);
+    for (const char* entry : {"token", "petty", "wheel"}) EXPECT_FALSE(IsSeen(entry)) << entry;
+    user.matchCount = 5;
+    user.questStatus = -1;
+    for (Features known : {Features::Friends, Features::Club}) // without their guide
+        UserFeatureManager::Instance().MarkFeature(known, true);
+    for (const char* entry : {"token", "petty", "wheel"}) {
+        EXPECT_FALSE(IsSeen(entry)) << entry;
+        ComeBack();
+        Run(2);
+        EXPECT_TRUE(IsSeen(entry)) << entry;
+    }
+}
+
+TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
+    user.tag = 1;
+    user.coin = 400;
+    user.eloScore = 880;
+    user.eloSceneList = {{0, 9999, true}, {1, 420, true}};
+    Open(EWindow::MainPage);
+    TapPlay();
+    Run(1);
+    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    Carousel& maps = Find("maps").Need<Carousel>();
+    EXPECT_EQ(maps.Current(), 1) << "the last one that is open";
+    const auto hall = [&](int index) -> Object& {
+        return *Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(index)];
+    };
+    const auto text = [&](int index, const char* part) {
+        return hall(index).FindDeep(part)->GetInChildren<Text>(true)->Shown();
+    };
+    EXPECT_EQ(text(0, "progress"), "600/600");
+    EXPECT_EQ(text(1, "progress"), "420/1000");
+    EXPECT_EQ(text(2, "progress"), "0/1400") << "the server hasn't told of it";
+    EXPECT_FALSE(hall(2).FindDeep("play")->IsActive());
+    EXPECT_EQ(text(2, "missing"), "120 more rating points to unlock");
+
+    Tap(*hall(1).FindDeep("play"));
+    Run(1);
+    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(match.sceneId, 1);
+
+    user.coin = 299;
+    ui->ShowWindow(EWindow::MapChooseWnd);
+    Run(1);
+    Tap(*hall(1).FindDeep("play"));
+    Run(1);
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd) << "it costs 300";
+    EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+}
+
+TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
+    user.tag = 1;
+    user.eloSceneList = {{0, 0, true}};
+    GuideManager::StartGuidePVP();
+    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
+    Open(EWindow::MainPage);
+    Run(1);
+    EXPECT_TRUE(GuideManager::guidingPVP());
+    Tap("right");
+    Run(1);
+    EXPECT_EQ(Card(), 0) << "only the play button reacts";
+    TapPlay();
+    Run(1);
+    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    Back();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    Tap("play");
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+}
+
+TEST_F(MatchModeTest, BattleSettingsLeadToTheWayOut) {
+    int asked = 0;
+    auto listener = SignalMgr::Subscribe<EGameEvent::ShowPausePanel>(std::function<void()>([&] { asked++; }));
+    Open(EWindow::BattleSetting);
+    Tap("sound/switch");
+    EXPECT_EQ(Preferences::soundVolume, 0);
+    EXPECT_EQ(Preferences::musicVolume, 1);
+    Tap("close");
+    Run(1);
+    EXPECT_EQ(asked, 0);
+    Open(EWindow::BattleSetting);
+    Tap("exit");
+    Run(1);
+    EXPECT_EQ(asked, 1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::BattleSetting));
+}
