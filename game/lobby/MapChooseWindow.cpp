@@ -51,7 +51,7 @@ private:
     void OnEnterEnd(const std::any&) override {
         if (!GuideManager::guidingPVP() || items.empty()) return;
         maps->Owner().Need<ScrollView>().SetEnabled(false);
-        GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton(), true);
+        GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton());
     }
     void OnBack() override {
         if (!GuideManager::guidingPVP()) WindowBase::OnBack();

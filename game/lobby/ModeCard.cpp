@@ -123,13 +123,14 @@ void ModeCard::OnLeague() {
 }
 
 void ModeCard::OnGuidePVP() {
-    GuideManager::GuideRect(play->Owner().rect, true);
+    GuideManager::GuideRect(play->Owner().rect);
+    GuideManager::SetGuidePop(EFrameType::Down, play->Owner().rect, "guide_match");
     GAHelper::TutorialLog("fte_17");
 }
 
 void ModeCard::OnPlay() {
     if (GuideManager::guidingPVP()) {
-        GuideManager::HideGuide();
+        GuideManager::SetGuidePopToggle(false);
         GAHelper::TutorialLog("fte_18");
     }
     switch (mode->type) {
@@ -144,7 +145,7 @@ void ModeCard::OnPlay() {
 }
 
 void ModeCard::SoloPlay(int scene) {
-    GuideManager::HideGuide();
+    GuideManager::SetGuidePopToggle(false);
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.sceneId = scene;
     User().UpdateBackgroundTexture();
