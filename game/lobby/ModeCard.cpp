@@ -41,6 +41,7 @@ void ModeCard::Show(const Mode& shown) {
     title->SetKey(mode->title);
     stage->Show(mode->stage);
     host->SetActive(mode->hasHost);
+    ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
     if (mode->type != EModeType::Solo) return;
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);

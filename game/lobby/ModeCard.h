@@ -15,7 +15,7 @@ namespace game {
 struct Mode {
     EModeType type;
     const char *title, *stage;
-    bool hasHost; // the mascot
+    bool hasHost; // the mascot, with a ball
 };
 
 class ModeCard final : public View {
@@ -35,7 +35,7 @@ private:
     void SoloPlay(int scene);
 
     const Mode* mode = nullptr;
-    Part<> host{this, "host"}, season{this, "season"}, prizes{this, "prizes"};
+    Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"};
     Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"};
     Part<engine::Image> picture{this, "picture"}, badge{this, "badge"};
     Part<engine::ObjectView> stage{this, "stage"};
