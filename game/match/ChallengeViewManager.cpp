@@ -47,7 +47,7 @@ private:
         if (friends.empty() && members.empty()) return;
         Friends()->SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
-        panel->Need<PlayerBadge>().SetPlayer(*challenger);
+        player->SetPlayer(*challenger);
         name->SetText(Format(LocalizeKey::friendStartChallenge(), challenger->GetDisplayName()));
         left = kPatience;
         Tween::KillAll(*panel);
@@ -109,6 +109,7 @@ private:
     ChallengeStart start;
 
     Part<> panel{this, "panel"};
+    Part<PlayerBadge> player{this, "player"};
     Part<engine::Text> name{this, "challenger"}, countdown{this, "countdown"};
     Part<Button> accept{this, "accept", &ChallengeViewManager::OnAccept},
         refuse{this, "refuse", &ChallengeViewManager::OnRefuse};

@@ -1,6 +1,8 @@
 #include "common/records/ChallengeRecords.h"
+#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "tests/game/play/PlayTest.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -43,6 +45,38 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
         EXPECT_FALSE(IsOpen());
         EXPECT_EQ(received.size(), asked);
     }
+}
+
+class ChallengeBannerTest : public PlayTest {
+protected:
+    static bool IsSeen() { return Banner("panel").IsActive(); }
+    static Object& Banner(const char* part) {
+        return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
+    }
+    FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+};
+
+TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
+    FriendDataKeeper::checkChallenge = true;
+    friends.challengeFriendList = {{.name = "Ann", .userId = "1"}, {.name = "Ben", .userId = "2"}};
+    Frames(50);
+    ASSERT_TRUE(IsSeen());
+    EXPECT_EQ(Banner("challenger").Need<engine::Text>().Shown(), "Ann challenges you!");
+    Frames(31 * 50); // no answer
+    EXPECT_EQ(Banner("challenger").Need<engine::Text>().Shown(), "Ben challenges you!");
+    EXPECT_EQ(friends.challengeFriendList.size(), 1u);
+
+    FriendDataKeeper::checkMatchSearch = true;
+    Frames(50);
+    EXPECT_FALSE(IsSeen());
+    EXPECT_TRUE(friends.challengeFriendList.empty());
+    friends.challengeClubMemberList = {{.name = "Cleo", .userId = "3"}};
+    Frames(10);
+    EXPECT_FALSE(IsSeen()) << "it waits";
+    FriendDataKeeper::checkMatchSearch = false;
+    Frames(10);
+    EXPECT_TRUE(IsSeen());
+    EXPECT_EQ(friends.challengeType, ChallengeType::Club);
 }
 
 }

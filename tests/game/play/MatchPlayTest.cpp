@@ -3,6 +3,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -98,6 +99,13 @@ private:
             const Key key{replays, turn.roundIndex, turn.throwIndex};
             if (theirs.contains(key)) Throw(key); // whatever was lost comes again
             answer(EMessageType::SyncMatchData, SyncMatchDataResponseData{replays});
+        } else if (is(EMessageType::LeaveMatch)) {
+            answer(EMessageType::LeaveMatch, LeaveMatchResponseData());
+            MatchEndResponseData end;
+            static_cast<MatchResultResponseData&>(end) = Result();
+            end.win = false;
+            end.reason = EMatchEndReason::PlayerLeave;
+            Push(EMessageType::MatchEnd, end);
         } else if (is(EMessageType::MatchResult)) {
             results++;
             answer(EMessageType::MatchResult, Result());
@@ -308,6 +316,17 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
         Leave();
     }
+}
+
+TEST_F(MatchPlayTest, WhoLeavesLoses) {
+    StartMatch(true);
+    Frames(30);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(30);
+    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Until([] { return Shown() == EWindow::MatchResult; });
+    EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
+    Until([] { return !Module<NewMatchPlay>::Instance(); });
 }
 
 TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {

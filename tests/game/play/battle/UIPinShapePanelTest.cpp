@@ -36,6 +36,11 @@ TEST(UIPinShapePanel, FitsAnyRack) {
     EXPECT_THAT(draw({28, 29, 30, 31}), ElementsAre(-30, -10, 10, 30)) << "not smaller than before";
     Layout::SetSource([](std::string_view) { return std::nullopt; });
     EXPECT_THROW(draw({26, 27, 28, 29, 30}), Fault) << "there is no marker for the fifth";
+    // Pins that stand freely, in a line: as close as on the grid at most.
+    PinSolution line;
+    for (float x : {-0.6f, 0.f, 0.6f}) line.datas.push_back({.realPos = {x, 0, 0}});
+    panel.SetPointsPos(line);
+    EXPECT_FLOAT_EQ(panel.Owner().Children()[2]->rect->AnchoredPosition().x, 20);
     World::Quit();
     Layout::SetSource({});
 }

@@ -1,0 +1,32 @@
+#include "game/play/battle/EmojiBubblePopup.h"
+#include "engine/canvas/Button.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+namespace game {
+
+TEST_F(GameWindowTest, EmojiComeInBursts) {
+    Module<MatchInfoKeeper>::Instance()->singleLevelId = -1;
+    Open(EWindow::Battle);
+    int sent = 0;
+    auto heard = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>([&](int, EmojiPlayerType) { sent++; });
+    auto& choice = Find("emoji").Need<EmojiBubblePopup>();
+    const auto tap = [&](int picture) {
+        choice.Owner().Find("pictures")->Children()[picture]->Need<engine::Button>().Click();
+    };
+    tap(8); // the first of those for subscribers
+    Run(0.5);
+    EXPECT_EQ(Tip(), "For subscribers only.");
+    EXPECT_EQ(sent, 0);
+    for (int i = 0; i < 7; i++) tap(i);
+    Run(0.5);
+    EXPECT_EQ(sent, 5);
+    EXPECT_EQ(Tip(), "Easy! Try again in a moment.");
+    Run(10);
+    tap(0);
+    EXPECT_EQ(sent, 6);
+}
+
+}
