@@ -1,7 +1,6 @@
 #include "app/Servers.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
 #include "game/boot/SampleState.h"
 #include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
@@ -27,7 +26,6 @@ int main(int count, char** words) {
         const bool isGame = count == 1 || window;
         engine::Scene::Load(isGame ? "Boot" : words[1], engine::LoadMode::Single, [=](engine::Scene* scene) {
             if (!scene) return engine::FailProgram("The game's files are missing or damaged.");
-            if (isGame) game::StartOffline();
             if (window) game::GameFramework::RunTask(OpenInGame(*window));
         });
     });

@@ -94,7 +94,8 @@ template <class F> std::optional<DirectTransport::Spoiled> DirectTransport::Take
     return spoils.extract(found).mapped();
 }
 
-void DirectTransport::Send(HttpRequest request, std::function<void(const HttpReply&)> done) {
+std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
+                                                    std::function<void(const HttpReply&)> done) {
     Later(0, [this, request = std::move(request), done = std::move(done)] {
         if (isDown || !server.answer) return done(Broken("no connection"));
         HttpReply reply = server.answer(request);
@@ -114,6 +115,7 @@ void DirectTransport::Send(HttpRequest request, std::function<void(const HttpRep
         if (delay <= 0) return done(reply);
         Later(delay, [reply = std::move(reply), done] { done(reply); });
     });
+    return nullptr;
 }
 
 std::unique_ptr<Socket> DirectTransport::Open(std::string, HttpHeaders headers, SocketEvents socketEvents) {

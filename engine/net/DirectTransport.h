@@ -42,7 +42,8 @@ public:
     double latency = 0;  // of each reply and frame
     void Step();         // delivers what is due; World::RunFrame does it too
 
-    void Send(HttpRequest request, std::function<void(const HttpReply&)> done) override;
+    std::shared_ptr<HttpTransfer> Send(HttpRequest request,
+                                       std::function<void(const HttpReply&)> done) override; // gives null
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override;
 
 private:

@@ -6,8 +6,9 @@ namespace engine {
 
 namespace {
 class Network final : public Transport {
-    void Send(HttpRequest request, std::function<void(const HttpReply&)> done) override {
-        SendHttp(std::move(request), std::move(done));
+    std::shared_ptr<HttpTransfer> Send(HttpRequest request,
+                                       std::function<void(const HttpReply&)> done) override {
+        return SendHttp(std::move(request), std::move(done));
     }
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override {
         return OpenWebSocket(std::move(url), std::move(headers), std::move(events));

@@ -22,7 +22,9 @@ public:
 class Transport {
 public:
     virtual ~Transport() = default;
-    virtual void Send(HttpRequest request, std::function<void(const HttpReply&)> done) = 0;
+    // Gives the transfer where there is one, to tell how far it is.
+    virtual std::shared_ptr<HttpTransfer> Send(HttpRequest request,
+                                               std::function<void(const HttpReply&)> done) = 0;
     // `url` begins with "ws:" or "wss:"; certificates are verified.
     virtual std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) = 0;
 

@@ -1,19 +1,16 @@
 #include "game/api/LevelRoutes.h"
 
 #include "common/records/LevelRecords.h"
-#include "game/api/LevelStandIn.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game::NetworkManager {
 
 IRequest* StartLevelRequest(int levelId) {
-    if (LevelStandIn::isOn) return nullptr;
     return SendRequest<EmptyResponse>("StartSingleGame", game::StartLevelRequest{.levelId = levelId});
 }
 
 IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optional<RewardItem>> callback) {
-    if (LevelStandIn::isOn) return LevelStandIn::PassLevel(levelId, win, callback);
     return SendRequest<PassLevelResponse>(
         "UploadCheckpoint", game::PassLevelRequest{.levelId = levelId, .passResult = win, .score = score},
         [=](EErrorCode code, const std::optional<PassLevelResponse>& reply) {
@@ -29,7 +26,6 @@ IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optio
 }
 
 IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem>> callback) {
-    if (LevelStandIn::isOn) return LevelStandIn::DoubleReward(levelId, callback);
     return SendRequest<PassLevelResponse>(
         "UploadCheckpointDouble", DoubleGetLevelRewardRequest{.levelId = levelId},
         [](const PassLevelResponse& reply) {
@@ -39,7 +35,6 @@ IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem
 }
 
 IRequest* SingleWatchAd() {
-    if (LevelStandIn::isOn) return nullptr;
     return SendRequest<EmptyResponse>("UploadResetLastRound", PlayerRequest{});
 }
 

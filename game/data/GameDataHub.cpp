@@ -82,16 +82,7 @@ const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
 }
 
 std::filesystem::path GameDataHub::TableFile(const std::string& table) {
-    const std::string name = table + ".json";
-    const std::filesystem::path inUse = engine::Assets::WritableFolder() / "Json" / name;
-    std::error_code none;
-    if (std::filesystem::exists(inUse, none)) return inUse;
-    // A full disk may have had no room for it.
-    for (const char* folder : GameResManager::kTableFolders)
-        if (auto shipped = engine::Assets::PackageFolder() / folder / name;
-            std::filesystem::exists(shipped, none))
-            return shipped;
-    return inUse;
+    return GameResManager::FileInUse("Json/" + table + ".json");
 }
 
 engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std::type_index rowType,

@@ -3,10 +3,13 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+
+namespace fs = std::filesystem;
 
 namespace game {
 
@@ -40,29 +43,40 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-void GameResManager::ReleaseResourceToDisk(EKeep keep) {
-    namespace fs = std::filesystem;
+void GameResManager::ReleaseResourceToDisk() {
     const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
-    auto copy = [keep](const fs::path& from, const fs::path& to) {
-        std::error_code none;
-        bool isNewer =
-            fs::exists(to, none) && fs::last_write_time(to, none) >= fs::last_write_time(from, none);
-        if (keep == EKeep::Newer && isNewer) return;
-        std::optional<std::string> data = engine::ReadFile(from);
-        if (data && engine::WriteFile(to, *data, engine::Keep::Copy)) return;
-        GameLog::LogErrorFormat("Cannot copy {0}", from.string());
-        if (keep == EKeep::Nothing) fs::remove(to, none); // the package's own serves
-    };
-    copy(package / "Localization.txt", writable / "Localization.txt");
-    for (const char* folder : kTableFolders) {
-        std::error_code none;
-        for (const auto& file : fs::directory_iterator(package / folder, none))
-            copy(file.path(), writable / "Json" / file.path().filename());
+    std::vector<fs::path> names{"Localization.txt"};
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(package / "Json", none))
+        names.push_back("Json" / file.path().filename());
+    const auto isThere = [&](const fs::path& name) { return fs::exists(writable / name, none); };
+    const std::string released = Preferences::assetVersion;
+    if (released == SysInfo::version && std::ranges::all_of(names, isThere))
+        return GameLog::Log("Same asset version :" + released);
+
+    GameLog::Log(engine::Concat("current asset version ", released, " is not match to newest ",
+                                SysInfo::version, ", release to disk"));
+    bool isComplete = true;
+    for (const fs::path& name : names) {
+        const std::optional<std::string> data = engine::ReadFile(package / name);
+        if (data && engine::WriteFile(writable / name, *data, engine::Keep::Copy)) continue;
+        GameLog::LogErrorFormat("Cannot release {0}", name.string());
+        isComplete = false; // it is tried again at the next start
     }
+    if (isComplete) Preferences::assetVersion = SysInfo::version;
+}
+
+fs::path GameResManager::FileInUse(const std::string& name) {
+    const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
+    std::error_code none;
+    // Tables that only servers bring have a folder of their own.
+    for (const fs::path& file : {writable / name, package / name, package / "Server" / fs::path(name).filename()})
+        if (fs::is_regular_file(file, none)) return file;
+    return writable / name;
 }
 
 bool GameResManager::LoadLocalizationTxt() {
-    std::filesystem::path file = engine::Assets::WritableFolder() / "Localization.txt";
+    const fs::path file = FileInUse("Localization.txt");
     std::optional<std::string> sheet = engine::ReadFile(file);
     if (!sheet) {
         GameLog::LogErrorFormat("Localization file does not exist {0}", file.string());

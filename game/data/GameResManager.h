@@ -11,12 +11,12 @@ class GameResManager {
 public:
     using Sprite = engine::Assets::Sprite;
 
-    // Of the package. The server's tables come along until it lists them itself.
-    static constexpr const char* kTableFolders[] = {"Json", "Server"};
-    // Copies the tables and texts that came with the game to the writable folder. Newer ones there stay,
-    // unless some are damaged.
-    enum class EKeep { Newer, Nothing };
-    void ReleaseResourceToDisk(EKeep keep = EKeep::Newer);
+    // Copies the tables and texts that came with the game to the writable folder: once for each version of the
+    // game, and when one is missing there.
+    void ReleaseResourceToDisk();
+    // "Json/Elo.json": that in the writable folder or, if there is none (the disk may be full), that of the
+    // package.
+    static std::filesystem::path FileInUse(const std::string& name);
     // Takes the texts from there. False when they are missing or damaged: the old ones stay.
     bool LoadLocalizationTxt();
     // Words that players may not write.

@@ -15,7 +15,7 @@ class LogicException : public std::runtime_error {
 public:
     LogicException(EErrorCode code, const std::string& info)
         : std::runtime_error(NameOf(code) + ": " + info), Code(code) {}
-    const EErrorCode Code;
+    EErrorCode Code;
 };
 
 template <class T> class NetAsyncOperation {
@@ -49,6 +49,11 @@ public:
     }
 
     bool IsCompleted() const { return state->IsCompleted(); }
+    // For those who expect it to fail: wait for this, then look at the failure.
+    engine::detail::WaitAwaiter Completed() const {
+        return engine::Until([state = state] { return state->IsCompleted(); });
+    }
+    const std::optional<LogicException>& Failure() const { return state->failure; }
     const T& GetResult() const {
         if (state->failure) throw *state->failure;
         return state->result.value();
@@ -59,7 +64,7 @@ public:
             NetAsyncOperation operation;
             T await_resume() const { return operation.GetResult(); }
         };
-        return Awaiter{engine::Until([state = state] { return state->IsCompleted(); }), *this};
+        return Awaiter{Completed(), *this};
     }
 
 private:

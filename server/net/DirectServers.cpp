@@ -1,6 +1,7 @@
 #include "server/net/DirectServers.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 
 namespace game::server {
 
@@ -44,9 +45,11 @@ void DirectServers::Restart() {
 }
 
 engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
+    const std::string_view path = std::string_view(request.url).substr(std::string_view(kAddress).size());
+    if (request.method != "POST") downloads.push_back(engine::Concat(request.method, ' ', path));
     const std::string token = HeaderOf(request.headers, kTokenHeader);
     HttpAnswer answer = servers->game.AnswerHttp(
-        request.method, {.path = std::string_view(request.url).substr(std::string_view(kAddress).size()),
+        request.method, {.path = path,
                          .token = token,
                          .body = request.body,
                          .address = kAddress});

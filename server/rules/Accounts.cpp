@@ -91,10 +91,11 @@ int LadderLevel(Visit& visit) { // from 1
     }));
 }
 
-std::vector<GameConfig> Downloads(Visit& visit) {
+std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
-        files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
+        if (file.isTable == tables)
+            files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
     return files;
 }
 
@@ -152,7 +153,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .characterId = {0},
                 .shopInfo = ShopOf(visit),
                 .displayCompareToggle = true,
-                .configList = Downloads(visit),
+                .configList = Downloads(visit, true),
+                .resourceList = Downloads(visit, false),
                 .configVersion = visit.tables.Version(),
                 .tokenInfo = SeasonPassOf(visit),
                 .antiUserId = profile.antiUserId,

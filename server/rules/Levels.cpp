@@ -27,7 +27,8 @@ ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) 
     if (!request.passResult) return Balance(visit, {});
     const LevelConfig* level = visit.tables.Level(request.levelId);
     int& highest = visit.Mine<LevelProgress>().highest;
-    if (!level || request.score < level->completeScore || request.levelId > highest + 1)
+    const bool isBought = request.score == 0; // with a video, in place of playing
+    if (!level || (request.score < level->completeScore && !isBought) || request.levelId > highest + 1)
         return {EErrorCode::LevelNotEnough};
     highest = std::max(highest, request.levelId);
     return Balance(visit, GiveReward(visit, request.levelId, "level/"));

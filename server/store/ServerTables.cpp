@@ -27,19 +27,24 @@ LevelConfig ReadLevel(const std::filesystem::path& path) {
 }
 
 ServerTables::ServerTables(const std::filesystem::path& package) {
-    std::string digests;
     VisitTables([&]<class Row>(Table<Row> table) {
         const std::string name = std::string(table.name) + ".json";
         const std::filesystem::path path = FileOf(package, name);
         if (const engine::JsonResult result = ReadTable(path, typeid(Row), NewTable<Row>()); !result)
             throw engine::Fault(engine::Concat("The server can't read ", result.error));
-        const auto digest = engine::DigestFile(engine::DigestKind::Md5, path);
-        files.push_back({name, engine::ToHex(digest.value_or("")), path});
-        digests += files.back().md5;
+        Offer({name, true, "", path});
     });
+    Offer({"Localization.txt", false, "", package / "Localization.txt"});
+    std::string digests;
+    for (const OfferedFile& file : files) digests += file.md5;
     version = engine::ToHex(engine::Digest(engine::DigestKind::Md5, digests)).substr(0, 8);
     for (int id = 0; id < kLevelCount; id++)
         levels.push_back(ReadLevel(package / (LevelConfigName(id) + ".json")));
+}
+
+void ServerTables::Offer(OfferedFile file) {
+    file.md5 = engine::ToHex(engine::DigestFile(engine::DigestKind::Md5, file.path).value_or(""));
+    files.push_back(std::move(file));
 }
 
 }

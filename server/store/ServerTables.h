@@ -8,9 +8,10 @@
 
 namespace game::server {
 
-// A table file that players bring up to date after signing in.
+// A file that players bring up to date after signing in.
 struct OfferedFile {
     std::string name; // "Equipment.json"
+    bool isTable;     // the others are texts
     std::string md5;
     std::filesystem::path path;
 };
@@ -34,6 +35,8 @@ public:
     const std::string& Version() const { return version; } // changes with any of the files
 
 private:
+    void Offer(OfferedFile file);
+
     std::vector<OfferedFile> files;
     std::vector<LevelConfig> levels;
     std::string version;

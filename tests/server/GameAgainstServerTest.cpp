@@ -4,7 +4,6 @@
 #include "engine/base/Settings.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/LevelRoutes.h"
-#include "game/api/LevelStandIn.h"
 #include "game/boot/RunningModules.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
@@ -38,9 +37,8 @@ protected:
             if (level == engine::LogLevel::Error) errors.push_back(line);
             requests += line.find("Ready request") != line.npos;
         });
-        LevelStandIn::isOn = false;
         Session::server = server::DirectServers::kAddress;
-        Module<GameResManager>::Create().ReleaseResourceToDisk();
+        Module<GameResManager>::Create();
         Module<WebRequestManager>::Create();
         RunningModules::Create();
         EXPECT_TRUE(Module<GameDataHub>::Instance()->LoadGameData(0));

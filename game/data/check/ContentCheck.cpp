@@ -127,7 +127,6 @@ void CheckLayouts(ContentChecker& check) {
 }
 
 std::vector<std::string> FindContentFaults() {
-    GameResManager().ReleaseResourceToDisk();
     ContentChecker check;
     if (!GameResManager().LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
     if (engine::JsonResult result = check.hub.LoadGameData(1); !result) {

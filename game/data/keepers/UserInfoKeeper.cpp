@@ -5,6 +5,7 @@
 #include "common/records/LoginRecords.h"
 #include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
+#include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/SysInfo.h"
@@ -124,6 +125,9 @@ void UserInfoKeeper::OnLoginSuccess() {
     SetPlayerIdInfo();
     NetworkManager::TokenRefreshRequest(
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
+    NetworkManager::SubscriptionQueryRequest("", {}, false, [](EErrorCode code, const std::string&) {
+        if (code == EErrorCode::None) GameFramework::IsLoginSuccess = true;
+    });
     NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
         if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
     });

@@ -1,6 +1,7 @@
 #include "game/data/managers/LoginController.h"
 
 #include "common/records/AccountRecords.h"
+#include "common/records/LoginRecords.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
@@ -19,23 +20,34 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     co_return FacebookHelper::isLoggedIn ? FacebookHelper::facebookId : "";
 }
 
+TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
+    Module<UserInfoKeeper>::Instance()->loginType = type;
+    NetAsyncOperation<LoginResponse> signingIn;
+    NetworkManager::LoginRequest(type == ELoginType::Facebook ? FacebookHelper::facebookId : "",
+                                 signingIn.Report());
+    co_await signingIn.Completed();
+    const auto& failure = signingIn.Failure();
+    if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
+    Preferences::defaultLoginType = type;
+    co_return failure;
+}
+
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
-    Module<UserInfoKeeper>::Instance()->loginType = type;
-    if (!Module<UserInfoKeeper>::Instance()->facebookId.empty()) co_return EErrorCode::None; // joined already
-
-    NetAsyncOperation<BindAccountResponse> binding;
-    NetworkManager::BindAccount(id, binding.Report());
-    BindAccountResponse reply;
-    try {
-        reply = co_await binding;
-    } catch (const LogicException& failure) {
-        co_return failure.Code;
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    // Bound to another one already: the server would refuse as well.
+    if (!player.facebookId.empty() && player.facebookId != id) co_return EErrorCode::ServerInnerError;
+    if (player.facebookId.empty()) {
+        NetAsyncOperation<BindAccountResponse> binding;
+        NetworkManager::BindAccount(id, binding.Report());
+        co_await binding.Completed();
+        if (binding.Failure()) co_return binding.Failure()->Code;
+        Preferences::defaultLoginType = type;
+        if (!binding.GetResult().bindSuccess) co_return EErrorCode::Unknow;
+        player.BindFacebookId(id);
     }
-    Preferences::defaultLoginType = type;
-    if (!reply.bindSuccess) co_return EErrorCode::Unknow;
-    Module<UserInfoKeeper>::Instance()->BindFacebookId(id);
+    player.loginType = type;
     co_return EErrorCode::None;
 }
 

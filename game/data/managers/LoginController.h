@@ -4,6 +4,7 @@
 #include "engine/scene/Task.h"
 #include "game/core/service/Singleton.h"
 #include "game/core/settings/Preferences.h"
+#include "game/net/NetAsyncOperation.h"
 
 namespace game {
 
@@ -14,6 +15,8 @@ public:
     }
 
     engine::TaskOf<std::string> LoginToThird(ELoginType type); // the player's id there; empty when it fails
+    // As who they are there. Gives why not, or nothing: then the keepers know the player.
+    engine::TaskOf<std::optional<LogicException>> LoginToServer(ELoginType type);
     // Joins such an account to the one that plays. Unknow: it has one of its own here, to be signed in to
     // anew.
     engine::TaskOf<EErrorCode> BindTiThird(ELoginType type);

@@ -7,6 +7,7 @@
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 
@@ -50,17 +51,33 @@ TEST_F(Content, NamesWhatDoesNotFit) {
     EXPECT_THAT(FindContentFaults(), Contains(StartsWith("Quality.json[0].id: ")));
 }
 
-TEST_F(Content, ANewerDownloadStays) {
+TEST_F(Content, IsReleasedOnceForEachVersion) {
+    engine::Settings::Open(folder / "settings.json");
+    const auto shop = folder / "Json/Shop.json", wheel = folder / "Json/Wheel.json";
     resources.ReleaseResourceToDisk();
-    EXPECT_TRUE(std::filesystem::exists(folder / "Json/Unlock.json"));
-    engine::WriteFile(folder / "Json/Unlock.json", "[]");
+    const auto released = engine::ReadFile(shop);
+    ASSERT_TRUE(released);
+    engine::WriteFile(shop, "[]"); // a download
     resources.ReleaseResourceToDisk();
-    EXPECT_EQ(engine::ReadFile(folder / "Json/Unlock.json"), "[]");
+    EXPECT_EQ(engine::ReadFile(shop), "[]");
+
+    std::filesystem::remove(wheel);
+    std::filesystem::create_directories(wheel / "in the way");
+    std::filesystem::remove(folder / "Json/Elo.json");
+    resources.ReleaseResourceToDisk();
+    EXPECT_EQ(engine::ReadFile(shop), released);
+    engine::WriteFile(shop, "[]");
+    std::filesystem::remove_all(wheel);
+    resources.ReleaseResourceToDisk();
+    EXPECT_EQ(engine::ReadFile(shop), released);
+
+    engine::WriteFile(shop, "[]");
+    Preferences::assetVersion = "0.9.0";
+    resources.ReleaseResourceToDisk();
+    EXPECT_EQ(engine::ReadFile(shop), released);
 }
 
 TEST_F(Content, TextsComeFromTheWritableFolder) {
-    EXPECT_FALSE(resources.LoadLocalizationTxt());
-    resources.ReleaseResourceToDisk();
     ASSERT_TRUE(resources.LoadLocalizationTxt());
     EXPECT_TRUE(engine::Localization::Has("rematch"));
     engine::WriteFile(folder / "Localization.txt", engine::EncodeText("Term\tEnglish\n", "UTF-32LE"));
@@ -69,7 +86,6 @@ TEST_F(Content, TextsComeFromTheWritableFolder) {
 }
 
 TEST_F(Content, PicturesAreFoundById) {
-    resources.ReleaseResourceToDisk();
     ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
     using R = GameResManager;
     const R::Sprite& checker = FindSprite("");

@@ -235,7 +235,7 @@ protected:
         EXPECT_TRUE(IsOver()) << "and paid once";
     }
 
-    ScriptedMatch server;
+    ScriptedMatch server = (servers.reset(), ScriptedMatch());
     bool plays = true;
     int matches = 0, finger = 0, pull = 270;
     std::int64_t coins = Player().coin;

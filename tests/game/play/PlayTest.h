@@ -1,20 +1,17 @@
-// Plays in the whole game, without a picture: a new player, who has no server.
+// Plays in the whole game, without a picture: a player without progress, and their servers.
 #pragma once
-#include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
-#include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
-#include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/state/GameFramework.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/StageServers.h"
 
 #include <gmock/gmock.h>
 
@@ -30,7 +27,7 @@ protected:
         Layout::SetSource({});
         Clock::SetStepped(true);
         Screen::SetSize(kWidth, kHeight);
-        Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+        servers.emplace().StartAsKnownGuest();
         Until([] { return GameFramework::IsLoginSuccess; });
         Localization::SetLanguage("English"); // whatever the device speaks
     }
@@ -75,6 +72,7 @@ protected:
     }
 
     engine::TempFolder folder;
+    std::optional<StageServers> servers; // reset it before putting others in their place
     std::filesystem::path writableBefore = engine::Assets::WritableFolder();
 };
 

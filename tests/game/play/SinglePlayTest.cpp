@@ -6,7 +6,6 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
-#include "game/api/LevelStandIn.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -32,6 +31,7 @@ protected:
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
         // Whatever the game's own first level is, here it has three rounds to 18 points.
         auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
+        const_cast<LevelConfig&>(*servers->Now().store.tables.Level(0)).completeScore = 18;
         level.completeScore = 18;
         level.roundObstacleList = {{},
                                    {{{.obstaclePrefab = "Prefab/Obstacle/post",
@@ -59,7 +59,7 @@ protected:
         }
         Play().CheckThrowResult();
         Play().EndCurrentThrow();
-        Frames(1);
+        Frames(3); // the last one of all goes to the server
     }
     static int Standing() {
         return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
@@ -80,7 +80,7 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
 
 TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     StartLevel(0);
-    LevelStandIn::isOn = false;
+    servers.reset();
     TestServer server;
     for (const char* route : {"UploadCheckpoint", "AdLog", "EventLog"})
         server.ReplyTo(route, EErrorCode::ServerInnerError);
@@ -126,9 +126,12 @@ TEST_F(SinglePlayTest, WithoutRoomForTheTablesThoseOfThePackageServe) {
 
 TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {
     auto restart = SignalMgr::Subscribe<EGameEvent::CoinChanged>([](bool) { GameFramework::ReloadGame(); });
-    LevelStandIn::PassLevel(0, true, {});
+    const auto coins = Module<UserInfoKeeper>::Instance()->coin;
+    StartLevel(0);
+    while (GameFramework::IsLoginSuccess) Bowl(10);
+    restart.Reset();
     Until([] { return GameFramework::IsLoginSuccess; });
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 200);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 200);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
 }
 
@@ -204,6 +207,7 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
 TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
     int last = 0;
     while (Module<GameDataHub>::Instance()->GetLevelConfig(last + 1)) last++;
+    servers->PassLevels(last);
     StartLevel(last);
     while (Shown() != EWindow::SingleLevelResult) Bowl(10);
     Frames(60);
@@ -273,6 +277,7 @@ TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
     EXPECT_TRUE(isOpen(2));
     EXPECT_FALSE(isOpen(3));
     node(2).Click();
+    Frames(3);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->currentLevel, 0);
     EXPECT_TRUE(isOpen(3));
 }

@@ -108,6 +108,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     WindowBase* nations = ui.GetPopupWindow(EWindow::ChooseNation);
     ASSERT_TRUE(nations) << "it has to be answered";
 
+    servers.reset();
     TestServer server;
     for (const char* route : {"UserUpdateNation", "AdLog", "EventLog"})
         server.ReplyTo(route, EErrorCode::ServerInnerError);

@@ -2,7 +2,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Cost.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <benchmark/benchmark.h>

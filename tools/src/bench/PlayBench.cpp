@@ -5,7 +5,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -14,6 +14,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
 #include <time.h>
@@ -77,7 +78,8 @@ static void PlayFrame(benchmark::State& state) {
     Assets::SetFolders({}, data.path);
     Clock::SetStepped(true);
     Screen::SetSize(540, 960);
-    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+    StageServers servers;
+    servers.StartAsKnownGuest();
     while (!GameFramework::IsLoginSuccess) Frame();
     GameFramework::StartSinglePlay(kLevel);
     Bowler bowler;

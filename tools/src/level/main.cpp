@@ -3,19 +3,19 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
 #include "tools/src/level/Aim.h"
-#include "tools/src/level/Stage.h"
-#include "tools/src/level/Tutorial.h"
+#include "tools/stage/Tutorial.h"
+#include "tools/stage/StageServers.h"
+#include "tools/stage/Stage.h"
 
 #include <cstdio>
 
@@ -103,12 +103,13 @@ private:
     Subscription choice, chosen, counted;
 };
 
-bool Play(Stage& stage, int level, bool film) {
+bool Play(Stage& stage, StageServers& servers, int level, bool film) {
     if (!Module<GameDataHub>::Instance()->GetLevelConfig(level)) {
         std::fprintf(stderr, "There is no level %d.\n", level + 1);
         return false;
     }
-    Module<UserInfoKeeper>::Instance()->PassLevel(level - 1);
+    servers.PassLevels(level);
+    stage.Run(0.2f);
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     if (!stage.RunUntil([] { return Shown(EWindow::ChooseLevel); }, 5)) return false;
     stage.TakePicture("map");
@@ -158,10 +159,15 @@ int main(int count, char** words) try {
         return 2;
     }
     Stage stage(words[2], *size);
-    Scene::Load("Boot", LoadMode::Single, [](Scene*) { StartOffline(); });
+    StageServers servers;
+    servers.StartAsKnownGuest();
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
-    if (isTutorial ? PlayTutorial(stage, film) : Play(stage, number - 1, film)) return 0;
+    if (isTutorial) {
+        GuideManager::StartGuidePVP();
+        GameFramework::StartTutorial();
+    }
+    if (isTutorial ? PlayTutorial(stage, film) : Play(stage, servers, number - 1, film)) return 0;
     std::fputs("The play didn't reach its result.\n", stderr);
     return 1;
 } catch (const std::exception& error) {

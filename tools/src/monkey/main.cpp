@@ -2,12 +2,12 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/util/Random.h"
 #include "game/ui/framework/WindowBase.h"
 #include "tools/src/monkey/Monkey.h"
+#include "tools/stage/StageServers.h"
 
 #include <cstdio>
 
@@ -51,10 +51,8 @@ int main(int count, char** words) try {
     Offscreen screen(360, 640);
     Monkey monkey(screen, unsigned(*seed), window);
     MoPubAdManager::testVideos = *seed % 2;
-    Scene::Load("Boot", LoadMode::Single, [](Scene*) {
-        GameLog::filterLogType = ELogType::Assert; // players see errors only
-        StartOffline();
-    });
+    StageServers servers;
+    servers.StartAsKnownGuest();
     screen.Run(0);
     for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) monkey.Act();
     monkey.Report();

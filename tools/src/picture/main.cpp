@@ -7,7 +7,7 @@
 #include "engine/platform/Offscreen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/UIManager.h"

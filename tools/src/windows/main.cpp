@@ -10,7 +10,7 @@
 #include "engine/platform/Offscreen.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Texture.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"

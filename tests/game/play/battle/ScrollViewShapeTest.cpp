@@ -5,7 +5,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"

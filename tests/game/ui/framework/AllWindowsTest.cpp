@@ -8,7 +8,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/UIManager.h"

@@ -11,7 +11,7 @@
 #pragma once
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/RectTransform.h"
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/game/api/TestServer.h"
 

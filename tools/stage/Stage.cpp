@@ -1,4 +1,4 @@
-#include "tools/src/level/Stage.h"
+#include "tools/stage/Stage.h"
 
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"

@@ -1,20 +1,15 @@
-#include "game/boot/OfflineStart.h"
+#include "game/boot/SampleGame.h"
 
 #include "common/GameConstDefine.h"
-#include "engine/platform/Program.h"
-#include "game/api/LevelStandIn.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -46,46 +41,14 @@ void FillKeepers() {
     equipment.UpdateEquipmentList(owned);
 }
 
-// False, and logged, when the tables in use are damaged or lack what a new player needs.
-bool LoadTables() {
-    GameDataHub& hub = *Module<GameDataHub>::Instance();
-    if (!hub.LoadGameData(0) || !hub.GlobalConfig()) return false;
-    return engine::RunGuarded("tables", [] {
-        FillKeepers();
-        Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
-            0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    });
-}
-
-// False when even the tables that came with the game are of no use.
-bool LoadPlayer() {
-    auto& resources = *Module<GameResManager>::Instance();
-    resources.ReleaseResourceToDisk();
-    if (LoadTables()) return true;
-    resources.ReleaseResourceToDisk(GameResManager::EKeep::Nothing);
-    return LoadTables();
-}
-
-engine::Task EnterGame() {
-    co_await engine::Until([] { return IsGameState(EGameState::Running); });
-    while (LoadPlayer()) {
-        LevelStandIn::LoadProgress();
-        GameFramework::IsLoginSuccess = true;
-        UIManager::Instance().BackToMainPage();
-        // And again after a restart.
-        co_await engine::Until(
-            [] { return !GameFramework::IsLoginSuccess && IsGameState(EGameState::Running); });
-    }
-    engine::FailProgram("The game's files are damaged. Install it again.");
-}
-
 }
 
 SampleGame::SampleGame() {
     Module<SceneManager>::Create();
     Module<GameResManager>::Create();
     RunningModules::Create();
-    if (!LoadPlayer()) return;
+    Module<GameDataHub>::Instance()->LoadGameData(0);
+    FillKeepers();
     Module<SceneManager>::Instance()->LoadSceneAsync(
         GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive, [](SceneHandle scene) {
             Module<SceneManager>::Instance()->SetSceneVisiable(scene, false);
@@ -102,7 +65,5 @@ SampleGame::~SampleGame() {
     Module<GameResManager>::Destroy();
     Module<SceneManager>::Destroy();
 }
-
-void StartOffline() { GameFramework::RunTask(EnterGame()); }
 
 }

@@ -1,4 +1,4 @@
-// The first play, as a new player is led through it.
+// The first play, as a new player is led through it. The game has begun it.
 #pragma once
 
 class Stage;

@@ -1,4 +1,4 @@
-#include "tools/src/level/Tutorial.h"
+#include "tools/stage/Tutorial.h"
 
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
@@ -10,7 +10,7 @@
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
-#include "tools/src/level/Stage.h"
+#include "tools/stage/Stage.h"
 
 using namespace engine;
 using namespace game;
@@ -32,8 +32,6 @@ Vec2 OnScreen(Vec3 place) {
 }
 
 bool PlayTutorial(Stage& stage, bool film) {
-    GuideManager::StartGuidePVP();
-    GameFramework::StartTutorial();
     stage.Film(film);
     const auto reaches = [&](Step step, const char* picture) {
         if (!stage.RunUntil([&] { return IsAt(step); }, 25)) return false;

@@ -1,0 +1,240 @@
+// The way into the game, from the first picture to the lobby. Whatever fails says so and offers a way on.
+#include "common/records/ServerConfigRecords.h"
+#include "engine/base/Clock.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "game/api/AccountRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/NativeServices.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/Downloads.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/LoginController.h"
+#include "game/lobby/signin/Answer.h"
+#include "game/net/NetAsyncOperation.h"
+#include "game/net/Session.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr double kLogoSeconds = 2.5;
+constexpr double kServerPatience = 10; // until one is found or started
+
+struct LookedAt {}; // shows its buttons, and signs nobody in
+
+}
+
+class LoginWindow final : public WindowBase {
+public:
+    static LookedAt Sample() { return {}; }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        Show(nullptr);
+    }
+    void OnEnterEnd(const std::any& opened) override {
+        if (opened.has_value())
+            Show(buttons.Get());
+        else
+            StartTask(*this, EnterGame());
+    }
+    void OnBack() override {
+        UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::yes(),
+                                              LocalizeKey::no(), GameFramework::QuitGame);
+    }
+
+    // ---- the steps, one after the other
+
+    Task EnterGame() {
+        co_await Seconds(kLogoSeconds);
+        co_await AgreeToTerms();
+        co_await GetServerConfig();
+        co_await SignIn();
+        co_await LoadResources();
+        LoginProcessFinish();
+    }
+
+    Task AgreeToTerms() {
+        if (!Preferences::licenseAgreed) UIManager::Instance().ShowPopupWindow(EWindow::License);
+        co_await Until([] { return Preferences::licenseAgreed.Get(); });
+    }
+
+    Task GetServerConfig() {
+        while (true) {
+            ShowProgress(0, LocalizeKey::Get("get_server_config"));
+            const double end = Clock::RealTime() + kServerPatience;
+            co_await Until([end] { return !Session::server.empty() || Clock::RealTime() > end; });
+            NetAsyncOperation<ServerConfig> asking;
+            NetworkManager::DownloadServerConfig(asking.Report());
+            co_await asking.Completed();
+            if (const auto& failure = asking.Failure()) {
+                const Answer isAgain = AskAgain(*failure, LocalizeKey::relogin());
+                co_await isAgain.Given();
+                if (!isAgain.IsYes()) GameFramework::ReloadGame();
+                co_await NextFrame(); // which never comes after a restart
+                continue;
+            }
+            const ServerConfig& config = asking.GetResult();
+            if (Util::VersionCompareUpdate(config.version, SysInfo::version)) {
+                co_await AskForUpdate(config.version);
+                continue;
+            }
+            if (config.pauseServer && config.pauseServerBulletin &&
+                !config.pauseServerBulletin->content.empty())
+                co_await TellThatServerIsClosed(*config.pauseServerBulletin);
+            co_return;
+        }
+    }
+
+    Task AskForUpdate(std::string version) {
+        const Answer update({.title = LocalizeKey::newVersionTitle(),
+                             .content = LocalizeKey::Format("new_version_content", SysInfo::version, version),
+                             .okString = LocalizeKey::Get("update"),
+                             .noString = LocalizeKey::Get("quit")});
+        co_await update.Given();
+        if (update.IsYes())
+            NativeComment::Comment(); // its store page
+        else
+            GameFramework::QuitGame();
+    }
+
+    Task TellThatServerIsClosed(GameBulletin bulletin) {
+        GameLog::Log("Show pause server bulletin");
+        const Answer read({.title = bulletin.title, .content = bulletin.content, .okString = LocalizeKey::ok()});
+        co_await read.Given();
+        GameFramework::QuitGame();
+        co_await Until([] { return false; });
+    }
+
+    Task SignIn() {
+        ELoginType type = Preferences::defaultLoginType;
+        while (true) {
+            if (type == ELoginType::None || !LoginController::IsSupport(type)) {
+                Show(buttons.Get());
+                chosen = ELoginType::None;
+                co_await Until([this] { return chosen != ELoginType::None; });
+                type = chosen;
+            }
+            Show(nullptr);
+            if (type != ELoginType::Guest) {
+                UIManager::Instance().ShowLoading();
+                const std::string id = co_await LoginController::Instance().LoginToThird(type);
+                UIManager::Instance().HideLoading();
+                if (id.empty()) {
+                    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(), LocalizeKey::ok());
+                    type = ELoginType::None;
+                    continue;
+                }
+            }
+            GAHelper::DesignEvent("start_login");
+            UIManager::Instance().ShowLoading();
+            const std::optional<LogicException> failure =
+                co_await LoginController::Instance().LoginToServer(type);
+            UIManager::Instance().HideLoading();
+            GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
+            if (!failure) co_return;
+            const Answer isAgain = AskAgain(*failure, LocalizeKey::ok());
+            co_await isAgain.Given();
+            if (!isAgain.IsYes()) type = ELoginType::None;
+        }
+    }
+
+    Task LoadResources() {
+        ShowProgress(0, "");
+        co_await NextFrame(); // so that it is seen
+        Module<GameResManager>::Instance()->ReleaseResourceToDisk();
+        while (!co_await Download() || !LoadTables()) {
+            const Answer isAgain({.content = LocalizeKey::Get("download_failed"),
+                                  .okString = LocalizeKey::retry()});
+            co_await isAgain.Given();
+        }
+    }
+
+    TaskOf<bool> Download() {
+        GAHelper::DesignEvent("download_configuration");
+        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        bool isHalf = false;
+        const std::function<void(const DownloadProgress&)> follow = [&](const DownloadProgress& now) {
+            constexpr double kKilobyte = 1024;
+            const std::string text = Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)");
+            ShowProgress(now.done, Format(text, int(float(now.files) * now.done), now.files,
+                                          double(now.bytes) / kKilobyte, double(now.of) / kKilobyte));
+            if (now.done >= 0.5f && !std::exchange(isHalf, true)) GAHelper::DesignEvent("download_50");
+        };
+        const bool isDone =
+            co_await CheckDownloadServerConfigs(player.configList, player.resourceList, follow);
+        if (isDone) GAHelper::DesignEvent("download_100");
+        co_return isDone;
+    }
+
+    bool LoadTables() {
+        ShowProgress(1, LocalizeKey::Get("load_resource"));
+        if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
+            return false;
+        Module<GameResManager>::Instance()->LoadLocalizationTxt();
+        return true;
+    }
+
+    void LoginProcessFinish() {
+        SignalMgr::Raise<EGameEvent::LoginSuccess>();
+        if (!Module<UserInfoKeeper>::Instance()->guideToturial) return UIManager::Instance().BackToMainPage();
+        Preferences::ResetMatchCountAndAdCount();
+        GuideManager::StartGuidePVP();
+        GuideManager::guideTutorialStage = 1;
+        GameFramework::StartTutorial();
+    }
+
+    // ---- what is seen
+
+    static Answer AskAgain(const LogicException& failure, const std::string& no) {
+        if (failure.Code == EErrorCode::ConfigChanged) { // which only a restart answers
+            GameUtil::CommonNetworkErrorOK(failure.Code, {}, failure.what());
+            return {};
+        }
+        GameUtil::ErrorPopupLog(failure.Code, failure.what());
+        return Answer({.content = LocalizeKey::networkErrorTrylater(),
+                       .okString = LocalizeKey::retry(),
+                       .noString = no});
+    }
+
+    void Show(Object* group) { // or neither
+        buttons->SetActive(group == buttons.Get());
+        progress->SetActive(group == progress.Get());
+    }
+    void ShowProgress(float done, const std::string& text) {
+        Show(progress.Get());
+        bar->Set(done);
+        progressText->SetText(text);
+    }
+
+    void OnGuest() { chosen = ELoginType::Guest; }
+    void OnFacebook() { chosen = ELoginType::Facebook; }
+
+    ELoginType chosen{};
+    Part<Image> background{this, "background"};
+    Part<> buttons{this, "buttons"}, progress{this, "progress"};
+    Part<Button> guest{this, "guest", &LoginWindow::OnGuest},
+        facebook{this, "facebook", &LoginWindow::OnFacebook};
+    Part<Slider> bar{this, "bar"};
+    Part<engine::Text> progressText{this, "progressText"};
+};
+REGISTER_WINDOW(Login, LoginWindow)
+
+}

@@ -1,0 +1,62 @@
+#include "tools/stage/StageServers.h"
+
+#include "common/records/AccountRecords.h"
+#include "common/records/LoginRecords.h"
+#include "common/wire/NetMsgHelper.h"
+#include "engine/scene/Scene.h"
+#include "game/api/LevelRoutes.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/settings/Preferences.h"
+#include "game/net/Session.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+template <class Reply, class Request>
+Reply Ask(server::GameServer& server, const std::string& route, const std::string& token, Request request) {
+    const std::string path = "/prod/Bowling/" + route;
+    const std::string body = WriteJson(RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request),
+                                                        .requestId = Session::NewNumber()});
+    const std::string answer = server.Answer({.path = path, .token = token, .body = body});
+    const auto reply =
+        NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value());
+    return reply.value().data.value();
+}
+
+void FinishTutorials(server::GameServer& server) {
+    const auto player =
+        Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = SysInfo::deviceId()});
+    for (int step = 0; step <= int(ETutorialType::BallChange); step++)
+        Ask<EmptyResponse>(server, "UserFinishTutorial", player.token,
+                           FinishTutorialRequest{.tutorialType = ETutorialType(step)});
+}
+
+}
+
+StageServers::StageServers(const std::filesystem::path& package)
+    : DirectServers({.folder = path,
+                     .package = package,
+                     .seed = 1,
+                     .durability = server::Durability::Crash}) {
+    Session::server = kAddress;
+}
+
+StageServers::~StageServers() { Session::server.clear(); }
+
+void StageServers::StartAsNewPlayer(const std::string& language) {
+    Scene::Load("Boot", LoadMode::Single, [language](Scene*) { Preferences::defaultLanguage = language; });
+}
+
+void StageServers::StartAsKnownGuest() {
+    Scene::Load("Boot", LoadMode::Single, [this](Scene*) {
+        Preferences::licenseAgreed = true;
+        Preferences::defaultLoginType = ELoginType::Guest;
+        FinishTutorials(Now().game);
+    });
+}
+
+void StageServers::PassLevels(int count) {
+    for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 0, {});
+}

@@ -1,0 +1,21 @@
+// Begins the game against servers in this program, for scripted runs and tests:
+//
+//     StageServers servers;
+//     servers.StartAsKnownGuest(); // then run frames until GameFramework::IsLoginSuccess
+#pragma once
+#include "engine/assets/Assets.h"
+#include "engine/base/TempFolder.h"
+#include "server/net/DirectServers.h"
+
+class StageServers : private engine::TempFolder, public game::server::DirectServers {
+public:
+    explicit StageServers(const std::filesystem::path& package = engine::Assets::PackageFolder());
+    ~StageServers();
+
+    // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
+    // signs in without a touch and has seen all guides.
+    void StartAsNewPlayer(const std::string& language = "English");
+    void StartAsKnownGuest();
+
+    void PassLevels(int count); // for the player who is signed in; done some frames later
+};
