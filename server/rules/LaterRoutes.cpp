@@ -130,7 +130,9 @@ ServerMsg<PrettyResponseData> GiftBags(Visit& visit, const PrettyRequestData&) {
 }
 
 ServerMsg<TournamentInfo> Tournament(Visit& visit, const RequestPlayer&) {
-    return {.data = TournamentInfo{.freeEnterRemainTime = DayLeft(visit.now)}};
+    const auto& cups = visit.tables.GetAllData<TournamentConfigData>();
+    return {.data = TournamentInfo{.id = cups.empty() ? 0 : cups.front().id,
+                                   .freeEnterRemainTime = DayLeft(visit.now)}};
 }
 
 ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& request) {

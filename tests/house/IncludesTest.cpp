@@ -14,7 +14,7 @@ const std::vector<std::string> kRooms = {
     // clang-format off
     "engine",
     "common/records", "common/tables", "common/lane", "common/wire", "common/rules",
-    "game/core", "game/data", "game/net", "game/api", "game/simulation", "game/ui", "game/play",
+    "game/core", "game/net", "game/data", "game/api", "game/simulation", "game/ui", "game/play",
     "game/lobby", "game/shop", "game/equipment", "game/social", "game/events", "game/rewards",
     "game/match",
     "game/boot",
@@ -35,8 +35,7 @@ bool MayInclude(const std::string& file, const std::string& included) {
     if (from < 0 || to < 0 || from == to) return true;
     // Keepers and managers send requests themselves.
     const bool sendsRequests = file.starts_with("game/data/") && file.ends_with(".cpp");
-    if (sendsRequests && (included.starts_with("game/api/") || included.starts_with("game/net/")))
-        return true;
+    if (sendsRequests && included.starts_with("game/api/")) return true;
     return to < from && !(IsWindowRoom(from) && IsWindowRoom(to));
 }
 

@@ -100,6 +100,7 @@ TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
 class MatchStartTest : public PlayTest {};
 
 TEST_F(MatchStartTest, LeadsToTheLane) {
+    servers.reset();
     MatchServerFrames server;
     DirectTransport transport(
         {.opened = [](auto, auto&) {},

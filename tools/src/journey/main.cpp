@@ -1,18 +1,24 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/TouchTarget.h"
+#include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
-#include "tools/stage/StageServers.h"
 #include "tools/stage/Stage.h"
+#include "tools/stage/StageServers.h"
+#include "tools/stage/Tutorial.h"
 
 #include <cstdio>
+#include <span>
 
 using namespace engine;
 using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = "usage: tools/journey DIR [--size 1080x1920] [--language English]\n"
-                               "Begins as a new player: signs in and opens every page of the game by touches, "
-                               "and puts\npictures into DIR. Ends with 0 when all places were reached.\n";
+constexpr const char* kUsage =
+    "usage: tools/journey DIR [--size 1080x1920] [--language English]\n"
+    "Begins as a new player: signs in and opens every page of the game by touches, "
+    "and puts\npictures into DIR. Ends with 0 when all places were reached.\n";
 
 // What leads to a place: a control of the window in front.
 struct Step {
@@ -20,11 +26,9 @@ struct Step {
     const char* control = nullptr; // pressed there, to go on to the next
 };
 
-constexpr Step kWay[] = {
-    {EWindow::License, "agree"},
-    {EWindow::Login, "guest"},
-    {EWindow::ChooseLevel, "back"},
-};
+constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
+constexpr Step kAfterTutorial[] = {
+    {EWindow::Quest, "yes"}, {EWindow::ChooseNation, "freeChoose"}, {EWindow::MainPage}};
 
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
@@ -37,18 +41,38 @@ Object* Control(EWindow place, const char* name) {
     return control && control->IsActive() ? control : nullptr;
 }
 
-bool Go(Stage& stage) {
+bool IsTouchable(const Object& control) {
+    const auto corners = control.rect->WorldCorners();
+    const Object* touched =
+        CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+    while (touched && touched != &control) touched = touched->Parent();
+    return touched;
+}
+
+bool Follow(Stage& stage, std::span<const Step> way) {
     constexpr float kPatience = 20, kSettled = 1; // seconds
-    for (const Step& step : kWay) {
-        const auto isThere = [&] { return Control(step.place, step.control) != nullptr; };
+    for (const Step& step : way) {
+        const auto isThere = [&] {
+            return step.control ? Control(step.place, step.control) != nullptr : Shown(step.place) != nullptr;
+        };
         if (!stage.RunUntil(isThere, kPatience)) {
             stage.TakePicture("lost");
-            std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(step.place), step.control);
+            std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(step.place),
+                         step.control ? step.control : "window");
+            const std::vector<std::string> log = GameLog::GetLogContent();
+            for (std::size_t i = log.size() - std::min<std::size_t>(log.size(), 30); i < log.size(); i++)
+                std::fprintf(stderr, "%s\n", log[i].c_str());
             return false;
         }
         stage.Run(kSettled);
         stage.TakePicture(NameOf(step.place));
-        if (Object* control = Control(step.place, step.control)) stage.Tap(*control);
+        if (!step.control) continue;
+        while (Object* control = Control(step.place, step.control)) {
+            const bool isFree = IsTouchable(*control);
+            stage.Tap(*control);
+            if (isFree) break;
+            stage.Run(kSettled); // that was a reward in front of it
+        }
     }
     return true;
 }
@@ -75,7 +99,8 @@ int main(int count, char** words) try {
     Stage stage(words[1], *size);
     StageServers servers;
     servers.StartAsNewPlayer(language);
-    return Go(stage) ? 0 : 1;
+    const bool arrived = Follow(stage, kWayIn) && PlayTutorial(stage, false) && Follow(stage, kAfterTutorial);
+    return arrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
