@@ -3,7 +3,7 @@
 namespace game {
 
 std::string HideSecrets(std::string json) {
-    for (std::string_view key : {"\"token\":\"", "\"deviceId\":\""}) {
+    for (std::string_view key : {"\"token\":\"", "\"deviceId\":\"", "\"deviceInfo\":\""}) {
         for (std::size_t at = 0; (at = json.find(key, at)) != json.npos;) {
             at += key.size();
             const std::size_t end = json.find('"', at); // neither holds a quote

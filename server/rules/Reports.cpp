@@ -11,10 +11,13 @@ constexpr int kMostLetters = 1000;
 
 // Letters wait in the server's folder for somebody to read them.
 ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request) {
-    if (request.content.empty() || request.content.size() > kLongestLetter) return {EErrorCode::Unknow};
+    ContactRequest letter = request;
+    letter.requestPlayer = {}; // both tell the device's id, by which the player signs in
+    letter.deviceInfo.clear();
+    const std::string record = engine::WriteJson(letter);
+    if (letter.content.empty() || record.size() > kLongestLetter) return {EErrorCode::Unknow};
     Database& database = visit.store.database;
-    database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)",
-                 {visit.me, visit.now, engine::WriteJson(request)});
+    database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)", {visit.me, visit.now, record});
     database.Run("DELETE FROM letter WHERE id <= (SELECT max(id) FROM letter) - ?", {kMostLetters});
     return {.data = EmptyResponse{}};
 }

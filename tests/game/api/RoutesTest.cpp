@@ -173,6 +173,8 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
     Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.uuid = "t"});
     const std::string header = engine::WriteJson(Player().playerIdInfo());
     const std::string device = "\"" + Player().playerIdInfo().deviceId + "\"";
+    std::string log;
+    engine::SetLogWatch([&](auto, const std::string& line) { log += line; });
     for (const Case& route : kRoutes) {
         SCOPED_TRACE(route.key);
         for (EErrorCode status : {EErrorCode::None, EErrorCode::ServerInnerError}) {
@@ -193,6 +195,9 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
             if (request) request->Abort();
         }
     }
+    engine::SetLogWatch({});
+    EXPECT_THAT(log, testing::HasSubstr("Ready request"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr(device))) << "it signs the player in";
 }
 
 }

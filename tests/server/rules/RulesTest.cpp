@@ -115,6 +115,17 @@ TEST_F(RulesTest, QuestionsPayOnce) {
     EXPECT_EQ(Owned(client).cash, me.cash + servers->store.tables.Global().questCashReward);
 }
 
+TEST_F(RulesTest, LettersAreKeptWithoutWhatSignsTheirWriterIn) {
+    ContactRequest letter{
+        .requestPlayer = {.deviceId = "device"}, .content = "Hello", .deviceInfo = "device"};
+    const auto write = [&] { return Ask<EmptyResponse>(client, "Feedback", letter).status; };
+    EXPECT_EQ(write(), EErrorCode::None);
+    EXPECT_THAT(servers->store.database.Text("SELECT record FROM letter").value(),
+                AllOf(HasSubstr("Hello"), Not(HasSubstr("\"device\""))));
+    letter.email.assign(1 << 20, 'a');
+    EXPECT_EQ(write(), EErrorCode::Unknow);
+}
+
 TEST_F(RulesTest, OutsideIdsNeedSomebodyWhoVouchesForThem) {
     EXPECT_EQ(SignIn(client, "friend").status, EErrorCode::ServerInnerError);
     trustsOutsideIds = true;
