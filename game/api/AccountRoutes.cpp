@@ -4,6 +4,7 @@
 #include "common/records/LoginRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/core/providers/Attribution.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Util.h"
@@ -26,6 +27,9 @@ IRequest* LoginRequest(const std::string& accountId, Callback<std::optional<Logi
                                      .ansToken = Preferences::pushUserId,
                                      .version = SysInfo::version,
                                      .channel = SysInfo::Channel(),
+                                     .adjust_adid = AttributionService::Instance().DeviceId(),
+                                     .adjust_idfa = AttributionService::Instance().AppleAdId(),
+                                     .adjust_gps_adid = AttributionService::Instance().GoogleAdId(),
                                      .timeStamp = Util::GetCurrentTimeOffset(),
                                      .configVersion = Module<UserInfoKeeper>::Instance()->gameConfigVersion};
     return SendRequest<LoginResponse>(

@@ -9,10 +9,10 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/FacebookHelper.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/providers/PushService.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -63,7 +63,9 @@ GameBoot* GameBoot::Get() { return instance.Get(); }
 
 void GameBoot::OnAwake() {
     instance = *this;
-    MoPubAdManager::testVideos = testVideos;
+    if (testVideos) TestVideos::Use();
+    if (const char* ends = std::getenv("LANECREST_VIDEOS"); ends && !TestVideos::Use(ends))
+        engine::LogError("LANECREST_VIDEOS can't be ", ends);
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");
     if (folder->IsTaken()) return GiveWay();

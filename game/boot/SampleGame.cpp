@@ -3,6 +3,7 @@
 #include "common/GameConstDefine.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
+#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/SceneManager.h"
@@ -46,6 +47,7 @@ void FillKeepers() {
 SampleGame::SampleGame() {
     Module<SceneManager>::Create();
     Module<GameResManager>::Create();
+    Module<MoPubAdManager>::Create();
     RunningModules::Create();
     Module<GameDataHub>::Instance()->LoadGameData(0);
     FillKeepers();
@@ -62,6 +64,7 @@ SampleGame::SampleGame() {
 
 SampleGame::~SampleGame() {
     RunningModules::Destroy();
+    Module<MoPubAdManager>::Destroy();
     Module<GameResManager>::Destroy();
     Module<SceneManager>::Destroy();
 }

@@ -7,7 +7,10 @@
 #include "game/api/FriendRoutes.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
+#include "game/core/providers/AdjustHelper.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/Attribution.h"
+#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -21,6 +24,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"
@@ -101,7 +105,11 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     auto& limits = AntiAddictionSdkManager::Instance();
     limits.UserId = reply.antiUserId;
     limits.TotalConsumse = reply.consumeMoney;
+    MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
     UserFeatureManager::Instance().ResetOnLogin();
+    if (reply.firstBindFacebook) AdjustHelper::OnBindFacebook();
+    AdjustHelper::OnLogin();
+    FirebaseAnalyticsHelper::OnLogin();
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
@@ -180,7 +188,10 @@ void UserInfoKeeper::SetPlayerIdInfo() {
               .configVersion = gameConfigVersion,
               .characterId = characterIds.empty() ? 0 : Preferences::characterId(characterIds),
               .version = SysInfo::version,
-              .channel = SysInfo::Channel()};
+              .channel = SysInfo::Channel(),
+              .adjust_adid = AttributionService::Instance().DeviceId(),
+              .adjust_idfa = AttributionService::Instance().AppleAdId(),
+              .adjust_gps_adid = AttributionService::Instance().GoogleAdId()};
 }
 
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {

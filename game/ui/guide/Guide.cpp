@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/AdjustHelper.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -49,6 +50,7 @@ void GuideManager::FinishGuideEquip(bool syncServer) {
 void GuideManager::FinishGuidePVP() {
     guidingTutorial = false;
     Finish(ETutorialType::PlayTutorial);
+    AdjustHelper::OnFinishTutorial();
 }
 
 void GuideManager::FinishGuideOpenCard() {

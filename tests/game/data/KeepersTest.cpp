@@ -1,9 +1,11 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "engine/base/MainThread.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/signal/SignalMgr.h"
 #include "tests/game/api/RouteFixture.h"
 
@@ -234,6 +236,9 @@ TEST_F(KeepersTest, CountsTheGiftsThatCanBeTaken) {
 }
 
 TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
+    Module<MoPubAdManager>::Create();
+    TestVideos::Use();
+    engine::MainThread::RunPosted();
     auto& wheels = Keeper<WheelDataKeeper>();
     struct {
         WheelInfo free;
@@ -245,11 +250,12 @@ TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {
                        {{.spinType = EWheelSpinType::Ad, .adRemainCnt = 2}, false, 0},
                        {{.spinType = EWheelSpinType::Cash, .adRemainCD = 9}, true, 0}};
     for (auto& [free, hasVideo, dots] : cases) {
-        MoPubAdManager::testVideos = hasVideo;
+        MoPubAdManager::SetWatchAdRemainCount(hasVideo);
         wheels.UpdateWheelData(free);
         EXPECT_EQ(wheels.GetWheelDotCount(), dots);
     }
-    MoPubAdManager::testVideos = false;
+    TestVideos::End();
+    Module<MoPubAdManager>::Destroy();
     wheels.UpdateWheelData({.wheelType = EWheelType::SuperWheel});
     Keeper<PerttyManager>().RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
     EXPECT_EQ(wheels.GetWheelDotCount(), 1);

@@ -6,7 +6,7 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
@@ -41,7 +41,7 @@ protected:
                                       .xMoveRange = 1}}},
                                    {}};
     }
-    ~SinglePlayTest() override { MoPubAdManager::testVideos = false; }
+    ~SinglePlayTest() override { TestVideos::End(); }
 
     static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 
@@ -242,7 +242,7 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
 }
 
 TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
-    MoPubAdManager::testVideos = true;
+    TestVideos::Use();
     StartLevel(0);
     Bowl(10);
     for (int i = 0; i < 4; i++) Bowl(0);
@@ -273,7 +273,7 @@ TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
     };
     EXPECT_TRUE(isOpen(1));
     EXPECT_FALSE(isOpen(2)) << "there is no video";
-    MoPubAdManager::testVideos = true;
+    TestVideos::Use();
     EXPECT_TRUE(isOpen(2));
     EXPECT_FALSE(isOpen(3));
     node(2).Click();

@@ -3,7 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/scene/Scene.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/util/Random.h"
 #include "game/ui/framework/WindowBase.h"
 #include "tools/src/monkey/Monkey.h"
@@ -50,7 +50,7 @@ int main(int count, char** words) try {
     srandom(unsigned(*seed));
     Offscreen screen(360, 640);
     Monkey monkey(screen, unsigned(*seed), window);
-    MoPubAdManager::testVideos = *seed % 2;
+    if (*seed % 2) TestVideos::Use("watched,refused,watched,cut,missing");
     StageServers servers;
     servers.StartAsKnownGuest();
     screen.Run(0);

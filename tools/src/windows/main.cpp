@@ -11,7 +11,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Texture.h"
 #include "game/boot/SampleGame.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
@@ -135,7 +135,7 @@ int main(int count, char** words) try {
     if (const auto all = Localization::Languages(); !std::count(all.begin(), all.end(), language))
         throw Fault("There is no language " + language);
     Localization::SetLanguage(language);
-    MoPubAdManager::testVideos = true;
+    TestVideos::Use();
     Object& back = Object::Create("back", &Canvas::Main().Owner());
     auto& picture = back.Add<Image>();
     picture.SetSprite("common_background_bg_1");

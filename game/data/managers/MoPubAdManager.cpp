@@ -1,0 +1,194 @@
+#include "game/core/providers/MoPubAdManager.h"
+
+#include "common/records/ReportRecords.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Json.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/providers/AdjustHelper.h"
+#include "game/core/providers/Attribution.h"
+#include "game/core/providers/VideoProvider.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FirebaseAnalyticsHelper.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr const char* LOG_TAG = "AD";
+constexpr const char* kUnit = "c47e1a9d05d3f826";
+constexpr const char* kSdkKey =
+    "Tq4Rz8Lm2Wk7Pv9Xc3Nb6Hd1Gs5Fj0Ya-Ue2Io8Kp4Lz7Mx3Qw9Er6Ty1Ui5Op0As_Df2Gh8Jk4Lv7Bn3Mc9Zx";
+
+// What the attribution service wants to know of a video's revenue.
+struct RevenueData {
+    using Text = std::optional<std::string>;
+    Text AppVersion, AdUnitId, AdUnitName, AdUnitFormat, ImpressionId, Currency;
+    std::optional<double> PublisherRevenue;
+    Text AdGroupId, AdGroupName, AdGroupType;
+    std::optional<int> AdGroupPriority;
+    Text Country, Precision, NetworkName, NetworkPlacementId, JsonRepresentation, Placement;
+    FIELDS(AppVersion, AdUnitId, AdUnitName, AdUnitFormat, ImpressionId, Currency, PublisherRevenue,
+           AdGroupId, AdGroupName, AdGroupType, AdGroupPriority, Country, Precision, NetworkName,
+           NetworkPlacementId, JsonRepresentation, Placement)
+};
+
+void Report(EVideoActivity activity, EVideoChannel channel = EVideoChannel::None, double seconds = 0) {
+    NetworkManager::VideoEvent(activity, channel, float(seconds));
+}
+
+MoPubAdManager* Current() { return Module<MoPubAdManager>::Instance(); }
+
+}
+
+MoPubAdManager::MoPubAdManager() {
+    using P = VideoProvider;
+    const auto listen = [this](auto& event, auto method) {
+        subscriptions.push_back(event.Add([this, method](const auto&... told) { (this->*method)(told...); }));
+    };
+    listen(P::loaded, &MoPubAdManager::OnLoaded);
+    listen(P::loadFailed, &MoPubAdManager::OnLoadFailed);
+    listen(P::displayed, &MoPubAdManager::OnDisplayed);
+    listen(P::displayFailed, &MoPubAdManager::OnDisplayFailed);
+    listen(P::rewarded, &MoPubAdManager::OnRewarded);
+    listen(P::hidden, &MoPubAdManager::OnHidden);
+    subscriptions.push_back(P::revenuePaid.Add(&MoPubAdManager::OnRevenuePaid));
+}
+
+void MoPubAdManager::Initialize() {
+    VideoProvider& provider = VideoProvider::Instance();
+    if (provider.IsInitialized()) return;
+    GameLog::Log(LOG_TAG, "Start");
+    provider.Initialize(kSdkKey);
+}
+
+// ---- for windows
+
+bool MoPubAdManager::IsVideoAvailable(bool check) {
+    MoPubAdManager* self = Current();
+    if (!self || self->watchAdRemainCnt <= 0) return false;
+    const bool isReady = self->state == State::Ready;
+    if (check && !isReady) self->Request();
+    return isReady;
+}
+
+void MoPubAdManager::ShowVideo(EVideoChannel channel, std::function<void(bool)> callback) {
+    MoPubAdManager* self = Current();
+    const bool isReady = self && self->state == State::Ready;
+    GameLog::Log(LOG_TAG, "Show video", int(isReady));
+    if (!isReady) {
+        if (callback) callback(false);
+        return;
+    }
+    self->watchVideoCallback = std::move(callback);
+    self->currentChannel = channel;
+    self->state = State::Idle;
+    VideoProvider::Instance().Show(kUnit);
+}
+
+void MoPubAdManager::RequestRewardVideo() {
+    if (MoPubAdManager* self = Current()) self->Request();
+}
+
+Task MoPubAdManager::RequireRewardVideo() {
+    constexpr int kMostLoads = 10;
+    const Handle<MoPubAdManager> self(Current());
+    for (int loads = 0; self && self->state != State::Ready && loads < kMostLoads; co_await NextFrame()) {
+        if (self->state == State::Loading) continue;
+        self->Request();
+        loads++;
+    }
+}
+
+void MoPubAdManager::SetWatchAdRemainCount(int count) {
+    if (MoPubAdManager* self = Current()) self->watchAdRemainCnt = count;
+}
+void MoPubAdManager::AddAdRemainCount() {
+    if (MoPubAdManager* self = Current()) self->watchAdRemainCnt++;
+}
+
+// ---- a video's life
+
+void MoPubAdManager::Request() {
+    VideoProvider& provider = VideoProvider::Instance();
+    if (state != State::Idle || !provider.IsInitialized()) return;
+    GameLog::Log(LOG_TAG, "Request video", kUnit);
+    state = State::Loading;
+    requestTimer = Clock::RealTime();
+    provider.Load(kUnit);
+    Report(EVideoActivity::VideoNetworkRequest);
+}
+
+void MoPubAdManager::OnLoaded(const std::string& unit) {
+    GameLog::Log(LOG_TAG, "On rewarded video loaded:", unit);
+    state = State::Ready;
+    const double before = std::exchange(requestTimer, Clock::RealTime());
+    Report(EVideoActivity::VideoNetworkSuccess, EVideoChannel::None, requestTimer - before);
+}
+
+// The next window that offers a video tries again.
+void MoPubAdManager::OnLoadFailed(const std::string& unit, int error) {
+    GameLog::Log(LOG_TAG, "On rewarded video failed:", unit, "error:", error);
+    state = State::Idle;
+    Report(EVideoActivity::VideoNetworkFail);
+    requestTimer = Clock::RealTime();
+}
+
+void MoPubAdManager::OnDisplayed(const std::string& unit) {
+    GameLog::Log(LOG_TAG, "On rewarded video shown", unit);
+    videoShownAt = Clock::RealTime();
+}
+
+void MoPubAdManager::OnDisplayFailed(const std::string& unit, int error) {
+    GameLog::Log(LOG_TAG, "On rewarded video failed play:", unit, "error:", error);
+    if (state == State::Ready) state = State::Idle;
+    Report(EVideoActivity::FailedToPlay, currentChannel);
+    Request();
+    if (auto callback = std::exchange(watchVideoCallback, {})) callback(false);
+}
+
+void MoPubAdManager::OnRewarded(const std::string& unit, const std::string& reward, int number) {
+    GameLog::Log(LOG_TAG, "On rewarded video receive reward", unit, reward, number);
+    watchAdRemainCnt--;
+    // The callback may show the next one.
+    const EVideoChannel channel = std::exchange(currentChannel, EVideoChannel::None);
+    if (auto callback = std::exchange(watchVideoCallback, {})) {
+        SignalMgr::Raise<EGameEvent::WatchAdSuccess>();
+        RunGuarded("video reward", [&] { callback(true); });
+    }
+    ReportPlayTime(channel);
+    Report(EVideoActivity::VideoReward, channel);
+    AdjustHelper::OnWatchVideo();
+    FirebaseAnalyticsHelper::OnShowVideo();
+}
+
+void MoPubAdManager::OnHidden(const std::string& unit) {
+    const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    GameLog::Log(LOG_TAG, "On rewarded video closed:", unit, "login day:", user ? user->loginDay : 0);
+    if (state == State::Ready) state = State::Idle;
+    Request();
+    ReportPlayTime(currentChannel);
+    if (user && user->loginDay == 1) AdjustHelper::OnActiviteAdCount();
+    if (user && user->isAmerica) AdjustHelper::OnAmericaAreaWatchAdCount();
+}
+
+void MoPubAdManager::ReportPlayTime(EVideoChannel channel) {
+    if (const auto since = std::exchange(videoShownAt, {}))
+        Report(EVideoActivity::VideoPlayTime, channel, Clock::RealTime() - *since);
+}
+
+void MoPubAdManager::OnRevenuePaid(const VideoRevenue& revenue) {
+    const std::string json = WriteJson(RevenueData{.AdUnitId = revenue.unit,
+                                                   .Currency = Concat(revenue.amount),
+                                                   .Country = VideoProvider::Instance().CountryCode(),
+                                                   .NetworkName = revenue.networkName,
+                                                   .NetworkPlacementId = revenue.networkPlacement,
+                                                   .Placement = revenue.placement});
+    LogInfo(json);
+    AttributionService::Instance().TrackAdRevenue("rewarded_videos", json);
+}
+
+}
