@@ -59,7 +59,7 @@ struct LoginResponse {
     bool limitGiftDot = false, subscriptionSwitch = false;
     std::optional<InviteData> inviteData;
     bool antiAddictionSwitch = false, isAmerica = false;
-    std::vector<int> unlockInfo;
+    std::optional<std::vector<int>> unlockInfo; // Features; absent: as the device remembers
     std::int64_t bigWinTotalReward = 0;
     bool isUnlockSystemWork = false;
     int tag = 0; // an ETagType: Newtag plays in the league

@@ -218,8 +218,7 @@ void MainLobby::GoToShop(ShopWindowData data) {
 
 bool MainLobby::BeforeSwitchPage(int index) {
     const auto& features = UserFeatureManager::Instance();
-    if (index != int(ELobbyPage::Social) || features.IsUnlocked(Features::Friends) ||
-        features.IsUnlocked(Features::Club))
+    if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
         return true;
     UIManager::Instance().ShowTip(LocalizeKey::featureLocked(), true);
     return false;

@@ -65,6 +65,7 @@ void WatchAndOpen(int cardIndex, std::function<void(const RewardItem&)> opened, 
     GAHelper::DesignEvent("arena_video");
     MoPubAdManager::ShowVideo(EVideoChannel::arena_video, [=](bool watched) {
         if (!watched) return GameUtil::WatchVideoFailed();
+        MoPubAdManager::AddAdRemainCount(); // these are unlimited
         Open(cardIndex, true, opened, offersRetry);
     });
 }

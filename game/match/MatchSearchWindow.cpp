@@ -60,7 +60,8 @@ private:
         FriendDataKeeper::checkMatchSearch = true;
         ShowSearch();
         searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
-        if (Match().matchType == EMatchType::Solo) MoPubAdManager::IsVideoAvailable(true);
+        if (Match().matchType == EMatchType::Solo)
+            StartTask(UIManager::Instance(), MoPubAdManager::RequireRewardVideo());
         BattleWindow::isFirstMatch = GuideManager::guidingTutorial;
         if (!BattleWindow::isFirstMatch) return;
         HideCancelButton();

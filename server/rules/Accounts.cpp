@@ -106,7 +106,10 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     const bool isFirstBinding = FindAccount(visit, request);
 
     Profile& profile = visit.Mine<Profile>();
-    if (profile.lastDay != DayOf(visit.now)) profile.signInDays++;
+    if (profile.lastDay != DayOf(visit.now)) {
+        profile.signInDays++;
+        profile.videosWatched = 0;
+    }
     profile.lastDay = DayOf(visit.now);
     profile.language = request.language;
 
@@ -141,7 +144,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .guideTokenEffect = isDue(ETutorialType::TokenEffect),
                 .guideFragmentCompound = isDue(ETutorialType::FragmentCompound),
                 .guideBallChangePos = isDue(ETutorialType::BallChange),
-                .videoRemainCnt = kVideosADay,
+                .videoRemainCnt = std::max(0, kVideosADay - profile.videosWatched),
                 .questStatus = profile.questStatus,
                 .matchCount = profile.matchCount,
                 .drunkPlay = profile.drunkPlay,
@@ -160,6 +163,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .antiUserId = profile.antiUserId,
                 .activitys = ActivitiesOf(visit),
                 .inviteData = InviteData{},
+                .unlockInfo = profile.features,
                 .isUnlockSystemWork = true,
                 .eloSceneList = LadderScenes(visit),
                 .eloSeason = SeasonOf(visit.now),

@@ -15,14 +15,16 @@ struct Profile {
     std::int64_t lastDay = 0; // of a sign-in, since 1970
     int signInDays = 0;
     std::vector<int> tutorials; // the finished ETutorialType
+    std::vector<int> features;  // those that have opened
+    int videosWatched = 0;      // on that day, for a reward
     int questStatus = 0;        // a bit for each answered question
     bool isRated = false;
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // the first time is free
     std::string antiUserId;
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
-           lastDay, signInDays, tutorials, questStatus, isRated, matchCount, drunkPlay, dominoPlay,
-           strikePlay, equipLevelupCnt, antiUserId)
+           lastDay, signInDays, tutorials, features, videosWatched, questStatus, isRated, matchCount,
+           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId)
 };
 
 struct Wallet {

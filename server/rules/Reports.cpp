@@ -1,6 +1,9 @@
 // What the game tells its makers.
 #include "common/records/ReportRecords.h"
+#include "common/tables/MatchTables.h"
+#include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
 
 namespace game::server {
 
@@ -22,8 +25,21 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     return {.data = EmptyResponse{}};
 }
 
-// Nobody counts these here.
-template <class Report> ServerMsg<EmptyResponse> Thank(Visit&, const Report&) {
+// Only what opens as the player gets on is kept.
+ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
+    const auto feature = engine::ParseNumber<int>(event.stringParam);
+    const bool isFeature = event.eventType == LogEventType::PlayerUnlockStep && feature &&
+                           *feature >= int(Features::START) && *feature <= int(Features::END);
+    if (!isFeature) return {.data = EmptyResponse{}};
+    std::vector<int>& features = visit.Mine<Profile>().features;
+    if (!std::ranges::count(features, *feature)) features.push_back(*feature);
+    return {.data = EmptyResponse{}};
+}
+
+// Those that open cards after a match are unlimited.
+ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event) {
+    if (event.activity == EVideoActivity::VideoReward && event.channel != EVideoChannel::arena_video)
+        visit.Mine<Profile>().videosWatched++;
     return {.data = EmptyResponse{}};
 }
 
@@ -32,8 +48,8 @@ template <class Report> ServerMsg<EmptyResponse> Thank(Visit&, const Report&) {
 Routes ReportRoutes() {
     static constexpr Route routes[] = {
         {"Feedback", Kind::Changes, Follow<KeepLetter>},
-        {"EventLog", Kind::Asks, Follow<Thank<EventLogRequest>>},
-        {"AdLog", Kind::Asks, Follow<Thank<VideoEventRequest>>},
+        {"EventLog", Kind::Changes, Follow<TakeEvent>},
+        {"AdLog", Kind::Changes, Follow<CountVideo>},
     };
     return routes;
 }

@@ -1,5 +1,6 @@
 // What the makers learn from players' devices.
 #pragma once
+#include "game/core/log/GameLog.h"
 #include "game/core/providers/Analytics.h"
 
 namespace game {

@@ -75,7 +75,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
         equipLevelupCnt = reply.equipLevelupCnt;
     }
     rated = reply.rated;
-    unlcokedInfo = reply.unlockInfo;
+    unlcokedInfo = reply.unlockInfo.value_or(std::vector<int>());
     guideToturial = reply.guideTutorial;
     guideOpenCard = reply.guideOpenCard;
     guideChest = reply.guideChest;
@@ -106,7 +106,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     limits.UserId = reply.antiUserId;
     limits.TotalConsumse = reply.consumeMoney;
     MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
-    UserFeatureManager::Instance().ResetOnLogin();
+    if (reply.unlockInfo) UserFeatureManager::Instance().ResetOnLogin();
     if (reply.firstBindFacebook) AdjustHelper::OnBindFacebook();
     AdjustHelper::OnLogin();
     FirebaseAnalyticsHelper::OnLogin();

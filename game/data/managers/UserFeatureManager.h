@@ -9,6 +9,9 @@ namespace game {
 class UserFeatureManager : public Singleton<UserFeatureManager> {
 public:
     bool IsUnlocked(Features feature) const;
+    bool IsUnlocked(std::initializer_list<Features> any) const {
+        return std::ranges::any_of(any, [this](Features each) { return IsUnlocked(each); });
+    }
     // Opens it if the player has come far enough. `first` tells whether that has happened just now.
     bool TryToUnlock(Features feature, bool* first = nullptr);
     int GetUnlockElo(Features feature) const; // the rating that it asks for

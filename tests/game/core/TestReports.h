@@ -1,5 +1,6 @@
 // Services of analytics and attribution that remember what they are told.
 #pragma once
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "game/core/providers/Analytics.h"
 #include "game/core/providers/Attribution.h"

@@ -3,7 +3,7 @@
 #include "common/records/MatchRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Image.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -25,7 +25,7 @@ protected:
         player.IsAdCountLimit = true;
         player.MatchAdAwardMaxCount = 4;
     }
-    ~MatchResultTest() override { MoPubAdManager::testVideos = false; }
+    ~MatchResultTest() override { TestVideos::End(); }
 
     void Show() {
         Open(EWindow::ChooseLevel);
@@ -71,7 +71,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Tap("card1/card");
     Run(0.5);
     EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
-    MoPubAdManager::testVideos = true;
+    TestVideos::Use();
     OpenCard("card1/card");
     EXPECT_EQ(TextOf("plate"), "Videos left (3)");
     const int asked = Asked("BattleOpenCard");

@@ -126,6 +126,32 @@ TEST_F(RulesTest, LettersAreKeptWithoutWhatSignsTheirWriterIn) {
     EXPECT_EQ(write(), EErrorCode::Unknow);
 }
 
+TEST_F(RulesTest, RemembersWhatHasOpened) {
+    EXPECT_THAT(me.unlockInfo.value(), IsEmpty());
+    const auto report = [&](LogEventType type, const char* detail) {
+        EXPECT_EQ(
+            Ask<EmptyResponse>(client, "EventLog", EventLogRequest{.eventType = type, .stringParam = detail})
+                .status,
+            EErrorCode::None);
+    };
+    for (const char* detail : {"2", "2", "11", "-1", "wheel"}) report(LogEventType::PlayerUnlockStep, detail);
+    report(LogEventType::Tutorial, "3");
+    EXPECT_THAT(SignIn(client).data->unlockInfo.value(), ElementsAre(2));
+}
+
+TEST_F(RulesTest, CountsTheVideosOfADay) {
+    const auto watch = [&](EVideoActivity activity, EVideoChannel channel) {
+        Ask<EmptyResponse>(client, "AdLog", VideoEventRequest{.activity = activity, .channel = channel});
+        return SignIn(client).data->videoRemainCnt;
+    };
+    const int all = me.videoRemainCnt;
+    EXPECT_EQ(watch(EVideoActivity::VideoReward, EVideoChannel::box_video), all - 1);
+    EXPECT_EQ(watch(EVideoActivity::VideoPlayTime, EVideoChannel::box_video), all - 1);
+    EXPECT_EQ(watch(EVideoActivity::VideoReward, EVideoChannel::arena_video), all - 1) << "opens cards";
+    now += 24 * 3600;
+    EXPECT_EQ(SignIn(client).data->videoRemainCnt, all);
+}
+
 TEST_F(RulesTest, OutsideIdsNeedSomebodyWhoVouchesForThem) {
     EXPECT_EQ(SignIn(client, "friend").status, EErrorCode::ServerInnerError);
     trustsOutsideIds = true;

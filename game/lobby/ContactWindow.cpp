@@ -1,0 +1,77 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+bool Consists(std::string_view text, std::string_view ofThese) {
+    return std::ranges::all_of(text, [&](char each) {
+        return std::isalnum(static_cast<unsigned char>(each)) || ofThese.find(each) != ofThese.npos;
+    });
+}
+
+// "ada@lanes.example": names with dots between them, the last one of two characters or more.
+bool IsEmailAddress(std::string_view text) {
+    const std::size_t at = text.find('@'), dot = text.rfind('.');
+    if (at == text.npos || at == 0 || dot == text.npos || dot < at) return false;
+    const std::string_view ending = text.substr(dot + 1);
+    if (!Consists(text.substr(0, at), "_'+*$%^&!.-") || ending.size() < 2 || !Consists(ending, ":"))
+        return false;
+    return std::ranges::all_of(Split(text.substr(at + 1, dot - at - 1), "."),
+                               [](const std::string& name) { return !name.empty() && Consists(name, "-"); });
+}
+
+// A letter to the makers.
+class ContactWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        email->changed.Connect(this, [this](const std::string&) { invalid->SetActive(false); });
+        email->ended.Connect(this, [this](const std::string& text) {
+            invalid->SetActive(!text.empty() && !IsEmailAddress(text));
+        });
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
+        email->Set("");
+        content->Set("");
+        invalid->SetActive(false);
+    }
+
+    void OnSend() {
+        if (!IsEmailAddress(email->Value())) {
+            invalid->SetActive(true);
+            return Tip("invalid_format");
+        }
+        if (Trim(content->Value()).empty()) return Tip("empty_feedback");
+        auto letter = [address = email->Value(), text = content->Value()](auto reply) {
+            return NetworkManager::ContactUs(address, text, reply);
+        };
+        Request(letter, &ContactWindow::OnSent);
+    }
+    void OnSent() {
+        Tip("feedback_sended");
+        Close();
+    }
+    static void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
+
+    Part<InputField> email{this, "email"}, content{this, "content"};
+    Part<engine::Text> id{this, "id"};
+    Part<> invalid{this, "invalid"};
+    Part<Button> send{this, "send", &ContactWindow::OnSend};
+};
+REGISTER_WINDOW(ContactUs, ContactWindow)
+
+}
+
+}

@@ -1,0 +1,58 @@
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/scene/Layout.h"
+#include "game/api/AccountRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+// Each choice counts at once; the server learns the last one.
+class LanguageSettingWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        for (const LocalizationData& language :
+             Module<GameDataHub>::Instance()->GetAllData<LocalizationData>()) {
+            Object* item = Instantiate("Cell/LanguageItem", &list->Content()->Owner());
+            if (!item) continue;
+            item->FindDeep("name")->Need<Text>().SetKey(language.nameKey);
+            Toggle& toggle = item->Need<Toggle>();
+            toggle.changed.Connect(this, [name = language.name](bool isOn) {
+                if (isOn) Choose(name);
+            });
+            items.emplace_back(language.name, toggle);
+        }
+    }
+
+private:
+    static void Choose(const std::string& language) {
+        if (Preferences::defaultLanguage.Get() == language) return;
+        Preferences::defaultLanguage = language;
+        SignalMgr::Raise<EGameEvent::ChangeLanguage>();
+    }
+
+    void OnEnterBegin(const std::any&) override {
+        const std::string current = Preferences::defaultLanguage;
+        const auto shown = std::ranges::find(items, current, &Item::first);
+        if (!items.empty()) (shown == items.end() ? items.front() : *shown).second->Set(true);
+    }
+
+    void OnLeaveBegin() override { NetworkManager::SetLanguage(Preferences::defaultLanguage, {}); }
+
+    using Item = std::pair<std::string, Handle<Toggle>>;
+    std::vector<Item> items;
+    Part<ScrollView> list{this, "languages"};
+};
+REGISTER_WINDOW(LanguageSetting, LanguageSettingWindow)
+
+}
+
+}

@@ -1,0 +1,69 @@
+#include "game/core/settings/Preferences.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+namespace game {
+
+using LanguageSettingTest = GameWindowTest;
+
+TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
+    ReplyTo("UploadSetting", EErrorCode::None);
+    Preferences::defaultLanguage = "English";
+    Open(EWindow::LanguageSetting);
+    EXPECT_EQ(TextOf("title"), "Language");
+    Tap(FindText("简体中文"));
+    EXPECT_EQ(TextOf("title"), "语言");
+    EXPECT_EQ(Preferences::defaultLanguage.Get(), "Chinese");
+    EXPECT_TRUE(received.empty());
+    Tap("close");
+    Run(1);
+    ASSERT_EQ(received.size(), 1u);
+    EXPECT_THAT(received[0].json, testing::HasSubstr("Chinese"));
+    Preferences::defaultLanguage = "English";
+}
+
+using ContactTest = GameWindowTest;
+
+TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
+    ReplyTo("Feedback", EErrorCode::None);
+    for (const char* wrong :
+         {"ada", "ada@lanes", "ada@lanes.e", "a da@lanes.example", "@lanes.example", "ada@.example",
+          "ada@lanes..example", "ada.b@lanes", "ada@@lanes.example", "ada@la:nes.example"}) {
+        Open(EWindow::ContactUs);
+        EXPECT_FALSE(IsSeen("invalid"));
+        Type("email", wrong);
+        Tap("send");
+        Run(0.5);
+        EXPECT_EQ(Tip(), "Please enter a valid e-mail address.") << wrong;
+        EXPECT_TRUE(IsSeen("invalid"));
+        Back();
+        Run(3);
+    }
+    for (const char* right : {"a.d+a@lanes-2.pins.example", "ada@lanes.ex"}) {
+        Open(EWindow::ContactUs);
+        Type("email", right);
+        Tap("send");
+        Run(0.5);
+        EXPECT_EQ(Tip(), "Please write a few words first.") << right;
+        Back();
+        Run(3);
+    }
+    EXPECT_TRUE(received.empty());
+}
+
+TEST_F(ContactTest, KeepsWhatCouldNotBeSent) {
+    ReplyTo("Feedback", EErrorCode::ServerInnerError);
+    Open(EWindow::ContactUs);
+    Type("email", "ada@lanes.example");
+    Type("content", "Nice pins!");
+    Tap("send");
+    Run(1);
+    ReplyTo("Feedback", EErrorCode::None);
+    Tap("ok"); // again
+    Run(1);
+    errors.clear(); // it has been reported
+    EXPECT_EQ(Tip(), "Thank you for writing to us!");
+    ASSERT_EQ(received.size(), 2u);
+    EXPECT_THAT(received[1].json, testing::HasSubstr(R"("content":"Nice pins!")"));
+}
+
+}
