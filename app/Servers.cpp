@@ -28,7 +28,8 @@ Servers::Servers() {
         return;
     }
     own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
-                                          .package = engine::Assets::PackageFolder()},
+                                          .package = engine::Assets::PackageFolder(),
+                                          .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") != nullptr},
                 [](const std::string& address) {
                     engine::MainThread::Post([address] {
                         if (!address.empty()) Session::server = address;

@@ -12,6 +12,7 @@
 #include "game/core/providers/NativeServices.h"
 #include "game/core/providers/PushService.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/providers/TestSocialNetwork.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -66,6 +67,8 @@ void GameBoot::OnAwake() {
     if (testVideos) TestVideos::Use();
     if (const char* ends = std::getenv("LANECREST_VIDEOS"); ends && !TestVideos::Use(ends))
         engine::LogError("LANECREST_VIDEOS can't be ", ends);
+    if (const char* name = std::getenv("LANECREST_SOCIAL"))
+        SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");
     if (folder->IsTaken()) return GiveWay();

@@ -96,12 +96,10 @@ private:
     void OnRateUs() { NativeComment::Comment(); }
     void OnPage() { OpenInBrowser(WebAddresses::gamePage); }
     void OnShareGame() {
-        constexpr const char* kQuery = "?appname=lanecrest&code=share&channel=fb&shareType=share";
-        const std::string link = WebAddresses::deepLink + kQuery;
         if (LoginType() == ELoginType::Facebook)
-            FacebookHelper::ShareGame(link);
+            FacebookHelper::ShareGame();
         else
-            NativeShare::Share("Come and play Lanecrest.", link);
+            NativeShare::Share("Come and play Lanecrest.", FacebookHelper::GameLink());
         NetworkManager::EventLog(LogEventType::DeepLinkShare, NameOf(LoginType()));
     }
 

@@ -1,29 +1,60 @@
-// The player's social network. There is none yet.
+// The player's social network: signing in there, names and pictures of others, invitations and shared links.
 #pragma once
-#include "engine/base/Entity.h"
+#include "engine/base/Event.h"
 #include "engine/render/ImageData.h"
 
 #include <functional>
+#include <list>
+#include <map>
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace game {
 
 class FacebookHelper : public engine::Entity {
 public:
-    void HandleAppLink() {} // the link that the game was opened with
+    using ErrorCallback = std::function<void(const std::string& error)>; // empty: it has worked
+    using NameCallback = std::function<void(const std::string& name)>;
+    using AvatarCallback = std::function<void(engine::ImageData picture)>;
 
-    static inline bool isLoggedIn = false;
-    static inline std::string facebookId;                                    // empty until then
-    static void Login(const std::function<void()>& answered) { answered(); } // isLoggedIn says how it went
-    static void Logout() { isLoggedIn = false; }
-    static void ShareGame(const std::string& /*link*/) {}
+    FacebookHelper();
 
-    // An empty picture when none can be had.
-    static void GetFacebookNamePicture(const std::string& /*facebookId*/,
-                                       std::function<void(const std::string&)> /*nameCallback*/,
-                                       std::function<void(engine::ImageData)> avatarCallback) {
-        if (avatarCallback) avatarCallback({});
-    }
+    static bool isSupported(); // else nothing below does anything
+    static bool isLoggedIn() { return !facebookId().empty(); }
+    static std::string facebookId(); // empty until then
+    static void Login(ErrorCallback callback);
+    static void Logout();
+
+    // Both answer once; with nothing when there is none to be had.
+    static void GetFacebookNamePicture(const std::string& facebookId, NameCallback nameCallback,
+                                       AvatarCallback avatarCallback);
+
+    static void InviteFriends(ErrorCallback callback);
+    static void ShareFriends(); // a link that makes friends of those who follow it
+    static void ShareGame();
+    static std::string GameLink();
+    static void HandleAppLink(); // such a link, if it has opened the game
+
+private:
+    struct FacebookInfo {
+        std::string facebookId;
+        std::optional<std::string> facebookName;
+        std::optional<engine::ImageData> avatarTexture;
+        std::vector<NameCallback> nameDelegate; // who waits
+        std::vector<AvatarCallback> avatarDelegate;
+    };
+    using Cache = std::list<FacebookInfo>; // the latest asked for last
+
+    Cache::iterator Find(const std::string& id);
+    void LookUp(const std::string& id);
+    void OnFound(const std::string& id, const std::string& json);
+    void SetName(const std::string& id, const std::string& name);
+    void SetAvatar(const std::string& id, engine::ImageData picture);
+    void Forget(const std::string& id); // it is asked for anew next time
+
+    Cache cache;
+    engine::Subscription covers;
 };
 
 }

@@ -5,6 +5,7 @@
 namespace game::WebAddresses {
 
 inline std::string gamePage = "https://lanecrest.example/page";
-inline std::string deepLink = "https://lanecrest.example/open"; // opens the game, with what its query says
+inline std::string deepLink =
+    "https://lanecrest.example/deeplink.php"; // opens the game, with what its query says
 
 }

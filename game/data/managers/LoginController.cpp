@@ -15,15 +15,15 @@ namespace game {
 TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     if (type != ELoginType::Facebook) co_return "";
     auto answered = std::make_shared<bool>(false);
-    FacebookHelper::Login([answered] { *answered = true; });
+    FacebookHelper::Login([answered](const std::string&) { *answered = true; });
     co_await Until([answered] { return *answered; });
-    co_return FacebookHelper::isLoggedIn ? FacebookHelper::facebookId : "";
+    co_return FacebookHelper::facebookId();
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
     Module<UserInfoKeeper>::Instance()->loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
-    NetworkManager::LoginRequest(type == ELoginType::Facebook ? FacebookHelper::facebookId : "",
+    NetworkManager::LoginRequest(type == ELoginType::Facebook ? FacebookHelper::facebookId() : "",
                                  signingIn.Report());
     co_await signingIn.Completed();
     const auto& failure = signingIn.Failure();

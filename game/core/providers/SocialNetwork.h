@@ -1,0 +1,42 @@
+// The network that players share their games on. A port brings its own; the desktop has none.
+#pragma once
+#include "engine/base/Event.h"
+#include "game/core/providers/Provided.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace game {
+
+// Answers come on the main thread, and not from within the call.
+class SocialNetwork : public Provided<SocialNetwork> {
+public:
+    using Error = std::optional<std::string>; // none: it has worked
+    struct Invitation {
+        std::string title, message;
+    };
+    struct Link {
+        std::string address, title, description;
+        bool inBrowser = false;
+    };
+
+    virtual ~SocialNetwork() = default;
+    virtual bool IsInitialized() const { return false; }
+    virtual void Initialize(std::function<void()> /*done*/) {}
+    virtual void ActivateApp() {}
+    virtual std::string UserId() const { return ""; } // who is signed in there
+    virtual void Login(const std::vector<std::string>& /*permissions*/, std::function<void(Error)> answer) {
+        answer("not available");
+    }
+    virtual void Logout() {}
+    // Its data about a player, as JSON.
+    virtual void Get(const std::string& /*path*/, std::function<void(Error, const std::string& json)>) {}
+    virtual void Invite(const Invitation&, std::function<void(Error)>) {}
+    virtual void Share(const Link&, std::function<void(Error)>) {}
+    virtual void FetchAppLink(std::function<void(const std::string& address)>) {} // that opened the game
+
+    static inline engine::Event<bool> covers; // a dialog of its own, as long as that is true
+};
+
+}

@@ -1,0 +1,198 @@
+#include "game/core/providers/FacebookHelper.h"
+
+#include "common/records/FriendRecords.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Json.h"
+#include "game/api/FriendRoutes.h"
+#include "game/core/providers/SocialNetwork.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/WebAddresses.h"
+#include "game/core/util/Util.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr std::size_t kMostCached = 50;
+constexpr const char *kInviteTitle = "Come and bowl with me!",
+                     *kInvite = "Play a match against me in Lanecrest.";
+
+SocialNetwork& Network() { return SocialNetwork::Instance(); }
+
+// What the network tells of somebody.
+struct Picture {
+    std::string url;
+    FIELDS(url)
+};
+struct PictureData {
+    std::optional<Picture> data;
+    FIELDS(data)
+};
+struct Profile {
+    std::string id;
+    std::optional<std::string> name;
+    std::optional<PictureData> picture;
+    FIELDS(id, name, picture)
+};
+
+void OnShared(const SocialNetwork::Error& error) {
+    error ? LogInfo("ShareLink Error: ", *error) : LogInfo("ShareLink success!");
+}
+
+void OnAppLink(const std::string& address) {
+    const std::size_t query = address.find('?');
+    if (address.find("facebook") != address.npos || query == address.npos) return;
+    const auto pairs = Util::GetQueryString(std::string_view(address).substr(query), true);
+    const auto found = pairs.find("request_ids");
+    const std::string id = found == pairs.end() ? "" : found->second.value_or("");
+    UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+    if (id.empty() || !user) return;
+    if (user->loginType == ELoginType::None)
+        user->addFriendUserId = id;
+    else if (id != user->userId && !Module<FriendDataKeeper>::Instance()->IsFriend(id))
+        NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, id, {});
+}
+
+}
+
+FacebookHelper::FacebookHelper()
+    : covers(SocialNetwork::covers.Add([](bool isCovered) { Clock::SetTimeScale(isCovered ? 0 : 1); })) {
+    const auto activate = [] {
+        if (!Network().IsInitialized()) return LogError("Failed to Initialize the Facebook SDK");
+        Network().ActivateApp();
+    };
+    Network().IsInitialized() ? activate() : Network().Initialize(activate);
+}
+
+bool FacebookHelper::isSupported() { return Network().IsInitialized(); }
+std::string FacebookHelper::facebookId() { return Network().UserId(); }
+
+void FacebookHelper::Login(ErrorCallback callback) {
+    GameLog::Log("Start login to facebook");
+    if (isLoggedIn()) return callback("");
+    Network().Login({"public_profile", "email"}, [callback](const SocialNetwork::Error& error) {
+        if (error) GameLog::LogWarning("Facebook login error: " + *error);
+        callback(error.value_or(""));
+    });
+}
+
+void FacebookHelper::Logout() {
+    GameLog::Log("facebook log out");
+    if (isLoggedIn()) Network().Logout();
+}
+
+// ---- names and pictures
+
+FacebookHelper::Cache::iterator FacebookHelper::Find(const std::string& id) {
+    return std::ranges::find(cache, id, &FacebookInfo::facebookId);
+}
+
+void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameCallback nameCallback,
+                                            AvatarCallback avatarCallback) {
+    FacebookHelper* self = Module<FacebookHelper>::Instance();
+    if (!self || !isSupported()) {
+        if (nameCallback) nameCallback("");
+        if (avatarCallback) avatarCallback({});
+        return;
+    }
+    Cache& cache = self->cache;
+    const auto known = self->Find(facebookId);
+    const bool isNew = known == cache.end();
+    if (isNew) {
+        while (cache.size() > kMostCached) cache.pop_front();
+        cache.push_back({facebookId});
+    } else {
+        cache.splice(cache.end(), cache, known);
+    }
+    // Callbacks may ask for others: the entry isn't touched after them.
+    FacebookInfo& info = cache.back();
+    const auto name = info.facebookName;
+    const auto picture = info.avatarTexture;
+    if (nameCallback && !name) info.nameDelegate.push_back(nameCallback);
+    if (avatarCallback && !picture) info.avatarDelegate.push_back(avatarCallback);
+    if (isNew) self->LookUp(facebookId);
+    if (nameCallback && name) nameCallback(*name);
+    if (avatarCallback && picture) avatarCallback(*picture);
+}
+
+void FacebookHelper::LookUp(const std::string& id) {
+    GameLog::Log("try to get facebook name and picture id: " + id);
+    Network().Get(Format("/{0}?fields=id,name,picture.width(120)", id),
+                  [self = Handle(*this), id](const SocialNetwork::Error& error, const std::string& json) {
+                      if (!self) return;
+                      if (!error) return self->OnFound(id, json);
+                      GameLog::LogWarning("GetFacebookNamePicture error: " + *error);
+                      self->Forget(id);
+                  });
+}
+
+void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
+    Profile profile;
+    if (!ReadJson(json, profile) || profile.id != id) return Forget(id);
+    SetName(id, profile.name.value_or(""));
+    if (!profile.picture || !profile.picture->data) return SetAvatar(id, {});
+    GameUtil::DownloadImage(profile.picture->data->url, [self = Handle(*this), id](ImageData picture) {
+        if (!self) return;
+        picture.IsEmpty() ? self->Forget(id) : self->SetAvatar(id, std::move(picture));
+    });
+}
+
+void FacebookHelper::SetName(const std::string& id, const std::string& name) {
+    const auto info = Find(id);
+    if (info == cache.end()) return;
+    info->facebookName = name;
+    for (const auto& callback : std::exchange(info->nameDelegate, {}))
+        RunGuarded("player's name", [&] { callback(name); });
+}
+
+void FacebookHelper::SetAvatar(const std::string& id, ImageData picture) {
+    const auto info = Find(id);
+    if (info == cache.end()) return;
+    info->avatarTexture = picture;
+    for (const auto& callback : std::exchange(info->avatarDelegate, {}))
+        RunGuarded("player's picture", [&] { callback(picture); });
+}
+
+void FacebookHelper::Forget(const std::string& id) {
+    SetName(id, "");
+    SetAvatar(id, {});
+    if (const auto info = Find(id); info != cache.end()) cache.erase(info);
+}
+
+// ---- others
+
+void FacebookHelper::InviteFriends(ErrorCallback callback) {
+    GameLog::Log("Invite", "Facebook Invite friends");
+    Network().Invite({kInviteTitle, kInvite}, [callback](const SocialNetwork::Error& error) {
+        GameLog::Log("Invite", "Facebook Invite friends", error ? *error : "Success");
+        if (callback) callback(error.value_or(""));
+    });
+}
+
+void FacebookHelper::ShareFriends() {
+    GameLog::Log("Invite friends");
+    const std::string query = "?appname=lanecrest&code=invite&channel=fb&shareType=invite&request_ids=" +
+                              UrlEncode(Module<UserInfoKeeper>::Instance()->userId);
+    Network().Share({WebAddresses::deepLink + query, kInviteTitle, kInvite}, OnShared);
+}
+
+void FacebookHelper::ShareGame() {
+    GameLog::Log("Share Game");
+    Network().Share({GameLink(), "A game of Lanecrest", "Come and play Lanecrest.", true}, OnShared);
+}
+
+std::string FacebookHelper::GameLink() {
+    return WebAddresses::deepLink + "?appname=lanecrest&code=share&channel=fb&shareType=share";
+}
+
+void FacebookHelper::HandleAppLink() {
+    GameLog::Log("Handle app link");
+    Network().FetchAppLink(OnAppLink);
+}
+
+}
