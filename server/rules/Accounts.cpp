@@ -114,7 +114,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     profile.language = request.language;
 
     const Wallet& wallet = visit.Mine<Wallet>();
-    const Equipment& equipment = visit.Mine<Equipment>();
+    const Equipment& equipment = MyEquipment(visit);
     const auto isDue = [&](ETutorialType step) {
         return std::ranges::find(profile.tutorials, int(step)) == profile.tutorials.end();
     };
@@ -180,7 +180,7 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
 
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     const Wallet& wallet = visit.Mine<Wallet>();
-    const Equipment& equipment = visit.Mine<Equipment>();
+    const Equipment& equipment = MyEquipment(visit);
     return {.data =
                 SyncDataResponse{visit.Mine<Profile>().eloScore, wallet.coin, wallet.cash, equipment.owned,
                                  equipment.materials, equipment.ballsInUse, equipment.pinInUse}};

@@ -8,22 +8,16 @@ namespace {
 
 constexpr int kBallsInUse = 6;
 
-EquipItem NewItem(const EquipmentData& row) {
-    return {.uuid = std::to_string(row.id),
-            .id = row.id,
-            .level = row.baseLevel,
-            .remainDuration = -1,
-            .quality = int(row.equipQuality)};
-}
-
 RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
-    auto& owned = visit.Mine<Equipment>().owned;
+    auto& owned = MyEquipment(visit).owned;
     auto item = std::ranges::find(owned, row.id, &EquipItem::id);
     const bool isOwned = item != owned.end();
-    if (isOwned)
-        item->exp += count;
-    else
+    if (!isOwned)
         item = owned.insert(owned.end(), NewItem(row));
+    else if (row.equipType == EquipType::Pin)
+        item->remainDuration = -1;
+    else
+        item->exp += count;
     return {.type = ERewardItemType::Equip,
             .itemId = row.id,
             .num = isOwned ? item->exp : count,
@@ -32,7 +26,7 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
 }
 
 RewardItem GiveFragment(Visit& visit, int id, int count) {
-    auto& fragments = visit.Mine<Equipment>().fragments;
+    auto& fragments = MyEquipment(visit).fragments;
     auto fragment = std::ranges::find(fragments, id, &FragmentSingleItem::id);
     if (fragment == fragments.end())
         fragment = fragments.insert(fragment, {.uuid = std::to_string(id), .id = id});
@@ -45,7 +39,7 @@ RewardItem GiveFragment(Visit& visit, int id, int count) {
 }
 
 RewardItem GiveMaterial(Visit& visit, int id, int count) {
-    auto& materials = visit.Mine<Equipment>().materials;
+    auto& materials = MyEquipment(visit).materials;
     auto material = std::ranges::find(materials, id, &MaterialItem::id);
     if (material == materials.end()) material = materials.insert(material, {.id = id});
     material->num += count;
@@ -64,12 +58,43 @@ template <class Row, class Fits> const Row* Draw(Visit& visit, Fits fits) {
 void EquipNewPlayer(Visit& visit) {
     const GlobalConfigData& config = visit.tables.Global();
     visit.Mine<Wallet>() = {config.initCoins, config.initCash};
-    auto& equipment = visit.Mine<Equipment>();
+    auto& equipment = MyEquipment(visit);
     for (const auto* ids : {&config.initBallId, &config.initPinId})
         for (int id : *ids) Give(visit, EItemType::Equip, id, 1);
     for (int id : config.initBallId)
         if (equipment.ballsInUse.size() < kBallsInUse) equipment.ballsInUse.push_back(std::to_string(id));
     if (!config.initPinId.empty()) equipment.pinInUse = std::to_string(config.initPinId.front());
+}
+
+EquipItem NewItem(const EquipmentData& row, std::int64_t duration) {
+    return {.uuid = std::to_string(row.id),
+            .id = row.id,
+            .level = row.baseLevel,
+            .remainDuration = duration,
+            .quality = int(row.equipQuality),
+            .volume = row.sizeShow,
+            .weight = row.weightShow,
+            .speed = row.speedShow,
+            .aim = row.aim,
+            .trail = row.trailShow};
+}
+
+Equipment& MyEquipment(Visit& visit) {
+    Equipment& equipment = visit.Mine<Equipment>();
+    const std::int64_t passed = visit.now - std::exchange(equipment.countedAt, visit.now);
+    std::erase_if(equipment.owned, [&](EquipItem& item) {
+        if (item.remainDuration < 0) return false;
+        item.remainDuration = std::max(item.remainDuration - passed, std::int64_t(0));
+        return item.remainDuration == 0;
+    });
+    const auto inUse = std::ranges::find(equipment.owned, equipment.pinInUse, &EquipItem::uuid);
+    if (inUse != equipment.owned.end()) return equipment;
+    const auto forGood = std::ranges::find_if(equipment.owned, [&](const EquipItem& item) {
+        const auto* row = visit.tables.Find<EquipmentData>(item.id);
+        return row && row->equipType == EquipType::Pin && item.remainDuration < 0;
+    });
+    if (forGood != equipment.owned.end()) equipment.pinInUse = forGood->uuid;
+    return equipment;
 }
 
 PlayerInfo InfoOf(Visit& visit, PlayerId player) {
@@ -104,7 +129,8 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
         break;
     case EItemType::Card:
         if (auto* row = Draw<EquipmentData>(visit, [&](const EquipmentData& ball) {
-                return ball.equipType == EquipType::Ball && int(ball.equipQuality) == id;
+                return ball.equipType == EquipType::Ball && !ball.isPackageBall &&
+                       int(ball.equipQuality) == id;
             }))
             return GiveEquipment(visit, *row, count);
         break;

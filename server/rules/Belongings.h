@@ -5,6 +5,10 @@
 #include "common/records/ProfileRecords.h"
 #include "server/store/Visit.h"
 
+namespace game {
+struct EquipmentData;
+}
+
 namespace game::server {
 
 struct Profile {
@@ -40,7 +44,8 @@ struct Equipment {
     std::string pinInUse;
     std::vector<FragmentSingleItem> fragments;
     std::vector<MaterialItem> materials;
-    FIELDS(owned, ballsInUse, pinInUse, fragments, materials)
+    std::int64_t countedAt = 0; // when the time left of the pins was right
+    FIELDS(owned, ballsInUse, pinInUse, fragments, materials, countedAt)
 };
 
 struct LevelProgress {
@@ -54,6 +59,8 @@ struct CareerState : CareerData {
 };
 
 void EquipNewPlayer(Visit& visit);
+EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
+Equipment& MyEquipment(Visit& visit);             // as it is now: pins whose time is over have gone
 PlayerInfo InfoOf(Visit& visit, PlayerId player); // what others see
 
 // None, or the code that says what is missing; then nothing is taken.

@@ -213,12 +213,6 @@ Routes LaterRoutes() {
         {"QuitClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"OpenClubFreeBox", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"ClubRankAward", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        // equipment
-        {"EquipmentUpLevel", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"EquipmentUpStage", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"EquipmentResetAttr", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"EquipmentAddPinDuration", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"FragmentCompoundStage", Kind::Asks, Follow<Refuse<Unknow>>},
         // shop; a receipt must not count as checked
         {"ShopInfo", Kind::Asks, Follow<Shop>},
         {"ShopBuyCoin", Kind::Asks, Follow<Refuse<Unknow>>},

@@ -1,0 +1,151 @@
+#include "common/records/EquipmentRecords.h"
+#include "server/rules/Belongings.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+constexpr int kHour = 3600;
+constexpr int kPebble = 42;     // needs 4 shards for level 2, and 200 coins
+constexpr int kSailorPins = 35; // 24 hours for 4,000 coins, 168 for 60 cash
+
+class EquipmentTest : public ServerTest {
+protected:
+    void SetUp() override {
+        Open();
+        SignIn(client);
+    }
+    // Behind the routes' back.
+    void Have(std::function<void(Equipment&, Wallet&)> change) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+        change(MyEquipment(visit), visit.Mine<Wallet>());
+        visit.Save();
+    }
+    const EquipItem* Find(int id) {
+        owned = Owned(client);
+        const auto item = std::ranges::find(owned.ownedEquipList, id, &EquipItem::id);
+        return item == owned.ownedEquipList.end() ? nullptr : &*item;
+    }
+    template <class Reply, class Request> EErrorCode Try(const char* route, const Request& request) {
+        const auto before = engine::WriteJson(Owned(client));
+        const auto status = Ask<Reply>(client, route, request).status;
+        if (status != EErrorCode::None) EXPECT_EQ(engine::WriteJson(Owned(client)), before) << route;
+        return status;
+    }
+    EErrorCode LevelUp(int id) {
+        return Try<EquipLevelupResponse>("EquipmentUpLevel",
+                                         EquipLevelupRequest{.equipUuid = std::to_string(id)});
+    }
+    EErrorCode BuyTime(int pin, int offer) {
+        return Try<BuyPinDurationResponse>("EquipmentAddPinDuration",
+                                           BuyPinDurationRequest{.pinId = pin, .buyDurationIndex = offer});
+    }
+    EErrorCode MakeBall(int fragment) {
+        return Try<FragmentCompoundResponse>(
+            "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = std::to_string(fragment)});
+    }
+
+    Client client{"device"};
+    SyncDataResponse owned;
+};
+
+TEST_F(EquipmentTest, LevelsTakeExperienceAndCoins) {
+    auto set = [&](int level, int exp, int coins) {
+        Have([&](Equipment& equipment, Wallet& wallet) {
+            auto ball = std::ranges::find(equipment.owned, kPebble, &EquipItem::id);
+            ball->level = level;
+            ball->exp = exp;
+            wallet.coin = coins;
+        });
+    };
+    set(1, 3, 1000);
+    EXPECT_EQ(LevelUp(kPebble), EErrorCode::LackUpgradeMaterial);
+    set(1, 5, 199);
+    EXPECT_EQ(LevelUp(kPebble), EErrorCode::CoinNotEnough);
+    set(1, 5, 250);
+    EXPECT_EQ(LevelUp(kPebble), EErrorCode::None);
+    EXPECT_EQ(Find(kPebble)->level, 2);
+    EXPECT_EQ(Find(kPebble)->exp, 1);
+    EXPECT_EQ(owned.coin, 50);
+    set(5, 900, 100000);
+    EXPECT_EQ(LevelUp(kPebble), EErrorCode::EquipMaxLevel);
+    EXPECT_EQ(LevelUp(13), EErrorCode::EquipNotFound); // somebody else's
+    EXPECT_EQ(LevelUp(30), EErrorCode::EquipNotFound) << "pins have no levels";
+}
+
+TEST_F(EquipmentTest, AFinishedBallRisesInClass) {
+    auto upgrade = [&] {
+        return Try<EquipUpgradeResponse>("EquipmentUpStage",
+                                         EquipUpgradeRquest{.equipUuid = std::to_string(kPebble)});
+    };
+    EXPECT_EQ(upgrade(), EErrorCode::EquipLevelNotMax);
+    Have([](Equipment& equipment, Wallet& wallet) {
+        std::ranges::find(equipment.owned, kPebble, &EquipItem::id)->level = 5;
+        equipment.materials = {{.id = 1, .num = 9}, {.id = 2, .num = 10}};
+        wallet.coin = 1'000'000;
+    });
+    EXPECT_EQ(upgrade(), EErrorCode::LackUpgradeMaterial);
+    Have([](Equipment& equipment, Wallet&) { equipment.materials[0].num = 12; });
+    EXPECT_EQ(upgrade(), EErrorCode::None);
+    EXPECT_EQ(Find(kPebble)->quality, 1);
+    EXPECT_EQ(Find(kPebble)->level, 5);
+    EXPECT_EQ(owned.materialList[0].num, 2);
+    EXPECT_EQ(upgrade(), EErrorCode::None);
+    EXPECT_EQ(upgrade(), EErrorCode::EquipMaxGrade) << "a ball of class D reaches B";
+}
+
+TEST_F(EquipmentTest, TheFirstOtherBonusIsFree) {
+    auto reset = [&] {
+        return Try<ResetEquipAttrResponse>("EquipmentResetAttr",
+                                           ResetEquipAttrRequest{.equipUuid = std::to_string(kPebble)});
+    };
+    Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
+    EXPECT_EQ(reset(), EErrorCode::None);
+    EXPECT_GT(Find(kPebble)->curAttrValue, 0);
+    EXPECT_EQ(owned.cash, 30);
+    EXPECT_EQ(reset(), EErrorCode::None);
+    EXPECT_EQ(reset(), EErrorCode::CashNotEnough);
+}
+
+TEST_F(EquipmentTest, PinsForATimeRunOut) {
+    const std::string own = Owned(client).equipPinUuid;
+    Have([](Equipment&, Wallet& wallet) { wallet = {.coin = 8000, .cash = 59}; });
+    EXPECT_EQ(BuyTime(kSailorPins, 2), EErrorCode::CashNotEnough);
+    for (int offer : {-1, 3}) EXPECT_EQ(BuyTime(kSailorPins, offer), EErrorCode::ProductNotFound);
+    EXPECT_EQ(BuyTime(kPebble, 0), EErrorCode::ProductNotFound);
+    EXPECT_EQ(BuyTime(30, 0), EErrorCode::ProductNotFound) << "theirs for good";
+    EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
+    now += kHour;
+    EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
+    EXPECT_EQ(Find(kSailorPins)->remainDuration, 47 * kHour);
+    EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::CoinNotEnough);
+
+    const std::string sailor = std::to_string(kSailorPins);
+    Ask<EquipItemResponse>(client, "EquipmentApplyPin", EquipItemRequest{.equipUuid = sailor});
+    now += 47 * kHour - 1;
+    EXPECT_EQ(Owned(client).equipPinUuid, sailor);
+    now += 1;
+    EXPECT_FALSE(Find(kSailorPins));
+    EXPECT_EQ(owned.equipPinUuid, own);
+}
+
+TEST_F(EquipmentTest, ShardsBecomeBalls) {
+    Have([](Equipment& equipment, Wallet&) {
+        equipment.fragments = {{"11", 11, 31}, {"202", 202, 29}}; // 30 make one
+    });
+    EXPECT_EQ(MakeBall(202), EErrorCode::FragmentNotEnough);
+    EXPECT_EQ(MakeBall(12), EErrorCode::FragmentNotEnough);
+    EXPECT_FALSE(Find(11));
+    EXPECT_EQ(MakeBall(11), EErrorCode::None);
+    EXPECT_TRUE(Find(11));
+    EXPECT_EQ(MakeBall(11), EErrorCode::FragmentNotEnough);
+    Have([](Equipment& equipment, Wallet&) { equipment.fragments[1].exp = 30; });
+    EXPECT_EQ(MakeBall(202), EErrorCode::None);
+}
+
+}
+
+}
