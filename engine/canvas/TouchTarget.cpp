@@ -11,7 +11,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(TouchArea)
-DEFINE_FIELDS(TouchArea, takesHold, takesDrag)
+DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
 

@@ -38,10 +38,13 @@ class TouchArea final : public TouchTarget {
 public:
     Event<const CanvasTouch&> pressed, released, clicked, held, dragBegan, dragged, dragEnded;
     bool takesHold = false, takesDrag = false;
+    bool sideways = false; // only drags that begin so
 
     COMPONENT_FIELDS()
     bool TakesHold() const override { return takesHold; }
-    bool TakesDrag(Vec2) const override { return takesDrag; }
+    bool TakesDrag(Vec2 way) const override {
+        return takesDrag && (!sideways || std::abs(way.x) > std::abs(way.y));
+    }
     void OnPress(const CanvasTouch& touch) override { pressed.Raise(touch); }
     void OnRelease(const CanvasTouch& touch) override { released.Raise(touch); }
     void OnClick(const CanvasTouch& touch) override { clicked.Raise(touch); }

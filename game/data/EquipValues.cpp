@@ -42,6 +42,21 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
     return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
 }
 
+EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {
+    return {.uuid = "test",
+            .id = config.id,
+            .level = level,
+            .remainDuration = 999,
+            .quality = int(config.equipQuality),
+            .volume = config.sizeShow,
+            .weight = config.weightShow,
+            .speed = config.speedShow,
+            .aim = config.aim,
+            .trail = config.trailShow,
+            .curAttr = EquipAttribute::Aim,
+            .curAttrValue = 1111};
+}
+
 engine::Color GameUtil::GetBallTrailColor(EBallType type) {
     using namespace GameConstDefine;
     switch (type) {

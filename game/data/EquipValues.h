@@ -18,6 +18,9 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a b
 inline int clubAttributeBonus = 0;
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
 
+// One that nobody owns, to play with.
+EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config);
+
 namespace GameUtil {
 engine::Color GetBallTrailColor(EBallType type);
 }

@@ -3,7 +3,9 @@
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/managers/PerttyManager.h"
 
 namespace game {
 
@@ -12,6 +14,10 @@ namespace {
 constexpr int kLoadoutSize = 6;
 
 bool IsForGood(const EquipItem& pin) { return pin.remainDuration < 0; }
+
+const std::vector<EquipmentData>& Rows() {
+    return Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
+}
 
 bool IsPinForSubscribers(const EquipItem& pin) {
     const auto* subscription = FindRow<SubscriptionData>(0);
@@ -142,12 +148,63 @@ bool EquipDataKeeper::IsEquipInUse(int ballId) const {
     return FindBy(useEquipBallList, ballId, &EquipItem::id);
 }
 
+const EquipItem* EquipDataKeeper::GetCurrentEquipItem(EBallType type) const {
+    return FindBy(useEquipBallList, type, GetBallType);
+}
+
+const EquipItem* EquipDataKeeper::GetBallUpgradeItem() const {
+    return FindBy(useEquipBallList, true, CanLevelUp);
+}
+
 void EquipDataKeeper::RefreshBall() {
     useEquipBallList.clear();
     for (const std::string& uuid : loadout)
         if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) useEquipBallList.push_back(*ball);
     if (useEquipBallList.size() != kLoadoutSize) GameLog::LogError("装备数据错误，需要装备6个球");
 }
+
+// ---- what the pages show
+
+std::vector<const EquipmentData*> EquipDataKeeper::BallConfigList(EBallType type) const {
+    std::vector<const EquipmentData*> list;
+    for (const EquipmentData& row : Rows())
+        if (row.equipType == EquipType::Ball && row.ballType == type &&
+            (!row.isPackageBall || IsBallOwned(row.id)))
+            list.push_back(&row);
+    std::ranges::stable_sort(list, {}, &EquipmentData::sortWeight);
+    return list;
+}
+
+static auto Rank(const EquipmentData& row) { return std::pair(row.equipQuality, row.id); }
+
+std::vector<EquipItem> EquipDataKeeper::ownPinList() const {
+    std::vector<EquipItem> list = pins;
+    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
+    std::ranges::sort(list, std::greater(), [&](const EquipItem& pin) {
+        return std::tuple(isSubscriber && IsPinForSubscribers(pin), pin.uuid == pinInUse,
+                          Rank(*FindRow<EquipmentData>(pin.id)));
+    });
+    return list;
+}
+
+std::vector<const EquipmentData*> EquipDataKeeper::unAcquirePinList() const {
+    const auto* subscription = FindRow<SubscriptionData>(0);
+    std::vector<const EquipmentData*> list;
+    for (const EquipmentData& row : Rows())
+        if (row.equipType == EquipType::Pin && !IsPinOwned(row.id) &&
+            !(subscription && subscription->freeSPin == row.id))
+            list.push_back(&row);
+    std::ranges::sort(list, std::greater(), [](const EquipmentData* row) { return Rank(*row); });
+    return list;
+}
+
+EquipItem EquipDataKeeper::TestModel::Ball() const {
+    const auto* row = FindRow<EquipmentData>(ballId);
+    return row ? InitEquipItemFromConfig(ballLevel, *row) : EquipItem{};
+}
+EquipItem EquipDataKeeper::TestModel::Pin() const { return {.id = pinId}; }
+
+// ---- pins for a time
 
 float EquipDataKeeper::GetPinDuration(const std::string& uuid) const {
     const Countdown* time = FindIn(pinTimes, uuid);

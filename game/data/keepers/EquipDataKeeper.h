@@ -1,6 +1,8 @@
 // The balls and pins that the player owns and uses, as the server last told it.
 #pragma once
 #include "common/records/CommonRecords.h"
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/PinSolution.h"
 #include "game/core/util/Countdown.h"
 
 #include <set>
@@ -37,8 +39,18 @@ public:
     const EquipItem* currentBall() const { return useEquipBallList.empty() ? nullptr : &useEquipBallList[0]; }
     const EquipItem* currentPin() const;
     bool IsItemEquiped(const std::string& uuid) const;
-    bool IsEquipInUse(int ballId) const; // one of its kind
+    bool IsEquipInUse(int ballId) const;                        // one of its kind
+    const EquipItem* GetCurrentEquipItem(EBallType type) const; // the first of its kind
+    const EquipItem* GetBallUpgradeItem() const;                // the first that can reach its next level
     void RefreshBall(); // after a change of `loadout` or of what is owned
+
+    // ---- what the player looks at, in pages and popups: rows of EquipmentData, owned or not
+    int curSelectBallId = -1, curSelectPinId = -1, compareBallId = -1;
+    std::optional<EquipItem> CaCheBall; // to be bettered as soon as the equipment is opened
+    // In the order in which they are shown. Balls from packages are there only once they are owned.
+    std::vector<const EquipmentData*> BallConfigList(EBallType type) const;
+    std::vector<EquipItem> ownPinList() const; // the ones in use first, then the best
+    std::vector<const EquipmentData*> unAcquirePinList() const;
 
     // ---- pins for a time
     float GetPinDuration(const std::string& uuid) const; // seconds left; the largest number: for good
@@ -50,6 +62,14 @@ public:
     bool IsNewEquipment(const std::string& uuid) const { return newEquipment.contains(uuid); }
     int GetNewBallCount() const { return CountNew(balls); }
     int GetNewPinCount() const { return CountNew(pins); }
+
+    // ---- what the makers' test play throws, and at what
+    struct TestModel {
+        int ballId = 0, ballLevel = 1, pinId = 30;
+        std::optional<PinSolution> PinPos; // without one, the usual rack
+        EquipItem Ball() const;
+        EquipItem Pin() const;
+    } testModel;
 
 private:
     void Own(const EquipItem& item);

@@ -1,9 +1,16 @@
 #include "game/data/managers/FragmentManager.h"
 
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 
 namespace game {
+
+static const std::vector<FragmentData>& Rows() {
+    static const std::vector<FragmentData> none;
+    const auto hub = Module<GameDataHub>::Instance();
+    return hub ? hub->GetAllData<FragmentData>() : none;
+}
 
 void FragmentManager::InitData(const std::vector<FragmentSingleItem>& items) {
     fragments.clear();
@@ -17,11 +24,38 @@ void FragmentManager::RefreshData(const FragmentSingleItem& item) {
     SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
 }
 
+int FragmentManager::Count(int fragmentId) const {
+    const auto owned = fragments.find(fragmentId);
+    return owned == fragments.end() ? 0 : owned->second.exp;
+}
+
+bool FragmentManager::IsEnough(const FragmentData& row) const {
+    return row.compoundNum > 0 && Count(row.id) >= row.compoundNum;
+}
+
 int FragmentManager::IsShowRedDot() const {
-    return int(std::ranges::count_if(fragments, [](auto& entry) {
-        const auto* row = FindRow<FragmentData>(entry.first);
-        return row && entry.second.exp >= row->compoundNum;
-    }));
+    return int(std::ranges::count_if(Rows(), [this](auto& row) { return IsEnough(row); }));
+}
+
+const FragmentData* FragmentManager::GetFragmentData() const {
+    const auto found = std::ranges::find_if(Rows(), [this](auto& row) { return IsEnough(row); });
+    return found == Rows().end() ? nullptr : &*found;
+}
+
+std::vector<FragmentManager::Group> FragmentManager::Groups() const {
+    using enum EFragmentType;
+    std::vector<Group> groups{{Common, "pieces_general", {}},
+                              {Weight, "weight_ball", {}},
+                              {Speed, "speed_ball", {}},
+                              {Size, "size_ball", {}},
+                              {Trail, "trail_ball", {}}};
+    for (const FragmentData& row : Rows()) {
+        const auto* ball = row.isCommon ? nullptr : FindRow<EquipmentData>(row.equipmentId);
+        if (!row.isCommon && (!ball || (ball->isPackageBall && Count(row.id) == 0))) continue;
+        const auto type = row.isCommon ? Common : EFragmentType(ball->ballType);
+        if (Group* group = FindBy(groups, type, &Group::type)) group->fragments.push_back(&row);
+    }
+    return groups;
 }
 
 }

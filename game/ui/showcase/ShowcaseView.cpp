@@ -12,7 +12,7 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(ShowcaseView)
-DEFINE_DERIVED_FIELDS(ShowcaseView, Graphic, of)
+DEFINE_DERIVED_FIELDS(ShowcaseView, Graphic, of, lens)
 
 namespace {
 constexpr float kDegreesPerUnit = 0.4f;
@@ -63,6 +63,7 @@ void ShowcaseView::OnLateUpdate() {
     const Canvas* canvas = GetRect().FindCanvas();
     const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
     camera.textureSize = {std::max(1.f, std::round(pixels.x)), std::max(1.f, std::round(pixels.y))};
+    camera.lens = lens;
     camera.Owner().SetActive(true);
 }
 

@@ -29,6 +29,7 @@ private:
     void OnDragged(const engine::CanvasTouch& touch);
 
     ShowPlace of = ShowPlace::Ball;
+    float lens = 17; // vertical angle in degrees
     Setup setup;
     engine::Subscription loaded;
     static inline int viewers = 0;

@@ -161,6 +161,39 @@ TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
     EXPECT_THAT(Routes(), ElementsAre("EquipmentApplyPin"));
 }
 
+TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
+    Write<EquipmentData>("Equipment",
+                         {{.id = 10, .equipType = EquipType::Pin},
+                          {.id = 11, .equipType = EquipType::Pin, .equipQuality = EquipQuality::A},
+                          {.id = 12, .equipType = EquipType::Pin, .equipQuality = EquipQuality::S},
+                          {.id = 13, .equipType = EquipType::Pin, .equipQuality = EquipQuality::C},
+                          {.id = 14, .equipType = EquipType::Pin, .equipQuality = EquipQuality::B}});
+    Write<SubscriptionData>("Subscription", {{.id = 0, .freeSPin = 12}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    errors.clear();
+    Equipment().UpdateEquipmentInfo({}, "a");
+    Equipment().UpdateEquipmentList({{.uuid = "a", .id = 10, .remainDuration = -1}, {.uuid = "b", .id = 11}});
+    std::string order;
+    for (const EquipItem& pin : Equipment().ownPinList()) order += pin.uuid;
+    for (const EquipmentData* row : Equipment().unAcquirePinList()) order += " " + std::to_string(row->id);
+    EXPECT_EQ(order, "ab 14 13") << "those of subscribers aren't for sale";
+    errors.clear();
+}
+
+TEST_F(KeepersTest, ListsBallsFromPackagesOnceTheyAreOwned) {
+    Write<EquipmentData>("Equipment", {{.id = 1, .sortWeight = 2},
+                                       {.id = 2, .isPackageBall = true, .sortWeight = 1},
+                                       {.id = 3, .isPackageBall = true},
+                                       {.id = 4, .ballType = EBallType::Size},
+                                       {.id = 5, .sortWeight = -1}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    Equipment().UpdateEquipmentList({{.uuid = "a", .id = 2}});
+    std::vector<int> ids;
+    for (const EquipmentData* row : Equipment().BallConfigList(EBallType::Weight)) ids.push_back(row->id);
+    EXPECT_THAT(ids, ElementsAre(5, 2, 1));
+    errors.clear();
+}
+
 // ---- the shop
 
 TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {

@@ -1,0 +1,114 @@
+// The balls that are taken along, and below them all that there are.
+#include "engine/canvas/ScrollView.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/CardGroups.h"
+#include "game/equipment/LineUpView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr struct {
+    EBallType type;
+    const char* note;
+} kTypes[] = {{EBallType::Weight, "ball_intro_heavy"},
+              {EBallType::Speed, "ball_intro_fast"},
+              {EBallType::Size, "ball_intro_big"},
+              {EBallType::Trail, "ball_intro_accuracy"}};
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+}
+
+class EquipBallPage final : public EquipPageView {
+public:
+    void OnCreate() override {
+        balls->fillLead = [this](Object& lead) {
+            if (!lineUp) {
+                lineUp = lead.Need<LineUpView>();
+                lineUp->modeChanged.Connect(this, &EquipBallPage::ShowBalls);
+            }
+            if (!lineUp->IsBusy()) lineUp->RefreshView();
+        };
+        balls->fill = [this](Object& card, int group, int index) {
+            FillBall(card.Need<EquipItemView>(), *rows[std::size_t(group)][std::size_t(index)]);
+        };
+    }
+    void OnEnable() override {
+        changeBall =
+            SignalMgr::Subscribe<EGameEvent::ChangeEquipBall>(this, &EquipBallPage::OnChangeEquipBall);
+    }
+    void OnDisable() override { changeBall.Reset(); }
+
+    void RefreshView() override {
+        if (lineUp && lineUp->IsActive()) lineUp->RefreshView();
+        ShowBalls();
+    }
+
+    RectTransform* JumpTo(int ballId) override {
+        for (int group = 0; group < int(rows.size()); group++) {
+            const auto& list = rows[std::size_t(group)];
+            const auto found = std::ranges::find(list, ballId, &EquipmentData::id);
+            if (found == list.end()) continue;
+            Object* card = balls->JumpTo(group, int(found - list.begin()));
+            return card ? card->rect : nullptr;
+        }
+        return nullptr;
+    }
+
+private:
+    // While the line-up changes, it is alone.
+    void ShowBalls() {
+        const bool isAlone = lineUp && lineUp->IsBusy();
+        rows.clear();
+        std::vector<CardGroups::Group> groups;
+        for (const auto& [type, note] : kTypes) {
+            if (isAlone) break;
+            rows.push_back(Equipment().BallConfigList(type));
+            groups.push_back({LocalizeKey::Get(GameUtil::BallTypeKey(type)), int(rows.back().size()), note});
+        }
+        back->SetActive(!isAlone);
+        balls->Show(std::move(groups));
+    }
+
+    void FillBall(EquipItemView& card, const EquipmentData& row) {
+        if (const EquipItem* owned = Equipment().GetBall(row.id)) {
+            card.SetNewEquipItemInList(*owned);
+        } else {
+            card.SetNewEquipmentData(&row);
+            card.SetLockInfo();
+        }
+        card.clickHandler = Guarded(this, &EquipBallPage::OnClickBallItem);
+    }
+
+    void OnClickBallItem(EquipItemBase& card) {
+        const int id = card.equipConfig->id;
+        const bool compares =
+            Module<UserInfoKeeper>::Instance()->displayCompareToggle && !Equipment().IsEquipInUse(id);
+        Equipment().curSelectBallId = id;
+        UIManager::Instance().ShowPopupIfOpen(compares ? EWindow::EquipBallCompare : EWindow::EquipBallPopup);
+        static_cast<EquipItemView&>(card).SetViewed();
+    }
+
+    void OnChangeEquipBall(const EquipItem& ball) {
+        balls->List().JumpTo(0);
+        if (lineUp && Equipment().GetEquipItem(ball.uuid)) lineUp->Replace(ball);
+    }
+
+    Part<CardGroups> balls{this, "balls"};
+    Part<> back{this, "back"};
+    Handle<LineUpView> lineUp;
+    std::vector<std::vector<const EquipmentData*>> rows;
+    Subscription changeBall;
+};
+REGISTER_COMPONENT(EquipBallPage)
+
+}

@@ -1,0 +1,118 @@
+// Shards of balls, and the balls that enough of them make.
+#include "engine/base/Log.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/equipment/CardGroups.h"
+#include "game/equipment/EquipPageView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+FragmentManager& Fragments() { return *Module<FragmentManager>::Instance(); }
+}
+
+class FragmentItem final : public View {
+public:
+    std::function<void(int id)> compound;
+
+    void RefreshItem(const FragmentData& row) {
+        const int held = Fragments().Count(row.id), quality = int(row.equipQuality);
+        const bool isReady = Fragments().IsEnough(row);
+        id = row.id;
+        card->SetSprite(held > 0 ? GameResManager::GetQualityBackground(quality)
+                                 : Assets::FindSprite("card-lock"));
+        crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
+        crestTxt->SetText(GameUtil::GetQualityLetter(quality));
+        icon->SetSprite(GameResManager::GetFragmentSprite(id));
+        icon->color = held > 0 ? Color{} : Color{0.42f, 0.38f, 0.55f};
+        name->SetText(GameUtil::GetFragmentName(row));
+        amount->SetText(Concat(held, "/", row.compoundNum));
+        slider->Set(row.compoundNum > 0 ? float(held) / float(row.compoundNum) : 0, false);
+        fill->SetSprite(isReady ? "fill-green" : "fill-amber");
+        ApplyStyle(Owner(), isReady ? "shards-ready" : "shards-few");
+    }
+
+private:
+    void OnCompoundClick() { compound(id); }
+
+    Part<Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"}, fill{this, "bar/track/fill"};
+    Part<Text> crestTxt{this, "crest"}, name{this, "name"}, amount{this, "bar"};
+    Part<Slider> slider{this, "bar"};
+    Part<Button> make{this, "make", &FragmentItem::OnCompoundClick};
+    int id = -1;
+};
+REGISTER_COMPONENT(FragmentItem)
+
+class EquipFragmentPage final : public EquipPageView {
+public:
+    void OnCreate() override {
+        cards->fill = [this](Object& card, int group, int index) {
+            auto& item = card.Need<FragmentItem>();
+            item.RefreshItem(*groups[std::size_t(group)].fragments[std::size_t(index)]);
+            item.compound = Guarded(this, &EquipFragmentPage::OnCompoundClick);
+        };
+    }
+
+    void RefreshView() override {
+        groups = Fragments().Groups();
+        std::vector<CardGroups::Group> titles;
+        for (const auto& group : groups)
+            titles.push_back({LocalizeKey::Get(group.name) + LocalizeKey::Get("ball_pieces"),
+                              int(group.fragments.size())});
+        cards->Show(std::move(titles));
+    }
+
+    RectTransform* JumpTo(int id) override {
+        for (int group = 0; group < int(groups.size()); group++) {
+            const auto& list = groups[std::size_t(group)].fragments;
+            const auto found = std::ranges::find(list, id, &FragmentData::id);
+            if (found == list.end()) continue;
+            Object* card = cards->JumpTo(group, int(found - list.begin()));
+            return card ? card->rect : nullptr;
+        }
+        return nullptr;
+    }
+
+private:
+    void OnCompoundClick(int id) {
+        GuideManager::SetGuidePopToggle(false);
+        const auto held = Fragments().Fragments().find(id);
+        if (held == Fragments().Fragments().end()) return;
+        Request(
+            [uuid = held->second.uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
+            Guarded(this, &EquipFragmentPage::OnCompounded), {.answer = [](EErrorCode code) {
+                if (code != EErrorCode::FragmentNotEnough) return false;
+                UIManager::Instance().ShowTip(LocalizeKey::Get("not_enough_pieces"), true);
+                return true;
+            }});
+    }
+
+    void OnCompounded(const std::vector<RewardItem>& balls) {
+        if (balls.size() == 1 && ballTab)
+            UIManager::Instance().ShowReward(balls[0], *ballTab);
+        else
+            UIManager::Instance().ShowRewards(balls, ballTab.Get());
+        SignalMgr::Raise<EGameEvent::OnSyncData>();
+        SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    }
+
+    Part<CardGroups> cards{this, "fragments"};
+    std::vector<FragmentManager::Group> groups;
+};
+REGISTER_COMPONENT(EquipFragmentPage)
+
+}

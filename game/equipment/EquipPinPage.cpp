@@ -1,0 +1,137 @@
+// The pins that the player has for good or for a time, and those to be had. The chosen ones stand on a lane.
+#include "engine/canvas/Button.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/equipment/CardGroups.h"
+#include "game/equipment/EquipPageView.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/showcase/ShowcaseView.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+enum { kOwned, kOthers };
+}
+
+class EquipPinPage final : public EquipPageView {
+public:
+    void OnCreate() override {
+        pins->fill = [this](Object& card, int group, int index) {
+            Fill(card.Need<EquipItemView>(), group, std::size_t(index));
+        };
+        durationTxt->ended.Connect(this, &EquipPinPage::OnTimeOver);
+    }
+
+    void RefreshView() override {
+        owned = Equipment().ownPinList();
+        others = Equipment().unAcquirePinList();
+        if (Equipment().curSelectPinId < 0 && !owned.empty()) Equipment().curSelectPinId = owned.front().id;
+        pins->Show({{LocalizeKey::Get("equip_owned"), int(owned.size())},
+                    {LocalizeKey::pinNotAcquire(), int(others.size())}});
+        RefreshDescView();
+    }
+
+    RectTransform* JumpTo(int id) override {
+        const auto mine = std::ranges::find(owned, id, &EquipItem::id);
+        const auto other = std::ranges::find(others, id, &EquipmentData::id);
+        Object* card = mine != owned.end()     ? pins->JumpTo(kOwned, int(mine - owned.begin()))
+                       : other != others.end() ? pins->JumpTo(kOthers, int(other - others.begin()))
+                                               : nullptr;
+        return card ? card->rect : nullptr;
+    }
+
+private:
+    void Fill(EquipItemView& card, int group, std::size_t index) {
+        if (group == kOwned) {
+            card.SetEquipItem(owned[index]);
+        } else {
+            card.SetEquipData(*others[index]);
+            card.ShowNewMask(true);
+        }
+        card.SetSelected(card.equipConfig->id == Equipment().curSelectPinId);
+        card.clickHandler = Guarded(this, &EquipPinPage::OnClickPinItem);
+    }
+
+    void OnClickPinItem(EquipItemBase& card) {
+        Equipment().curSelectPinId = card.equipConfig->id;
+        static_cast<EquipItemView&>(card).SetViewed();
+        RefreshView();
+        if (Windows::KindOf(EWindow::EquipPinPopup).type)
+            UIManager::Instance().ShowPopupWindow(EWindow::EquipPinPopup);
+    }
+
+    const EquipmentData* Chosen() const {
+        const int id = Equipment().curSelectPinId;
+        return id < 0 ? nullptr : FindRow<EquipmentData>(id);
+    }
+
+    void RefreshDescView() {
+        const EquipmentData* row = Chosen();
+        if (!row) return;
+        const EquipItem* pin = Equipment().GetPin(row->id);
+        const bool isForGood = pin && pin->remainDuration < 0;
+        const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
+        pinDisplay->Show([id = row->id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
+        selectPinNameTxt->SetKey(row->name);
+        crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(row->equipQuality)));
+        crestTxt->SetText(GameUtil::GetQualityLetter(int(row->equipQuality)));
+        weightTxt->SetKey(row->pinWeightDes);
+        coinAddView->SetActive(row->coinAdd > 0);
+        coinAddTxt->SetText(Concat("+", int(std::lround(row->coinAdd * 100)), "%"));
+        inUseGo->SetActive(isInUse);
+        equipBtn->Owner().SetActive(pin && !isInUse);
+        extendBtn->Owner().SetActive(!isForGood && !row->duration.empty());
+        timePanel->SetActive(pin);
+        durationTxt->Stop();
+        if (isForGood)
+            timeTxt->SetText(LocalizeKey::durationInfinite());
+        else if (pin)
+            durationTxt->CountDown(Countdown(double(Equipment().GetPinDuration(pin->uuid))));
+    }
+
+    void OnTimeOver() {
+        Equipment().UpdatePinDuration();
+        RefreshView();
+    }
+
+    void OnEquipPin() {
+        const EquipItem* pin = Equipment().GetPin(Equipment().curSelectPinId);
+        if (!pin) return;
+        Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
+                Guarded(this, &EquipPinPage::RefreshView));
+    }
+
+    void OnExtend() {
+        const EquipmentData* row = Chosen();
+        if (!row) return;
+        GAHelper::DesignEvent(Concat(
+            "get_button_pin_", char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]))));
+        UIManager::Instance().ShowPopupIfOpen(EWindow::BuyPinDuration, ShowOption::Data(*row));
+    }
+
+    Part<CardGroups> pins{this, "pins"};
+    Part<ShowcaseView> pinDisplay{this, "stage"};
+    Part<Image> crest{this, "crest"};
+    Part<Text> crestTxt{this, "crest"}, selectPinNameTxt{this, "name"}, weightTxt{this, "weight"},
+        coinAddTxt{this, "coins"}, timeTxt{this, "time"};
+    Part<CountdownLabel> durationTxt{this, "time"};
+    Part<> inUseGo{this, "inUse"}, coinAddView{this, "coins"}, timePanel{this, "time"};
+    Part<Button> equipBtn{this, "equip", &EquipPinPage::OnEquipPin},
+        extendBtn{this, "extend", &EquipPinPage::OnExtend};
+
+    std::vector<EquipItem> owned;
+    std::vector<const EquipmentData*> others;
+};
+REGISTER_COMPONENT(EquipPinPage)
+
+}

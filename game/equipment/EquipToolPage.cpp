@@ -1,0 +1,61 @@
+// The parts that better balls, and how many of each the player has.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/EquipPageView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/widgets/ListView.h"
+
+using namespace engine;
+
+namespace game {
+
+class EquipToolItemView final : public View {
+public:
+    void SetData(const UpgradeMaterialData& row) {
+        quality = int(row.quality);
+        nameTxt->SetKey(row.name);
+        cardImg->SetSprite(GameResManager::GetQualityBackground(quality));
+        toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
+        description->SetKey(row.description);
+        numTxt->SetText(
+            GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(row.id)));
+    }
+
+private:
+    void OnObtain() {
+        GAHelper::DesignEvent(
+            Concat("get_button_material_", char(std::tolower(GameUtil::GetQualityLetter(quality)[0]))));
+        SignalMgr::Raise<EGameEvent::OnObtainMaterial>();
+    }
+
+    Part<Text> nameTxt{this, "name"}, description{this, "description"}, numTxt{this, "num"};
+    Part<Image> cardImg{this, "card"}, toolIcon{this, "card/icon"};
+    Part<Button> obtainBtn{this, "obtain", &EquipToolItemView::OnObtain};
+    int quality = 0;
+};
+REGISTER_COMPONENT(EquipToolItemView)
+
+class EquipToolPage final : public EquipPageView {
+public:
+    void OnCreate() override {
+        tools->AddKind<EquipToolItemView>("Cell/ToolItem", [](EquipToolItemView& item, int index) {
+            item.SetData(Rows()[std::size_t(index)]);
+        });
+    }
+    void RefreshView() override { tools->Show(int(Rows().size()), ListView::Place::Kept); }
+
+private:
+    static const std::vector<UpgradeMaterialData>& Rows() {
+        return Module<GameDataHub>::Instance()->GetAllData<UpgradeMaterialData>();
+    }
+    Part<ListView> tools{this, "tools"};
+};
+REGISTER_COMPONENT(EquipToolPage)
+
+}

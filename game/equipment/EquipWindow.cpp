@@ -1,0 +1,139 @@
+// The player's balls, pins, parts and shards: four pages behind tabs.
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/equipment/EquipPageView.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/PageView.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/EquipWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+const EquipItem* BallReadyForMore() {
+    const auto& balls = Equipment().GetOwnedBallList();
+    const auto ready = std::ranges::find_if(balls, CanLevelUp);
+    return ready == balls.end() ? nullptr : &*ready;
+}
+
+}
+
+class EquipWindow final : public WindowBase, public IGuide {
+public:
+    void OnCreate() override {
+        pages->changing.Connect(this, &EquipWindow::OnPageChanged);
+        for (auto* page : Owner().AllInChildren<EquipPageView>()) page->ballTab = *Tab(EEquipPage::BallPage);
+    }
+
+    std::vector<EGuideProxyType> GetGuideType() override {
+        return {EGuideProxyType::BallUpgrade, EGuideProxyType::FragmentCompound,
+                EGuideProxyType::BallChangePos};
+    }
+    RectTransform* GetGuideItem(EGuideProxyType type, int step) override;
+    std::vector<std::string> GetDescParams() override;
+
+private:
+    void OnEnterBegin(const std::any& data) override;
+    void OnLeaveBegin() override { subscriptions.Clear(); }
+    void OnPageChanged(int page);
+    void OnBallChangePos(int step);
+    void RefreshView();
+    void ShowDot(EEquipPage page, int count);
+    RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
+    EquipPageView& Page() const {
+        return pages->Owner().Children()[std::size_t(pages->Current())]->Need<EquipPageView>();
+    }
+    RectTransform* Find(EEquipPage page, int id) {
+        pages->ChangeTo(int(page), false);
+        return Page().JumpTo(id);
+    }
+
+    Part<TabBar> tabs{this, "pageTabs"};
+    Part<PageView> pages{this, "pages"};
+    Subscriptions subscriptions;
+};
+
+REGISTER_WINDOW(Equip, EquipWindow)
+
+void EquipWindow::OnEnterBegin(const std::any& data) {
+    const auto* wanted = OpenedWith<EquipWindowData>(data);
+    if (wanted) pages->ChangeTo(int(wanted->page), false);
+    RefreshView();
+    if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
+    if (const auto ball = std::exchange(Equipment().CaCheBall, {})) Find(EEquipPage::BallPage, ball->id);
+
+    subscriptions.Clear();
+    subscriptions.Add<EGameEvent::OnBuyPinDuration>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::OnSyncData>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::EquipmentUpdate>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &EquipWindow::RefreshView);
+    subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
+}
+
+void EquipWindow::RefreshView() {
+    const auto ready = std::ranges::count_if(Equipment().GetOwnedBallList(), CanLevelUp);
+    ShowDot(EEquipPage::BallPage, Equipment().GetNewBallCount() + int(ready));
+    ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
+    ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
+    Page().RefreshView();
+}
+
+void EquipWindow::ShowDot(EEquipPage page, int count) {
+    count > 0 ? tabs->ShowDot(int(page), count) : tabs->HideDot(int(page));
+}
+
+void EquipWindow::OnPageChanged(int page) {
+    Page().RefreshView();
+    if (page == int(EEquipPage::FragmentPage) && GuideProxyManager::IsGuideFragmentCompound())
+        GuideProxyManager::StartUpGuide(*this, 1);
+}
+
+// ---- guides
+
+void EquipWindow::OnBallChangePos(int step) {
+    if (GuideProxyManager::CurrentType == EGuideProxyType::BallChangePos)
+        GuideProxyManager::StartUpGuide(*this, step);
+}
+
+RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
+    switch (type) {
+    case EGuideProxyType::BallChangePos: { // one ball of the line-up, then another
+        const auto& balls = Equipment().useEquipBallList;
+        return std::size_t(step) < balls.size() ? Find(EEquipPage::BallPage, balls[std::size_t(step)].id)
+                                                : nullptr;
+    }
+    case EGuideProxyType::FragmentCompound: {
+        if (step == 0) return Tab(EEquipPage::FragmentPage);
+        const auto* ready = Module<FragmentManager>::Instance()->GetFragmentData();
+        return ready ? Find(EEquipPage::FragmentPage, ready->id) : nullptr;
+    }
+    case EGuideProxyType::BallUpgrade: {
+        const EquipItem* ready = BallReadyForMore();
+        return ready ? Find(EEquipPage::BallPage, ready->id) : nullptr;
+    }
+    default:
+        return nullptr;
+    }
+}
+
+std::vector<std::string> EquipWindow::GetDescParams() {
+    const EquipItem* ready = BallReadyForMore();
+    if (GuideProxyManager::CurrentType != EGuideProxyType::BallUpgrade || !ready) return {};
+    return {LocalizeKey::Get(FindRow<EquipmentData>(ready->id)->name)};
+}
+
+}

@@ -1,0 +1,228 @@
+#include "game/equipment/LineUpView.h"
+
+#include "engine/canvas/LayoutGroup.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(LineUpMenu)
+REGISTER_COMPONENT(LineUpView)
+
+namespace {
+constexpr float kSwapSeconds = 0.3f, kLifted = 1.08f;
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+}
+
+void LineUpView::OnCreate() {
+    menu->view->clicked.Connect(this, &LineUpView::OnView);
+    menu->swap->clicked.Connect(this, &LineUpView::OnSwap);
+    menu->lock->clicked.Connect(this, &LineUpView::OnLock);
+    menu->fuse->clicked.Connect(this, &LineUpView::OnFuse);
+}
+
+// From now on they are moved by hand.
+void LineUpView::FindSlots() {
+    grid->rect->Rebuild();
+    grid->Need<LayoutGroup>().SetEnabled(false);
+    for (auto& slot : grid->Children()) {
+        slots.push_back({*slot, slot->rect->AnchoredPosition()});
+        auto& touches = slot->Need<TouchArea>();
+        touches.dragged.Connect(this, std::function([this, object = slot.get()](const CanvasTouch& touch) {
+                                    OnDrag(*object, touch);
+                                }));
+        touches.dragEnded.Connect(
+            this, std::function([this, object = slot.get()](const CanvasTouch&) { OnDrop(*object); }));
+    }
+}
+
+// ---- how it is shown
+
+void LineUpView::RefreshView() {
+    if (slots.empty()) FindSlots();
+    order = Equipment().equipBallUuids();
+    ShowSlots();
+    SetMode(Mode::Still);
+}
+
+void LineUpView::SetMode(Mode newMode) {
+    const bool changes = std::exchange(mode, newMode) != newMode;
+    picked = -1;
+    modePanel->SetActive(mode != Mode::Still);
+    ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
+    for (const Slot& slot : slots)
+        slot.object->Need<Animator>().Play(mode == Mode::Replace ? "swing" : "still");
+    if (changes) modeChanged.Raise();
+}
+
+EquipItemView& LineUpView::Card(int place) const {
+    return *slots[std::size_t(place)].object->GetInChildren<EquipItemView>(true);
+}
+
+void LineUpView::ShowSlots() {
+    for (int place = 0; place < int(slots.size()); place++) {
+        const Slot& slot = slots[std::size_t(place)];
+        const EquipItem* ball =
+            std::size_t(place) < order.size() ? Equipment().GetEquipItem(order[std::size_t(place)]) : nullptr;
+        Tween::KillAll(*slot.object);
+        slot.object->rect->SetAnchoredPosition(slot.home);
+        slot.object->SetLocalScale(Vec3::One());
+        slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
+        slot.object->SetActive(ball);
+        if (!ball) continue;
+        EquipItemView& card = Card(place);
+        card.SetNewEquipItemInList(*ball);
+        card.SetUse(false);
+        card.clickHandler = Guarded(this, &LineUpView::OnTap);
+    }
+}
+
+int LineUpView::PlaceOf(const Object& slot) const {
+    return int(std::ranges::find(slots, &slot, [](const Slot& s) { return s.object.Get(); }) - slots.begin());
+}
+
+RectTransform* LineUpView::JumpTo(int ballId) {
+    for (int place = 0; place < int(slots.size()); place++)
+        if (const auto& ball = Card(place).equipItem; ball && ball->id == ballId)
+            return slots[std::size_t(place)].object->rect;
+    return nullptr;
+}
+
+// ---- changes, which count when the server has them
+
+void LineUpView::Send(std::vector<std::string> balls) {
+    Request([balls](auto reply) { return NetworkManager::EquipBall(balls, reply); },
+            Guarded(this, &LineUpView::RefreshView));
+}
+
+void LineUpView::Swap(int first, int second) {
+    Slot &a = slots[std::size_t(first)], &b = slots[std::size_t(second)];
+    std::swap(a.object, b.object);
+    std::swap(order[std::size_t(first)], order[std::size_t(second)]);
+    for (int place : {first, second}) {
+        const Slot& slot = slots[std::size_t(place)];
+        Tween::Anchored(*slot.object->rect, slot.home, kSwapSeconds).SetEase(Ease::OutCubic);
+        Tween::Scale(*slot.object, Vec3::One(), kSwapSeconds);
+        slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
+        Card(place).SetSelected(false);
+    }
+}
+
+void LineUpView::Replace(const EquipItem& by) {
+    incoming = by.uuid;
+    SetMode(Mode::Replace);
+    changeBallItemView->SetNewEquipItemInList(by);
+}
+
+void LineUpView::OnDone() {
+    const bool hasSwapped = mode == Mode::Swap && order != Equipment().equipBallUuids();
+    hasSwapped ? Send(order) : RefreshView();
+}
+
+// ---- fingers
+
+void LineUpView::OnTap(EquipItemBase& card) {
+    const int place = PlaceOf(*card.Owner().Parent());
+    if (std::size_t(place) >= order.size()) return;
+    if (mode == Mode::Replace) {
+        std::vector<std::string> balls = order;
+        // One that is among them already changes places.
+        std::ranges::replace(balls, incoming, balls[std::size_t(place)]);
+        balls[std::size_t(place)] = incoming;
+        return Send(std::move(balls));
+    }
+    if (mode == Mode::Still) return OpenMenu(place);
+    if (picked < 0) {
+        picked = place;
+        Card(place).SetSelected(true);
+        if (order[std::size_t(place)] == chosen) SignalMgr::Raise<EGameEvent::OnBallChangePos>(1);
+    } else if (picked != place) {
+        Swap(std::exchange(picked, -1), place);
+    }
+}
+
+void LineUpView::OnDrag(Object& slot, const CanvasTouch& touch) {
+    if (mode == Mode::Replace) return;
+    Tween::KillAll(slot);
+    slot.SetAsLastSibling();
+    slot.SetLocalScale(Vec3::One() * kLifted);
+    slot.rect->SetAnchoredPosition(slot.rect->AnchoredPosition() + touch.moved);
+}
+
+int LineUpView::PlaceAt(Vec2 position) const {
+    const auto nearest = std::ranges::min_element(
+        slots, {}, [&](const Slot& slot) { return (slot.home - position).Length(); });
+    return int(nearest - slots.begin());
+}
+
+void LineUpView::OnDrop(Object& slot) {
+    if (mode == Mode::Replace) return;
+    const int from = PlaceOf(slot), to = PlaceAt(slot.rect->AnchoredPosition());
+    if (std::size_t(std::max(from, to)) >= order.size()) return ShowSlots();
+    Swap(from, to); // with itself: back
+    if (from != to && mode == Mode::Still) Send(order);
+}
+
+// ---- the menu
+
+const EquipItem* LineUpView::Chosen() const { return Equipment().GetEquipItem(chosen); }
+
+void LineUpView::OpenMenu(int place) {
+    chosen = order[std::size_t(place)];
+    const EquipItem* ball = Chosen();
+    if (!ball) return;
+    const auto next = NextLevel(*ball);
+    const bool levelsUp =
+        next && ball->exp >= next->exp && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
+    menu->viewTxt->SetText(levelsUp ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
+    menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
+    Object& bubble = menu->Owner();
+    const Vec3 at = bubble.Parent()->ToLocal(slots[std::size_t(place)].object->Position());
+    const float reach = (Owner().rect->Size().x - bubble.rect->Size().x) / 2;
+    bubble.SetLocalPosition({std::clamp(at.x, -reach, reach), at.y, 0});
+    UIManager::Instance().ShowBubblePopupWindow(*menu);
+}
+
+void LineUpView::OnView() {
+    const EquipItem* ball = Chosen();
+    if (!ball) return;
+    Equipment().curSelectBallId = ball->id;
+    UIManager::Instance().ShowPopupIfOpen(EWindow::EquipBallPopup);
+}
+
+void LineUpView::OnSwap() {
+    SetMode(Mode::Swap);
+    SignalMgr::Raise<EGameEvent::OnBallChangePos>(0);
+}
+
+void LineUpView::OnLock() {
+    const EquipItem* ball = Chosen();
+    if (!ball) return;
+    Request([uuid = chosen, lock = !ball->locked](
+                auto reply) { return NetworkManager::LockEquipRequest(uuid, lock, reply); },
+            Guarded(this, &LineUpView::OnLocked));
+}
+
+void LineUpView::OnLocked() {
+    RefreshView();
+    const EquipItem* ball = Chosen();
+    UIManager::Instance().ShowTip(ball && ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(),
+                                  true);
+}
+
+void LineUpView::OnFuse() {
+    if (const EquipItem* ball = Chosen())
+        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
+}
+
+}

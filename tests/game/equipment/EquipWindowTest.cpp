@@ -1,0 +1,164 @@
+#include "common/records/EquipmentRecords.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/ui/openings/EquipWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace game {
+
+class EquipWindowTest : public GameWindowTest {
+protected:
+    EquipWindowTest() { ReplyTo("EquipmentApplyBall", EquipItemResponse{}); }
+
+    EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+    void OpenPage(EEquipPage page) { Open(EWindow::Equip, ShowOption::Data(EquipWindowData{page})); }
+    // The cards of the line-up, by name.
+    std::vector<std::string> Shown() {
+        std::map<float, std::string> names; // from the upper left
+        for (auto& slot : Find("grid").Children())
+            names[slot->rect->AnchoredPosition().x - 10 * slot->rect->AnchoredPosition().y] =
+                slot->FindDeep("name")->GetInChildren<engine::Text>()->Shown();
+        std::vector<std::string> list;
+        for (auto& [place, name] : names) list.push_back(name);
+        return list;
+    }
+    Object& Ball(const char* name) { return *FindText(name).Parent(); }
+    void Drag(Object& what, Object& to) {
+        const Vec2 from = Canvas::Main().ToScreen(what.Position()),
+                   end = Canvas::Main().ToScreen(to.Position());
+        Input::Press(0, from);
+        Run(0);
+        for (int step = 1; step <= 5; step++) {
+            Input::Move(0, from + (end - from) * (float(step) / 5));
+            Run(0);
+        }
+        Input::Release(0, end);
+        Run(0.5);
+    }
+    std::string Sent() { return received.empty() ? "" : received.back().json; }
+};
+
+TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
+    OpenPage(EEquipPage::BallPage);
+    EXPECT_THAT(Shown(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
+    received.clear();
+    Drag(Ball("Daybreak"), Ball("Riptide"));
+    ASSERT_EQ(received.size(), 1u);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["18","19","20","11","9","42"])"));
+    EXPECT_THAT(Shown(), ElementsAre("Riptide", "Velvet", "Daybreak", "Comet", "Fernway", "Pebble"));
+    EXPECT_EQ(Equipment().useEquipBallList[0].id, 18) << "the next match begins with it";
+    Drag(Ball("Velvet"), Ball("Velvet"));
+    EXPECT_EQ(received.size(), 1u);
+}
+
+TEST_F(EquipWindowTest, ARefusedChangeDoesNotCount) {
+    OpenPage(EEquipPage::BallPage);
+    ReplyTo("EquipmentApplyBall", EErrorCode::EquipNotFound);
+    Drag(Ball("Daybreak"), Ball("Riptide"));
+    Run(1);
+    EXPECT_EQ(Equipment().useEquipBallList[0].id, 20);
+    errors.clear();
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
+    Tap(FindText("Retry"));
+    Run(1);
+    EXPECT_EQ(Equipment().useEquipBallList[0].id, 18);
+}
+
+TEST_F(EquipWindowTest, SeveralSwapsAreSentTogether) {
+    OpenPage(EEquipPage::BallPage);
+    received.clear();
+    Tap(Ball("Daybreak"));
+    Run(0.5);
+    Tap(FindText("Swap places"));
+    Run(0.5);
+    for (const char* ball : {"Daybreak", "Daybreak", "Velvet", "Pebble", "Comet"}) {
+        Tap(Ball(ball));
+        Run(0.5);
+    }
+    EXPECT_TRUE(received.empty());
+    EXPECT_THAT(Shown(), ElementsAre("Velvet", "Daybreak", "Riptide", "Pebble", "Fernway", "Comet"));
+    Tap(FindText("Done"));
+    Run(0.5);
+    EXPECT_EQ(received.size(), 1u);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18","42","9","11"])"));
+}
+
+TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
+    OpenPage(EEquipPage::BallPage);
+    received.clear();
+    SignalMgr::Raise<EGameEvent::ChangeEquipBall>(EquipItem{.uuid = "somebody's", .id = 13});
+    Tap(Ball("Comet"));
+    Run(0.5);
+    EXPECT_TRUE(received.empty()) << "it isn't theirs";
+    ui->CloseBubblePopup();
+    Run(0.5);
+    SignalMgr::Raise<EGameEvent::ChangeEquipBall>(*Equipment().GetBall(5));
+    Run(0.5);
+    Tap(Ball("Comet"));
+    Run(0.5);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+}
+
+TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
+    OpenPage(EEquipPage::BallPage);
+    const auto dots = [&] {
+        std::string all;
+        for (auto& tab : Find("pageTabs").Children()) {
+            auto* dot = tab->Find("dot");
+            all += dot->IsActive() ? dot->GetInChildren<engine::Text>()->Shown() : "-";
+        }
+        return all;
+    };
+    EXPECT_EQ(dots(), "21-2"); // balls ready to level up, new pins, shards that make a ball
+    Equipment().MarkEquipViewed("34");
+    EXPECT_EQ(dots(), "2--2");
+}
+
+TEST_F(EquipWindowTest, PinsAreSetUp) {
+    OpenPage(EEquipPage::PinPage);
+    EXPECT_TRUE(IsSeen("inUse"));
+    Tap(Ball("House pins"));
+    Run(0.1);
+    EXPECT_EQ(TextOf("time"), "For good");
+    EXPECT_FALSE(IsSeen("extend"));
+    ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
+    Tap("equip");
+    Run(0.5);
+    EXPECT_EQ(Equipment().currentPin()->id, 30);
+    EXPECT_TRUE(IsSeen("inUse"));
+    Tap(Ball("Neon pins"));
+    Run(0.1);
+    EXPECT_FALSE(IsSeen("time") || IsSeen("equip"));
+    EXPECT_TRUE(IsSeen("extend"));
+}
+
+TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
+    OpenPage(EEquipPage::FragmentPage);
+    auto& fragments = *Module<FragmentManager>::Instance();
+    ReplyTo("FragmentCompoundStage", EErrorCode::FragmentNotEnough);
+    Tap(FindText("Make"));
+    Run(0.5);
+    EXPECT_EQ(Tip(), "Not enough shards.");
+    EXPECT_EQ(fragments.Count(5), 31);
+    const EquipItem starling{.uuid = "5", .id = 5, .level = 3, .exp = 13};
+    ReplyTo("FragmentCompoundStage",
+            FragmentCompoundResponse{
+                {{.type = ERewardItemType::Equip, .itemId = 5, .num = 1, .equipItem = starling}},
+                FragmentSingleItem{"5", 5, -30}});
+    Run(3);
+    Tap(FindText("Make"));
+    Run(0.5);
+    EXPECT_EQ(fragments.Count(5), 1);
+    EXPECT_EQ(Equipment().GetBall(5)->exp, 13);
+}
+
+}
