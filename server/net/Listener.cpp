@@ -59,6 +59,7 @@ struct Door {
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
+    bool isFull = false; // there are as many connections as the system allows
     net::steady_timer timer{io};
 };
 
@@ -226,16 +227,18 @@ void Door::Open(int port) {
 
 void Door::Accept() {
     acceptor.async_accept([this](error_code error, tcp::socket socket) {
-        if (!acceptor.is_open()) return;
-        if (!error) {
-            error_code none;
-            socket.set_option(tcp::no_delay(true), none);
-            beast::tcp_stream stream(std::move(socket));
-            if (tls)
-                std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls))->Start();
-            else
-                std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream))->Start();
+        if (error) {
+            engine::LogWarning("No more connections: ", error.message());
+            isFull = true; // until the next step: trying at once would never rest
+            return;
         }
+        error_code none;
+        socket.set_option(tcp::no_delay(true), none);
+        beast::tcp_stream stream(std::move(socket));
+        if (tls)
+            std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls))->Start();
+        else
+            std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream))->Start();
         Accept();
     });
 }
@@ -245,6 +248,7 @@ void Door::StepLater() {
     timer.async_wait([this](error_code error) {
         if (error) return;
         servers.game.Step();
+        if (std::exchange(isFull, false)) Accept();
         StepLater();
     });
 }

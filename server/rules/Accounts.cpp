@@ -13,6 +13,7 @@ namespace game::server {
 namespace {
 
 constexpr int kVideosADay = 30;
+constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- before signing in
 
@@ -100,7 +101,8 @@ std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
 }
 
 ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
-    if (request.deviceId.empty()) return {EErrorCode::Unknow};
+    if (request.deviceId.empty() || std::max(request.country.size(), request.language.size()) > kLongestCode)
+        return {EErrorCode::Unknow};
     if (!request.facebookId.empty() && !visit.store.world.trustsOutsideIds)
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);

@@ -114,6 +114,19 @@ TEST_F(GameServerTest, SignsInAlikeWhenTheRequestComesTwice) {
     EXPECT_EQ(once.userId, twice.userId);
 }
 
+TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {
+    Open();
+    Client client{"device"};
+    const auto signIn = [&](std::size_t length) {
+        const std::string text(length, 'x');
+        return Ask<LoginResponse>(client, "UserLogin",
+                                  LoginRequest{.deviceId = "device", .country = text, .language = text})
+            .status;
+    };
+    EXPECT_EQ(signIn(1 << 20), EErrorCode::Unknow);
+    EXPECT_EQ(signIn(10), EErrorCode::None);
+}
+
 TEST_F(GameServerTest, OffersItsTables) {
     Open();
     Client client{"device"};

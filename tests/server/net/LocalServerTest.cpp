@@ -6,13 +6,18 @@
 #include "common/wire/NetMsgHelper.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/TempFolder.h"
+#include "engine/base/Text.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "server/net/Listener.h"
 
+#include <boost/asio/ip/tcp.hpp>
+#include <deque>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using namespace testing;
 
@@ -68,6 +73,39 @@ TEST_F(LocalServerTest, IsOneForEachFolder) {
     first.reset();
     EXPECT_EQ(second.Find(), address); // which it runs now, where known addresses lead
     EXPECT_EQ(third.Find(), address);
+}
+
+TEST_F(LocalServerTest, TakesAnotherPortWhenItsOwnIsTaken) {
+    const engine::TempFolder neighbours;
+    Finder neighbour(neighbours.path), game(folder.path);
+    const std::string taken = neighbour.Find();
+    engine::WriteFile(folder / "server.lock", taken.substr(taken.rfind(':') + 1) + " word");
+    const std::string address = game.Find();
+    EXPECT_NE(address, taken);
+    EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
+}
+
+TEST_F(LocalServerTest, AnswersAgainAfterTooManyConnections) {
+    Finder game(folder.path);
+    const std::string address = game.Find();
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few{64, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::atomic<bool> isFull = false;
+    engine::SetLogWatch([&](auto, auto& line) { isFull = isFull || line.starts_with("No more conn"); });
+    {
+        boost::asio::io_context io;
+        std::deque<boost::asio::ip::tcp::socket> crowd;
+        boost::system::error_code error;
+        while (!error) crowd.emplace_back(io).open(boost::asio::ip::tcp::v4(), error);
+        const auto port = engine::ParseNumber<std::uint16_t>(address.substr(address.rfind(':') + 1)).value();
+        crowd.front().connect({boost::asio::ip::address_v4::loopback(), port});
+        EXPECT_TRUE(WaitFor([&] { return isFull.load(); }));
+    }
+    engine::SetLogWatch({});
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
 }
 
 TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
