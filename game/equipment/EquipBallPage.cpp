@@ -54,6 +54,7 @@ public:
     }
 
     RectTransform* JumpTo(int ballId) override {
+        if (lineUp && lineUp->IsBusy()) return lineUp->JumpTo(ballId);
         for (int group = 0; group < int(rows.size()); group++) {
             const auto& list = rows[std::size_t(group)];
             const auto found = std::ranges::find(list, ballId, &EquipmentData::id);

@@ -82,7 +82,9 @@ public:
             const auto found = std::ranges::find(list, id, &FragmentData::id);
             if (found == list.end()) continue;
             Object* card = cards->JumpTo(group, int(found - list.begin()));
-            return card ? card->rect : nullptr;
+            if (!card) return nullptr;
+            Object* make = card->Find("make");
+            return make->IsActive() ? make->rect : card->rect;
         }
         return nullptr;
     }

@@ -20,12 +20,6 @@ namespace {
 
 EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
-const EquipItem* BallReadyForMore() {
-    const auto& balls = Equipment().GetOwnedBallList();
-    const auto ready = std::ranges::find_if(balls, CanLevelUp);
-    return ready == balls.end() ? nullptr : &*ready;
-}
-
 }
 
 class EquipWindow final : public WindowBase, public IGuide {
@@ -98,23 +92,26 @@ void EquipWindow::ShowDot(EEquipPage page, int count) {
 
 void EquipWindow::OnPageChanged(int page) {
     Page().RefreshView();
-    if (page == int(EEquipPage::FragmentPage) && GuideProxyManager::IsGuideFragmentCompound())
+    if (page == int(EEquipPage::FragmentPage) &&
+        GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);
 }
 
 // ---- guides
 
 void EquipWindow::OnBallChangePos(int step) {
-    if (GuideProxyManager::CurrentType == EGuideProxyType::BallChangePos)
-        GuideProxyManager::StartUpGuide(*this, step);
+    if (!GuideProxyManager::IsGuideBallChangePos()) return;
+    GuideProxyManager::CurrentType = EGuideProxyType::BallChangePos;
+    GuideProxyManager::StartUpGuide(*this, step);
 }
 
 RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
     switch (type) {
-    case EGuideProxyType::BallChangePos: { // one ball of the line-up, then another
-        const auto& balls = Equipment().useEquipBallList;
-        return std::size_t(step) < balls.size() ? Find(EEquipPage::BallPage, balls[std::size_t(step)].id)
-                                                : nullptr;
+    case EGuideProxyType::BallChangePos: { // the ball whose menu was opened, then another
+        const int chosen = Equipment().curSelectBallId;
+        for (const EquipItem& ball : Equipment().useEquipBallList)
+            if ((ball.id == chosen) == (step == 0)) return Page().JumpTo(ball.id);
+        return nullptr;
     }
     case EGuideProxyType::FragmentCompound: {
         if (step == 0) return Tab(EEquipPage::FragmentPage);
@@ -122,7 +119,7 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
         return ready ? Find(EEquipPage::FragmentPage, ready->id) : nullptr;
     }
     case EGuideProxyType::BallUpgrade: {
-        const EquipItem* ready = BallReadyForMore();
+        const EquipItem* ready = GuideProxyManager::GetBallUpgradeGuideItem();
         return ready ? Find(EEquipPage::BallPage, ready->id) : nullptr;
     }
     default:
@@ -131,7 +128,7 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
 }
 
 std::vector<std::string> EquipWindow::GetDescParams() {
-    const EquipItem* ready = BallReadyForMore();
+    const EquipItem* ready = GuideProxyManager::GetBallUpgradeGuideItem();
     if (GuideProxyManager::CurrentType != EGuideProxyType::BallUpgrade || !ready) return {};
     return {LocalizeKey::Get(FindRow<EquipmentData>(ready->id)->name)};
 }

@@ -11,6 +11,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -106,6 +107,7 @@ void LineUpView::Send(std::vector<std::string> balls) {
 }
 
 void LineUpView::Swap(int first, int second) {
+    GuideManager::SetGuidePopToggle(false);
     Slot &a = slots[std::size_t(first)], &b = slots[std::size_t(second)];
     std::swap(a.object, b.object);
     std::swap(order[std::size_t(first)], order[std::size_t(second)]);
@@ -181,6 +183,7 @@ void LineUpView::OpenMenu(int place) {
     chosen = order[std::size_t(place)];
     const EquipItem* ball = Chosen();
     if (!ball) return;
+    Equipment().curSelectBallId = ball->id;
     const auto next = NextLevel(*ball);
     const bool levelsUp =
         next && ball->exp >= next->exp && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
@@ -194,10 +197,7 @@ void LineUpView::OpenMenu(int place) {
 }
 
 void LineUpView::OnView() {
-    const EquipItem* ball = Chosen();
-    if (!ball) return;
-    Equipment().curSelectBallId = ball->id;
-    UIManager::Instance().ShowPopupIfOpen(EWindow::EquipBallPopup);
+    if (Chosen()) UIManager::Instance().ShowPopupIfOpen(EWindow::EquipBallPopup);
 }
 
 void LineUpView::OnSwap() {

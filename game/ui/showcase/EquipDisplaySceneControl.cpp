@@ -13,6 +13,7 @@
 #include "game/simulation/BowlingPin.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/showcase/IronBall.h"
 
 using namespace engine;
 
@@ -137,6 +138,12 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
     if (Object* effect = model.Find("effect")) effect->SetActive(look.effect);
     const Vec3 scale = Vec3::One() * look.scale;
     Tween::KillAll(*stand);
+    if (auto* iron = model.Get<IronBall>(); iron && former.Get() != stand) {
+        if (place == ShowPlace::Ball)
+            StartTask(*iron, iron->Perform());
+        else
+            iron->MakeIdle();
+    }
     if (former.Get() == stand)
         Tween::Scale(*stand, scale, kGrowSeconds).SetEase(Ease::OutBack);
     else

@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -106,6 +107,26 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     Tap(Ball("Comet"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+}
+
+TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
+    OpenPage(EEquipPage::BallPage);
+    Module<UserInfoKeeper>::Instance()->guideChangeBallPos = true;
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    Tap(Ball("Velvet"));
+    Run(0.5);
+    Tap(FindText("Swap places"));
+    Run(1);
+    Tap(Ball("Riptide")); // in the dark
+    Tap(Ball("Velvet"));
+    Run(1);
+    Tap(Ball("Daybreak"));
+    Run(1);
+    EXPECT_EQ(Shown()[0], "Velvet");
+    EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->guideChangeBallPos);
+    Tap(FindText("Done"));
+    Run(0.5);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18")"));
 }
 
 TEST_F(EquipWindowTest, TabsCountWhatIsNew) {

@@ -59,6 +59,25 @@ TEST_F(ShowcaseTest, KeepsABallThatOnlyGrows) {
     EXPECT_FALSE(Place("ball")) << "it has gone over";
 }
 
+TEST_F(ShowcaseTest, TheIronBallPerforms) {
+    AddView();
+    Run(0.5);
+    auto& scene = *EquipDisplaySceneControl::Find();
+    scene.SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    scene.SetupCompareBowlingBall(*FindRow<EquipmentData>(70));
+    const auto seen = [](const char* place) {
+        std::string groups;
+        for (const char* group : {"start", "idle", "end"})
+            if (Place(place)->Children()[0]->Find(group)->IsActive()) groups += group;
+        return groups;
+    };
+    for (const char* phase : {"start", "end", "start"}) {
+        EXPECT_EQ(seen("ball"), phase);
+        EXPECT_EQ(seen("compare"), "idle");
+        Run(phase == std::string("end") ? 2 : 5.1);
+    }
+}
+
 TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {
     AddView();
     Run(0.5);
