@@ -50,9 +50,10 @@ private:
     void Simulate() {
         using namespace std::chrono;
         constexpr auto kMostOfFrame = milliseconds(3);
+        constexpr int kLeastSteps = 10; // on a busy machine too, or the ball would jump after the swing
         const auto end = steady_clock::now() + kMostOfFrame;
-        while (recorder->Step())
-            if (steady_clock::now() >= end) return;
+        for (int steps = 1; recorder->Step(); steps++)
+            if (steps >= kLeastSteps && steady_clock::now() >= end) return;
         Match().Thrown().playbackData = recorder->Record();
         Match().UploadPlaybackData();
     }

@@ -36,6 +36,7 @@ protected:
         GameLog::filterLogType = ELogType::Log; // players' logs are short
         Localization::Clear();
         World::Quit();
+        Input::CancelAll(); // fingers that still lie on the screen
         Frames(1);
         Clock::SetStepped(false);
         Physics::SetAutomatic(true);

@@ -27,6 +27,7 @@ protected:
         engine::SetLogSink([](auto, auto&) {});
         engine::Assets::SetFolders(kPackage, {});
         engine::Layout::SetSource({});
+        engine::Layout::TakeProblems();
         auto& hub = Module<GameDataHub>::Create();
         hub.LoadGameConfig<EquipmentData>(kPackage / "Json/Equipment.json");
         hub.LoadGameConfig<GlobalConfigData>(kPackage / "Json/GlobalConfig.json");
