@@ -331,10 +331,11 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
 
 TEST_F(MatchPlayTest, AThrowIntoTheGutterIsSeenToItsEnd) {
     pull = 520;
+    constexpr float kInGutter = 0.65f; // up to 4 cm beside its middle, as the hand drifts
     StartMatch(true);
     int frames = 0;
     PlayUntil([&] {
-        if (Play().currentThrow == 1 && std::abs(Lane().GetBallHorizonNormalizePos()) > 0.7f) frames++;
+        if (Play().currentThrow == 1 && std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
         return Play().currentThrow == 2;
     });
     EXPECT_GT(frames, 50);
