@@ -25,23 +25,29 @@ struct Download {
 bool IsInside(const std::string& name) {
     if (name.empty() || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return false;
     const fs::path path(name);
-    return path.is_relative() && path.has_filename() && std::ranges::find(path, "..") == path.end();
+    return path.is_relative() && path == path.lexically_normal() && path.has_filename() &&
+           path.filename() != "." && *path.begin() != "..";
 }
 
-// Adds those of the list that aren't on the disk as they should be. False when it names an impossible one.
-template <class File>
-bool AddMissing(const std::vector<File>& files, const std::string& folder, std::vector<Download>& missing) {
-    for (const File& file : files) {
-        if (!IsInside(file.file)) {
-            GameLog::LogErrorFormat("The server lists a file that can't be: {0}", file.file);
-            return false;
+// Other files than tables replace one that came with the game, never one of the player's.
+bool IsWanted(const std::string& name, bool isTable) {
+    std::error_code none;
+    return IsInside(name) && (isTable || fs::is_regular_file(Assets::PackageFolder() / name, none));
+}
+
+// Adds those of the list that aren't on the disk as they should be.
+void AddMissing(const std::vector<GameConfig>& files, const std::string& folder,
+                std::vector<Download>& missing) {
+    for (const GameConfig& file : files) {
+        if (!IsWanted(file.file, !folder.empty())) {
+            GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
+            continue;
         }
         const std::string local = Util::Md5HashFile(GameResManager::FileInUse(folder + file.file));
         if (local == file.md5) continue;
         GameLog::Log("Download", file.file, local.empty() ? "is missing" : "differs");
         missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / (folder + file.file)});
     }
-    return true;
 }
 
 TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(std::uint64_t)> received) {
@@ -73,8 +79,8 @@ bool Keep(const Download& file, const HttpReply& reply) {
 TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vector<GameResource> resources,
                                         std::function<void(const DownloadProgress&)> progress) {
     std::vector<Download> missing;
-    if (!AddMissing(tables, "Json/", missing) || !AddMissing(resources, "", missing))
-        co_return false;
+    AddMissing(tables, "Json/", missing);
+    AddMissing(resources, "", missing);
 
     DownloadProgress now{.files = int(missing.size())};
     for (const Download& file : missing) {

@@ -25,9 +25,12 @@ Reply Ask(server::GameServer& server, const std::string& route, const std::strin
     return reply.value().data.value();
 }
 
+LoginResponse SignIn(server::GameServer& server) {
+    return Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = SysInfo::deviceId()});
+}
+
 void FinishTutorials(server::GameServer& server) {
-    const auto player =
-        Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = SysInfo::deviceId()});
+    const LoginResponse player = SignIn(server);
     for (int step = 0; step <= int(ETutorialType::BallChange); step++)
         Ask<EmptyResponse>(server, "UserFinishTutorial", player.token,
                            FinishTutorialRequest{.tutorialType = ETutorialType(step)});
@@ -36,10 +39,8 @@ void FinishTutorials(server::GameServer& server) {
 }
 
 StageServers::StageServers(const std::filesystem::path& package)
-    : DirectServers({.folder = path,
-                     .package = package,
-                     .seed = 1,
-                     .durability = server::Durability::Crash}) {
+    : DirectServers(
+          {.folder = path, .package = package, .seed = 1, .durability = server::Durability::Crash}) {
     Session::server = kAddress;
 }
 
@@ -56,6 +57,8 @@ void StageServers::StartAsKnownGuest() {
         FinishTutorials(Now().game);
     });
 }
+
+void StageServers::SignInElsewhere() { SignIn(Now().game); }
 
 void StageServers::PassLevels(int count) {
     for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 0, {});

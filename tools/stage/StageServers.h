@@ -17,5 +17,6 @@ public:
     void StartAsNewPlayer(const std::string& language = "English");
     void StartAsKnownGuest();
 
+    void SignInElsewhere();     // another device takes the player's account
     void PassLevels(int count); // for the player who is signed in; done some frames later
 };

@@ -29,6 +29,7 @@
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/data/managers/QuitRecord.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 
@@ -134,7 +135,10 @@ void UserInfoKeeper::OnLoginSuccess() {
     NetworkManager::TokenRefreshRequest(
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
     NetworkManager::SubscriptionQueryRequest("", {}, false, [](EErrorCode code, const std::string&) {
-        if (code == EErrorCode::None) GameFramework::IsLoginSuccess = true;
+        if (code != EErrorCode::None) return;
+        GameFramework::IsLoginSuccess = true;
+        QuitRecord::player = Module<UserInfoKeeper>::Instance()->userId;
+        QuitRecord::Report();
     });
     NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
         if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});

@@ -1,5 +1,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/log/GameLog.h"
@@ -21,7 +22,7 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         const std::filesystem::path file =
-            Assets::PackageFolder() / "license" / (Preferences::defaultLanguage.Get() + ".txt");
+            Assets::PackageFolder() / "license" / (Localization::Language() + ".txt");
         const std::optional<std::string> terms = ReadFile(file);
         if (!terms) return GameLog::LogErrorFormat("Cannot load license file {0}", file.string());
         const std::vector<std::string> lines = Split(*terms, "\n");

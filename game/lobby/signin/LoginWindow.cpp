@@ -1,5 +1,6 @@
 // The way into the game, from the first picture to the lobby. Whatever fails says so and offers a way on.
 #include "common/records/ServerConfigRecords.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -117,7 +118,8 @@ private:
 
     Task TellThatServerIsClosed(GameBulletin bulletin) {
         GameLog::Log("Show pause server bulletin");
-        const Answer read({.title = bulletin.title, .content = bulletin.content, .okString = LocalizeKey::ok()});
+        const Answer read(
+            {.title = bulletin.title, .content = bulletin.content, .okString = LocalizeKey::ok()});
         co_await read.Given();
         GameFramework::QuitGame();
         co_await Until([] { return false; });
@@ -138,7 +140,8 @@ private:
                 const std::string id = co_await LoginController::Instance().LoginToThird(type);
                 UIManager::Instance().HideLoading();
                 if (id.empty()) {
-                    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(), LocalizeKey::ok());
+                    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(),
+                                                            LocalizeKey::ok());
                     type = ELoginType::None;
                     continue;
                 }
@@ -160,9 +163,9 @@ private:
         ShowProgress(0, "");
         co_await NextFrame(); // so that it is seen
         Module<GameResManager>::Instance()->ReleaseResourceToDisk();
-        while (!co_await Download() || !LoadTables()) {
-            const Answer isAgain({.content = LocalizeKey::Get("download_failed"),
-                                  .okString = LocalizeKey::retry()});
+        while (!co_await Download() || !co_await LoadTables()) {
+            const Answer isAgain(
+                {.content = LocalizeKey::Get("download_failed"), .okString = LocalizeKey::retry()});
             co_await isAgain.Given();
         }
     }
@@ -184,12 +187,15 @@ private:
         co_return isDone;
     }
 
-    bool LoadTables() {
+    TaskOf<bool> LoadTables() {
+        constexpr double kPinsFall = 0.3;
         ShowProgress(1, LocalizeKey::Get("load_resource"));
+        pins->SetTrigger("hit");
+        co_await Seconds(kPinsFall);
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
-            return false;
+            co_return false;
         Module<GameResManager>::Instance()->LoadLocalizationTxt();
-        return true;
+        co_return true;
     }
 
     void LoginProcessFinish() {
@@ -233,6 +239,7 @@ private:
     Part<Button> guest{this, "guest", &LoginWindow::OnGuest},
         facebook{this, "facebook", &LoginWindow::OnFacebook};
     Part<Slider> bar{this, "bar"};
+    Part<Animator> pins{this, "target"}; // at the end of the bar
     Part<engine::Text> progressText{this, "progressText"};
 };
 REGISTER_WINDOW(Login, LoginWindow)

@@ -24,8 +24,7 @@ class WaitPanel;
 class UIManager final : public StackWindowController {
 public:
     UIManager();
-    static UIManager& Instance();          // made when first asked for
-    static inline std::string CacheUserId; // of the signed-in player
+    static UIManager& Instance(); // made when first asked for
 
     // ---- windows
     void BackToMainPage(ShowOption option = {}); // a MainLobbyWindowData, or nothing

@@ -3,6 +3,7 @@
 #include "engine/canvas/TouchTarget.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Tutorial.h"
@@ -77,6 +78,15 @@ bool Follow(Stage& stage, std::span<const Step> way) {
     return true;
 }
 
+// Behind each tab of the lobby. A page that isn't open yet says so.
+void SeePages(Stage& stage) {
+    for (std::size_t i = 0; i < std::size(kLobbyTabs); i++) {
+        stage.Tap(*Control(EWindow::MainPage, "tabs")->Children()[i]);
+        stage.Run(1);
+        stage.TakePicture(NameOf(kLobbyTabs[i].home));
+    }
+}
+
 }
 
 int main(int count, char** words) try {
@@ -100,6 +110,7 @@ int main(int count, char** words) try {
     StageServers servers;
     servers.StartAsNewPlayer(language);
     const bool arrived = Follow(stage, kWayIn) && PlayTutorial(stage, false) && Follow(stage, kAfterTutorial);
+    if (arrived) SeePages(stage);
     return arrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -8,6 +8,7 @@
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/QuitRecord.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
@@ -158,7 +159,7 @@ TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {
         return Settings::GetString("QUITUI");
     };
     ui->ShowWindow(kA);
-    UIManager::CacheUserId = "7";
+    QuitRecord::player = "7";
     EXPECT_EQ(record(), "damaged") << "not signed in";
     GameFramework::IsLoginSuccess = true;
     std::string first = record();

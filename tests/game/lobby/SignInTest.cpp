@@ -1,0 +1,150 @@
+// The way into the game, with servers that change their files, fail and throw players out.
+#include "engine/base/Files.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/World.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/Downloads.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "tests/game/play/PlayTest.h"
+
+#include <regex>
+
+using namespace engine;
+using namespace game;
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class SignInTest : public PlayTest {
+protected:
+    SignInTest() {
+        for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt"})
+            fs::copy(Assets::PackageFolder() / part, package / part, fs::copy_options::recursive);
+    }
+
+    // On the server only.
+    void SetNumber(const char* table, const char* field, int value) {
+        const fs::path file = package / "Json" / (std::string(table) + ".json");
+        const std::regex number(Concat('"', field, "\":\\d+"));
+        ASSERT_TRUE(WriteFile(
+            file, std::regex_replace(ReadFile(file).value(), number, Concat('"', field, "\":", value))));
+    }
+    // The same player on the same device, and a server that works with the changed files.
+    void BeginAnew() {
+        World::Quit();
+        Frames(1);
+        servers.reset();
+        servers.emplace(package.path).StartAsKnownGuest();
+        Localization::SetLanguage("English");
+    }
+    static void UntilInLobby() {
+        Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
+    }
+    // Waits for a message of that term and presses one of its buttons.
+    static void Answer(const char* term, const char* button) {
+        UIManager& ui = UIManager::Instance();
+        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+        if (!ui.GetPopupWindow(EWindow::CommonPopup)) throw Fault(Concat("nobody says ", term));
+        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(), LocalizeKey::Get(term));
+        ui.Front()->Owner().FindDeep(button)->Need<Button>().Click();
+    }
+
+    TempFolder package; // of the server
+};
+
+TEST_F(SignInTest, FetchesTheChangedTableOnce) {
+    SetNumber("GlobalConfig", "changeNationCost", 1234);
+    BeginAnew();
+    UntilInLobby();
+    EXPECT_THAT(servers->downloads,
+                ElementsAre("HEAD /files/GlobalConfig.json", "GET /files/GlobalConfig.json"));
+    EXPECT_EQ(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
+    servers->downloads.clear();
+    GameFramework::ReloadGame();
+    UntilInLobby();
+    EXPECT_THAT(servers->downloads, IsEmpty());
+}
+
+TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
+    for (Spoil how : {Spoil::Cut, Spoil::Garble}) {
+        for (const char* table : {"Json/Elo.json", "Json/Wheel.json"}) // another digest, the same rows
+            WriteFile(package / table, ReadFile(package / table).value() + "\n");
+        const auto before = ReadFile(folder / "Json/Wheel.json");
+        BeginAnew();
+        for (int request = 0; request < 2; request++) servers->transport.SpoilNext("Wheel.json", how);
+        Until([&] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        EXPECT_EQ(ReadFile(folder / "Json/Wheel.json"), before);
+        servers->downloads.clear();
+        Answer("download_failed", "ok");
+        UntilInLobby();
+        EXPECT_THAT(servers->downloads, ElementsAre("HEAD /files/Wheel.json", "GET /files/Wheel.json"));
+    }
+}
+
+TEST_F(SignInTest, TakesNoFilesThatItDoesNotWant) {
+    bool isDone = false;
+    GameFramework::RunTask([](bool& isDone) -> Task {
+        std::vector<GameConfig> tables, files;
+        for (const char* name : {"../out.json", "/tmp/out.json", "a\\b.json", "", "a/../../../b.json", "."})
+            tables.push_back({name, "0", "http://direct/files/Elo.json"});
+        for (const char* name : {"settings.json", "server/lanecrest.db", "Json", "../Localization.txt"})
+            files.push_back({name, "0", "http://direct/files/Elo.json"});
+        isDone = co_await CheckDownloadServerConfigs(tables, files, [](auto&) {});
+    }(isDone));
+    Until([&] { return isDone; });
+    EXPECT_THAT(servers->downloads, IsEmpty());
+}
+
+TEST_F(SignInTest, TriesAgainWithoutAConnection) {
+    servers->transport.isDown = true;
+    GameFramework::ReloadGame();
+    Answer("networkerror_try_later", "ok");
+    Answer("networkerror_try_later", "no"); // begins anew
+    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    servers->transport.isDown = false;
+    Answer("networkerror_try_later", "ok");
+    UntilInLobby();
+}
+
+TEST_F(SignInTest, AsksForTheNewVersion) {
+    auto& newest = const_cast<std::string&>(servers->Now().store.world.newestVersion);
+    newest = "1.0.10";
+    GameFramework::ReloadGame();
+    for (int i = 0; i < 2; i++) {
+        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Frames(50);
+        EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
+                  LocalizeKey::Format("new_version_content", "1.0.0", "1.0.10"));
+        if (i == 1) newest = "1.0.0";
+        UIManager::Instance().Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+        Frames(20);
+    }
+    UntilInLobby();
+}
+
+TEST_F(SignInTest, SignsInAgainWheneverAnotherDeviceTakesTheAccount) {
+    UntilInLobby();
+    int signedIn = 0;
+    auto counting = SignalMgr::Subscribe<EGameEvent::LoginSuccess>([&] { signedIn++; });
+    const std::size_t balls = Module<EquipDataKeeper>::Instance()->useEquipBallList.size();
+    for (int times = 1; times <= 10; times++) {
+        servers->SignInElsewhere();
+        Answer("login_token_invalid", "ok");
+        EXPECT_EQ(Shown(), EWindow::Login);
+        Until([] { return Find("guest").IsActive(); });
+        TapTwice("guest");
+        UntilInLobby();
+        EXPECT_EQ(signedIn, times);
+        EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), balls);
+    }
+}
+
+}
