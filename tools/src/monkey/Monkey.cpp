@@ -275,10 +275,11 @@ void Monkey::RestartSometime() {
 // One that the ways through the game haven't led to yet.
 void Monkey::OpenWindow() {
     if (IsPlaying() || !GameFramework::IsLoginSuccess) return;
+    constexpr EWindow kOfPlays[] = {EWindow::Battle, EWindow::Toturial}; // nothing without one
     std::vector<EWindow> strange;
     for (int i = 0; i < kWindowCount; i++)
         if (const auto* type = Windows::KindOf(EWindow(i)).type;
-            type && GetString(EWindow(i)) && !visits[type])
+            type && GetString(EWindow(i)) && !visits[type] && !std::ranges::count(kOfPlays, EWindow(i)))
             strange.push_back(EWindow(i));
     const std::optional<EWindow> next = window ? window
                                         : strange.empty()
