@@ -11,7 +11,7 @@ namespace game::server {
 namespace {
 
 constexpr int kFirstSubscriberAvatar = 49, kLastSubscriberAvatar = 51;
-constexpr int kQuestions = 31; // bits of a number that negative values switch off
+constexpr int kQuestions = 12; // from 1; each has a text, and a bit of a number
 constexpr std::size_t kLongestName = 40;
 
 ServerMsg<EmptyResponse> Done() { return {.data = EmptyResponse{}}; }
@@ -66,7 +66,7 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest&) {
 }
 
 ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
-    if (request.questId < 0 || request.questId >= kQuestions) return {EErrorCode::Unknow};
+    if (request.questId < 1 || request.questId > kQuestions) return {EErrorCode::Unknow};
     int& answered = visit.Mine<Profile>().questStatus;
     if (answered & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     answered |= 1 << request.questId;

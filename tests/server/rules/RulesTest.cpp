@@ -111,7 +111,7 @@ TEST_F(RulesTest, QuestionsPayOnce) {
     };
     EXPECT_EQ(answer(3), EErrorCode::None);
     EXPECT_EQ(answer(3), EErrorCode::RepeatGetReward);
-    EXPECT_EQ(answer(32), EErrorCode::Unknow); // would count as the first
+    for (int unasked : {-1, 0, 13, 33}) EXPECT_EQ(answer(unasked), EErrorCode::Unknow) << unasked;
     EXPECT_EQ(Owned(client).cash, me.cash + servers->store.tables.Global().questCashReward);
 }
 
