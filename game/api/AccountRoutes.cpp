@@ -68,10 +68,11 @@ IRequest* UploadFacebookInfo(const std::string& facebookName) {
                                       UploadFacebookInfoRequest{.facebookName = facebookName});
 }
 
-IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName, Callback<> callback) {
+IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
+                                  Callback<bool> callback) {
     return SendRequest<UploadAntiUserIdResponse>(
         "UploadAntiUserId", game::UploadAntiUserIdRequest{.antiUserId = id, .userName = userName}, {},
-        callback);
+        callback, &UploadAntiUserIdResponse::isSuccess);
 }
 
 IRequest* SetLanguage(const std::string& language, Callback<> callback) {

@@ -18,7 +18,8 @@ IRequest* LoginRequest(const std::string& accountId, Callback<std::optional<Logi
 IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName);
-IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName, Callback<> callback);
+IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
+                                  Callback<bool> callback);
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
 IRequest* FinishTutorial(ETutorialType type); // done for the player, whatever the answer
 IRequest* SyncDataRequest();

@@ -5,6 +5,7 @@
 #include "game/api/BattleRequests.h"
 #include "game/boot/RunningModules.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -51,6 +52,7 @@ void GameRunningState::OnEquipDisplaySceneLoaded(SceneHandle scene) {
 
 void GameRunningState::OnUpdate() {
     Module<GameRequestManager>::Instance()->Update();
+    AntiAddictionSdkManager::Instance().Update();
     if (!GameFramework::IsLoginSuccess) return;
     Module<PerttyManager>::Instance()->Update();
     Module<ActivityManager>::Instance()->Update();

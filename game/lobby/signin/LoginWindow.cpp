@@ -8,6 +8,8 @@
 #include "engine/canvas/Text.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/FacebookHelper.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
@@ -48,6 +50,7 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        facebook->Owner().SetActive(FacebookHelper::isSupported());
         Show(nullptr);
     }
     void OnEnterEnd(const std::any& opened) override {
@@ -152,11 +155,30 @@ private:
                 co_await LoginController::Instance().LoginToServer(type);
             UIManager::Instance().HideLoading();
             GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
-            if (!failure) co_return;
+            if (!failure) {
+                if (co_await IsAllowedToPlay()) co_return;
+                type = ELoginType::None;
+                continue;
+            }
             const Answer isAgain = AskAgain(*failure, LocalizeKey::ok());
             co_await isAgain.Given();
             if (!isAgain.IsYes()) type = ELoginType::None;
         }
+    }
+
+    // Where the law limits minors.
+    static TaskOf<bool> IsAllowedToPlay() {
+        auto& limits = AntiAddictionSdkManager::Instance();
+        if (!Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch || !limits.IsSupport()) co_return true;
+        std::optional<bool> answer;
+        const auto yes = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([&] { answer = true; });
+        const auto no = SignalMgr::Subscribe<EGameEvent::AnitLoginFail>([&] { answer = false; });
+        if (limits.UserId.empty())
+            UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
+        else
+            limits.LoginRs(limits.UserId);
+        co_await Until([&answer] { return answer.has_value(); });
+        co_return *answer;
     }
 
     Task LoadResources() {

@@ -1,0 +1,47 @@
+#include "engine/base/Text.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+// Asks for the player's real name, where the law wants it.
+class CertificationWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Login;
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        name->Set("");
+        cardId->Set("");
+        OnCheckInputState();
+        succeeded = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([this] { Close(); });
+    }
+    void OnLeaveBegin() override { succeeded.Reset(); }
+
+    void OnCheckInputState(const std::string& = {}) {
+        submit->SetInteractable(!Trim(name->Value()).empty() && !Trim(cardId->Value()).empty());
+    }
+    void OnSubmitClick() {
+        auto& limits = AntiAddictionSdkManager::Instance();
+        limits.UserName = std::string(Trim(name->Value()));
+        limits.RegisterRs(limits.UserName, std::string(Trim(cardId->Value())));
+    }
+    void OnCloseClick() override {
+        SignalMgr::Raise<EGameEvent::AnitLoginFail>();
+        Close();
+    }
+    void OnBack() override { OnCloseClick(); }
+
+    Subscription succeeded;
+    Part<InputField> name{this, "inputName", &CertificationWnd::OnCheckInputState},
+        cardId{this, "inputCardId", &CertificationWnd::OnCheckInputState};
+    Part<Button> submit{this, "submit", &CertificationWnd::OnSubmitClick};
+};
+REGISTER_WINDOW(CertificationWnd, CertificationWnd)
+
+}

@@ -1,0 +1,102 @@
+#include "common/records/AccountRecords.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+namespace game {
+
+namespace {
+
+// Of somebody who is 17.
+class RealNames final : public IAntiAddiction {
+public:
+    static inline bool knowsName, mayPlay;
+    static inline int leftTime, reported;
+
+    void InitAntiAddictionManager() override {}
+    void Register(const std::string&, const std::string&) override {
+        auto& limits = AntiAddictionSdkManager::Instance();
+        knowsName ? limits.RegisterSuccessCallBack() : limits.RegisterFailCallBack("1001-No such card");
+    }
+    void Login(const std::string&) override { AntiAddictionSdkManager::Instance().LoginSuccessCallBack(); }
+    void SubmitPayAmount(const std::string&, const std::string&) override {}
+    bool QueryCanPay(const std::string&) override { return true; }
+    bool QueryCanPlay() override { return mayPlay; }
+    int QueryLeftTime() override { return leftTime; }
+    int QueryLeftAmount() override { return 0; }
+    int QueryMaxTime() override { return 5400; }
+    int QueryMaxAmount() override { return 100000; }
+    bool QueryAtadSwitch() override { return true; }
+    int QueryUserType() override { return USER_AGE_UNDER_18; }
+    std::string QueryUserId() override { return "17"; }
+    void Logout() override {}
+    void TimeReportWithUserID(const std::string&, int seconds) override { reported = seconds; }
+    void ClearData() override {}
+};
+
+class RealNameTest : public GameWindowTest {
+protected:
+    RealNameTest() {
+        RealNames::knowsName = false;
+        RealNames::mayPlay = true;
+        RealNames::leftTime = 60;
+        limits.SetService(std::make_unique<RealNames>());
+        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+    }
+    ~RealNameTest() override { limits.SetService(nullptr); }
+    AntiAddictionSdkManager& limits = AntiAddictionSdkManager::Instance();
+};
+
+TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
+    int left = 0, ticks = 0;
+    bool isIn = false;
+    auto in = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([&] { isIn = true; });
+    auto tick = SignalMgr::Subscribe<EGameEvent::AntiRefreshTime>([&](int, int now) {
+        left = now;
+        ticks++;
+    });
+    Open(EWindow::CertificationWnd);
+    Tap("submit");
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::CertificationWnd) << "nothing was written yet";
+    Type("inputName", " Ada ");
+    Type("inputCardId", "1");
+    Tap("submit");
+    Run(1);
+    EXPECT_EQ(TextOf("content"), "No such card");
+    Tap("ok");
+    Run(1);
+    RealNames::knowsName = true;
+    ReplyTo("UploadAntiUserId", UploadAntiUserIdResponse{.isSuccess = true});
+    Tap("submit");
+    Run(1);
+    EXPECT_TRUE(isIn);
+    EXPECT_EQ(limits.UserName, "Ada");
+    EXPECT_FALSE(ui->Front());
+
+    for (int second = 0; second < 3; second++) {
+        Run(1.1);
+        limits.Update();
+        limits.Update();
+    }
+    EXPECT_EQ(ticks, 3);
+    EXPECT_EQ(left, 57);
+    limits.OnForceQuit();
+    EXPECT_EQ(RealNames::reported, 3);
+    RealNames::mayPlay = false;
+    Run(1.1);
+    limits.Update();
+    Run(1);
+    EXPECT_EQ(TextOf("content"), "By the law on minors, today's play time is over.");
+}
+
+TEST_F(RealNameTest, LimitsOnlyMinorsWhereTheServerSaysSo) {
+    EXPECT_FALSE(limits.IsCanPay(1)) << "nothing is left this month";
+    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = false;
+    EXPECT_TRUE(limits.IsCanPay(1));
+}
+
+}
+
+}
