@@ -28,8 +28,10 @@ struct Step {
 };
 
 constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
-constexpr Step kAfterTutorial[] = {
-    {EWindow::Quest, "yes"}, {EWindow::ChooseNation, "freeChoose"}, {EWindow::MainPage}};
+constexpr Step kAfterTutorial[] = {{EWindow::Quest, "yes"},
+                                   {EWindow::ChooseNation, "freeChoose"},
+                                   {EWindow::MainPage, "play"},
+                                   {EWindow::MatchSearch}};
 
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
