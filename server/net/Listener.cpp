@@ -175,6 +175,8 @@ private:
             isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
         response.keep_alive(request.keep_alive());
         if (isFromWebPage) response.content_length(0);
+        beast::get_lowest_layer(stream).expires_after(
+            kHttpPatience); // else what the question took counts too
         http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
             if (!error && self->response.keep_alive()) self->Read();
         });
