@@ -77,6 +77,7 @@ void DirectTransport::Later(double seconds, std::function<void()> event) {
 }
 
 void DirectTransport::Step() {
+    if (server.step) RunGuarded("direct transport", server.step);
     while (!events.empty() && events.begin()->first <= Clock::RealTime()) {
         auto event = events.extract(events.begin());
         RunGuarded("direct transport", event.mapped());

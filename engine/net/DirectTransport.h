@@ -15,6 +15,7 @@ struct DirectServer {
     std::function<void(SocketId, const HttpHeaders&)> opened = {};
     std::function<void(SocketId, std::string_view text)> received = {};
     std::function<void(SocketId)> closed = {}; // by the client
+    std::function<void()> step = {};           // each frame
 };
 
 // The server has acted by then.

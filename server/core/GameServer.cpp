@@ -43,6 +43,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     // Clients then offer to sign in again.
     if (!player && route.kind != Kind::Open) return Text({EErrorCode::NetworkError});
 
+    if (player) store.lobby.lastSeen[player] = store.world.now();
     const std::string token = Secret(call.token);
     const std::int64_t requestId = envelope->requestId;
     Transaction change(store.database);

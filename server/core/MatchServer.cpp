@@ -2,34 +2,27 @@
 
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 
 namespace game::server {
 
 namespace {
 
-// Until there are matches and clubs. Actions that aren't here expect no reply.
-struct Refusal {
-    const char* action;
-    EErrorCode status;
-    const char* record = nullptr;
-};
-constexpr Refusal kRefusals[] = {
-    {"MatchSearch", EErrorCode::MatchFailed},
-    {"MatchSearchCancel", EErrorCode::None, R"({"cancelSuccess":true})"},
-    {"RoundEnter", EErrorCode::MatchOver},
-    {"ThrowBall", EErrorCode::MatchOver},
-    {"UploadThrowData", EErrorCode::MatchOver},
-    {"RemoteRoundEnter", EErrorCode::MatchOver},
-    {"RemoteRoundCheck", EErrorCode::MatchOver},
-    {"MatchResult", EErrorCode::MatchOver},
-    {"LeaveMatch", EErrorCode::None},
-    {"FriendChallengeReady", EErrorCode::ChallengeExpired},
-    {"SyncMatchData", EErrorCode::MatchOver},
-    {"SyncChatList", EErrorCode::ClubPlayerNoJoin},
-    {"SendMessage", EErrorCode::ClubPlayerNoJoin},
-};
+constexpr double kSearchPatience = 12; // seconds; clients ask every third
+constexpr double kMemory = 300;        // for games that are behind, and friends who play again
+
+// Of clubs, whose chat has yet to open.
+constexpr const char* kChatActions[] = {"SyncChatList", "SendMessage"};
+
+template <class T> std::optional<T> Read(const RequestWrapper& request) {
+    const auto text = NetMsgHelper::DecodePayload(request.data);
+    return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
+}
 
 }
+
+// ---- connections
 
 void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
     PlayerId player = 0;
@@ -41,29 +34,248 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
     }
     seats[player] = connection;
     players[connection] = player;
+    if (Running* running = FindMatch(player))
+        running->match->SetHere(running->match->plan.SeatOf(player), true);
 }
 
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
-    if (!players.contains(connection)) return;
+    const auto player = players.find(connection);
+    if (player == players.end()) return;
     const auto request = NetMsgHelper::Deserialize<RequestWrapper>(frame);
     if (!request) return;
-    engine::RunGuarded("match server", [&] { Answer(connection, *request); });
+    engine::RunGuarded("match server", [&] { Answer(player->second, *request); });
 }
 
 void MatchServer::OnClosed(ConnectionId connection) {
-    auto player = players.find(connection);
-    if (player == players.end()) return;
-    seats.erase(player->second);
-    players.erase(player);
+    const auto found = players.find(connection);
+    if (found == players.end()) return;
+    const PlayerId player = found->second;
+    seats.erase(player);
+    players.erase(found);
+    searches.erase(player);
+    if (Running* running = FindMatch(player))
+        running->match->SetHere(running->match->plan.SeatOf(player), false);
 }
 
-void MatchServer::Answer(ConnectionId connection, const RequestWrapper& request) {
-    auto refusal = std::ranges::find(kRefusals, request.action, &Refusal::action);
-    if (refusal == std::end(kRefusals)) return;
-    ResponseWrapper reply{
-        .action = request.action, .status = refusal->status, .requestId = request.requestId};
-    if (refusal->record) reply.data = NetMsgHelper::GetEncryptedData(refusal->record);
-    wire.send(connection, engine::WriteJson(reply));
+void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
+    if (auto seat = seats.find(player); seat != seats.end())
+        wire.send(seat->second, engine::WriteJson(frame));
+}
+
+void MatchServer::Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data) {
+    ResponseWrapper reply{.action = request.action, .status = status, .requestId = request.requestId};
+    if (!data.empty()) reply.data = std::move(data);
+    Send(player, reply);
+}
+
+void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
+    static const std::map<std::string, Action> kActions = {
+        {"MatchSearch", &MatchServer::OnSearch},
+        {"MatchSearchCancel", &MatchServer::OnCancel},
+        {"FriendChallengeReady", &MatchServer::OnChallengeReady},
+        {"LeaveMatch", &MatchServer::OnLeave},
+        {"MatchResult", &MatchServer::OnMatchResult},
+    };
+    if (std::ranges::find(kChatActions, request.action) != std::end(kChatActions))
+        return Reply(player, request, EErrorCode::ClubPlayerNoJoin);
+    const auto action = kActions.find(request.action);
+    (this->*(action == kActions.end() ? &MatchServer::OnOfMatch : action->second))(player, request);
+}
+
+// ---- before a match
+
+void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
+    const auto data = Read<MatchSearchRequestData>(request);
+    if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
+    if (data->matchType != EMatchType::Solo) return Reply(player, request, EErrorCode::MatchFailed);
+    if (Running* running = FindMatch(player); running && !running->results) {
+        const int seat = running->match->plan.SeatOf(player);
+        int& requestId = running->requestIds[std::size_t(seat)];
+        if (!running->heardOf[std::size_t(seat)] || requestId == request.requestId) { // the answer was lost
+            requestId = request.requestId;
+            return TellFound(*running, player);
+        }
+        running->match->Leave(seat); // the game has begun anew
+        Settle(*running);
+    }
+    const double now = store.world.now();
+    const auto other = std::ranges::find_if(searches, [&](auto& search) { return search.first != player; });
+    if (other == searches.end()) {
+        Search& search =
+            searches.try_emplace(player, Search{.type = data->matchType, .since = now}).first->second;
+        search.requestId = request.requestId;
+        search.lastAsked = now;
+        store.lobby.playing.insert(player);
+        return Reply(player, request, EErrorCode::MatchSearching);
+    }
+    const auto [opponent, search] = *other;
+    searches.erase(opponent);
+    searches.erase(player);
+    Visit visit(store, {player});
+    const MatchPlan plan = PlanMatch(visit, EMatchType::Solo, player, opponent);
+    std::array<int, 2> requestIds{search.requestId, search.requestId};
+    requestIds[std::size_t(plan.SeatOf(player))] = request.requestId;
+    Begin(plan, requestIds);
+    for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
+}
+
+void MatchServer::TellFound(const Running& running, PlayerId player) {
+    const MatchPlan& plan = running.match->plan;
+    Visit visit(store, {player});
+    MatchSearchResponseData found;
+    static_cast<MatchResponse&>(found) = MatchOf(visit, plan, player);
+    found.firstThrow = plan.SeatOf(player) == 0;
+    found.currentCoin = visit.Mine<Wallet>().coin;
+    Send(player, {.action = GetString(EMessageType::MatchSearch),
+                  .data = NetMsgHelper::SerializeAndEncrypt(found),
+                  .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
+}
+
+void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
+    const Running* running = FindMatch(player);
+    const bool isFound = running && !running->results;
+    if (!isFound) searches.erase(player);
+    Reply(player, request, EErrorCode::None,
+          NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isFound}));
+}
+
+// Friends begin together.
+void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& request) {
+    const auto data = Read<FriendChallengeReadyRequestData>(request);
+    if (!data) return;
+    const auto tell = [&](PlayerId each, const RequestWrapper& asked, const MatchPlan& plan) {
+        Reply(each, asked, EErrorCode::None,
+              NetMsgHelper::SerializeAndEncrypt(FriendChallengeReadyResponseData{plan.SeatOf(each) == 0}));
+    };
+    if (const auto begun = matches.find(data->matchUuid); begun != matches.end()) {
+        if (const MatchPlan& plan = begun->second.match->plan; plan.Has(player)) tell(player, request, plan);
+        return;
+    }
+    const auto arranged = store.lobby.arranged.find(data->matchUuid);
+    if (arranged == store.lobby.arranged.end() || !arranged->second.Has(player))
+        return Reply(player, request, EErrorCode::ChallengeExpired);
+    auto& here = ready[data->matchUuid];
+    here[player] = request;
+    if (here.size() < 2) return;
+    const MatchPlan plan = arranged->second;
+    store.lobby.arranged.erase(arranged);
+    Begin(plan, {});
+    for (auto& [each, asked] : here) tell(each, asked, plan);
+    ready.erase(plan.id);
+}
+
+// ---- matches
+
+void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
+    for (PlayerId player : plan.players) {
+        if (Running* last = FindMatch(player); last && !last->results) {
+            last->match->Leave(last->match->plan.SeatOf(player));
+            Settle(*last);
+        }
+        matchOf[player] = plan.id;
+        store.lobby.playing.insert(player);
+    }
+    const auto tell = [this, players = plan.players](int seat, const ResponseWrapper& frame) {
+        Send(players[std::size_t(seat)], frame);
+    };
+    Running& running = matches[plan.id];
+    running.match = std::make_unique<Match>(plan, Match::Outside{store.world.now, tell});
+    running.requestIds = requestIds;
+    for (int seat : {0, 1}) running.match->SetHere(seat, seats.contains(plan.players[std::size_t(seat)]));
+}
+
+MatchServer::Running* MatchServer::FindMatch(PlayerId player) {
+    const auto id = matchOf.find(player);
+    const auto match = id == matchOf.end() ? matches.end() : matches.find(id->second);
+    return match == matches.end() ? nullptr : &match->second;
+}
+
+void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
+    const auto data = Read<MatchUuidRequestData>(request);
+    if (!data) return;
+    Running* running = FindMatch(player);
+    if (!running || running->match->plan.id != data->matchUuid)
+        return Reply(player, request, EErrorCode::MatchOver);
+    const int seat = running->match->plan.SeatOf(player);
+    if (running->results && running->match->Ended()->loserBecause != EMatchEndReason::None)
+        return TellEnd(*running, seat);
+    running->heardOf[std::size_t(seat)] = true;
+    running->match->OnRequest(seat, request);
+    if (running->match->Ended() && !running->results) Settle(*running);
+}
+
+void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
+    const auto data = Read<LeaveMatchRequestData>(request);
+    Running* running = data ? FindMatch(player) : nullptr;
+    Reply(player, request, EErrorCode::None);
+    if (!running || running->match->plan.id != data->matchUuid) return;
+    running->match->Leave(running->match->plan.SeatOf(player));
+    if (!running->results)
+        Settle(*running);
+    else
+        TellEnd(*running, running->match->plan.SeatOf(player));
+}
+
+void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) {
+    const auto data = Read<MatchResultRequestData>(request);
+    if (!data) return;
+    const Running* running = FindMatch(player);
+    if (running && running->match->plan.id == data->matchUuid && !running->results) return; // soon
+    Visit visit(store, {player});
+    const auto result = ResultOf(visit, data->matchUuid);
+    if (!result) return Reply(player, request, EErrorCode::ServerInnerError);
+    Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
+}
+
+void MatchServer::Settle(Running& running) {
+    const Match& match = *running.match;
+    running.results = SettleMatch(store, match.plan, match.Ended()->winner, match.Progress());
+    running.endedAt = store.world.now();
+    store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
+    for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
+    if (match.Ended()->loserBecause != EMatchEndReason::None)
+        for (int seat : {0, 1}) TellEnd(running, seat);
+}
+
+void MatchServer::TellEnd(const Running& running, int seat) {
+    const Match::End& ended = *running.match->Ended();
+    MatchEndResponseData end;
+    static_cast<MatchResultResponseData&>(end) = (*running.results)[std::size_t(seat)];
+    const bool isByLeaving = ended.loserBecause == EMatchEndReason::PlayerLeave;
+    if (seat != ended.winner)
+        end.reason = ended.loserBecause;
+    else
+        end.reason = isByLeaving ? EMatchEndReason::OpponentLeave : EMatchEndReason::OpponentDisconnected;
+    Send(running.match->plan.players[std::size_t(seat)],
+         {.action = GetString(EMessageType::MatchEnd), .data = NetMsgHelper::SerializeAndEncrypt(end)});
+}
+
+// ---- time
+
+void MatchServer::Step() {
+    const double now = store.world.now();
+    const auto isOld = [now](double since) { return now > since + kMemory; };
+    std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
+    for (auto& [id, running] : matches)
+        engine::RunGuarded("match", [&running = running, this] {
+            running.match->Step();
+            if (running.match->Ended() && !running.results) Settle(running);
+        });
+    std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
+    std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
+    std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
+    std::erase_if(ready, [&](auto& match) { return !store.lobby.arranged.contains(match.first); });
+    std::erase_if(store.lobby.playing, [&](PlayerId player) {
+        const Running* running = FindMatch(player);
+        return !searches.contains(player) && (!running || running->results);
+    });
+}
+
+std::vector<PlayerId> MatchServer::WaitingFor(double seconds) const {
+    std::vector<PlayerId> waiting;
+    for (auto& [player, search] : searches)
+        if (store.world.now() >= search.since + seconds) waiting.push_back(player);
+    return waiting;
 }
 
 }

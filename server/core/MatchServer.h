@@ -1,10 +1,7 @@
 // The match server without its network: told of connections and frames, it answers through `wire`.
 #pragma once
-#include "common/records/Envelopes.h"
+#include "server/core/Match.h"
 #include "server/store/Store.h"
-
-#include <functional>
-#include <map>
 
 namespace game::server {
 
@@ -22,15 +19,52 @@ public:
     void OnOpened(ConnectionId connection, std::string_view token);
     void OnReceived(ConnectionId connection, std::string_view frame);
     void OnClosed(ConnectionId connection);
+    void Step(); // several times a second
+
+    // Whoever has been looking for an opponent for so many seconds.
+    std::vector<PlayerId> WaitingFor(double seconds) const;
 
 private:
-    void Answer(ConnectionId connection, const RequestWrapper& request);
+    struct Search {
+        EMatchType type{};
+        int requestId = 0;
+        double since = 0, lastAsked = 0;
+    };
+    struct Running {
+        std::unique_ptr<Match> match;
+        std::array<int, 2> requestIds{}; // of the searches that led here
+        std::array<bool, 2> heardOf{};   // since it was found
+        std::optional<std::array<MatchResultResponseData, 2>> results;
+        double endedAt = 0;
+    };
+    using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
+
+    void Answer(PlayerId player, const RequestWrapper& request);
+    void OnSearch(PlayerId player, const RequestWrapper& request);
+    void OnCancel(PlayerId player, const RequestWrapper& request);
+    void OnChallengeReady(PlayerId player, const RequestWrapper& request);
+    void OnLeave(PlayerId player, const RequestWrapper& request);
+    void OnMatchResult(PlayerId player, const RequestWrapper& request);
+    void OnOfMatch(PlayerId player, const RequestWrapper& request);
+
+    Running* FindMatch(PlayerId player); // the latest
+    void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
+    void TellFound(const Running& running, PlayerId player);
+    void Settle(Running& running);
+    void TellEnd(const Running& running, int seat);
+
+    void Send(PlayerId player, const ResponseWrapper& frame);
+    void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});
 
     Store& store;
     Wire wire;
     // A player's newest connection; what an older one does no longer counts.
     std::map<PlayerId, ConnectionId> seats;
     std::map<ConnectionId, PlayerId> players;
+    std::map<PlayerId, Search> searches;
+    std::map<std::string, std::map<PlayerId, RequestWrapper>> ready; // for arranged matches
+    std::map<std::string, Running> matches;
+    std::map<PlayerId, std::string> matchOf;
 };
 
 }

@@ -27,6 +27,11 @@ DirectServers::DirectServers(ServerWorld given)
                      [this](engine::SocketId socket) {
                          connections.erase(socket);
                          servers->match.OnClosed(socket);
+                     },
+                 .step =
+                     [this] {
+                         servers->match.Step();
+                         hall->Step(*servers);
                      }}) {
     world.now = [begin = SteadyNow()] { return begin + engine::Clock::RealTime(); };
     Open();
@@ -34,9 +39,14 @@ DirectServers::DirectServers(ServerWorld given)
 
 void DirectServers::Open() {
     servers.reset(); // one at a time may have the database
-    servers.emplace(world, Wire{.send = [this](ConnectionId to,
-                                               std::string frame) { transport.SendTo(to, std::move(frame)); },
-                                .close = [this](ConnectionId connection) { transport.Close(connection); }});
+    hall.emplace(world.package, [](auto job, auto done) {
+        job();
+        done();
+    });
+    servers.emplace(
+        world, hall->Among({.send = [this](ConnectionId to,
+                                           std::string frame) { transport.SendTo(to, std::move(frame)); },
+                            .close = [this](ConnectionId connection) { transport.Close(connection); }}));
 }
 
 void DirectServers::Restart() {

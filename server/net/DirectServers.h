@@ -2,7 +2,7 @@
 // clock, through `transport`, which can spoil what they answer.
 #pragma once
 #include "engine/net/DirectTransport.h"
-#include "server/core/Servers.h"
+#include "server/sparring/SparringHall.h"
 
 #include <set>
 
@@ -23,6 +23,7 @@ private:
     engine::HttpReply Answer(const engine::HttpRequest& request);
 
     ServerWorld world;
+    std::optional<SparringHall> hall;
     std::optional<Servers> servers;
     std::set<ConnectionId> connections;
 

@@ -3,11 +3,13 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/net/Certificate.h"
+#include "server/sparring/SparringHall.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/ssl.hpp>
@@ -30,7 +32,8 @@ using Response = http::response<http::string_body>;
 
 constexpr std::size_t kLargestCall = 2 << 20; // a throw may have 1.4 MB
 constexpr std::size_t kMostWaiting = 256;     // frames that a client hasn't read
-constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10}, kStep{1};
+constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
+constexpr std::chrono::milliseconds kStep{100};
 
 // An open websocket, whatever it runs on.
 struct FrameSocket {
@@ -56,11 +59,13 @@ struct Door {
     std::string pin;
     std::map<ConnectionId, std::weak_ptr<FrameSocket>> sockets;
     ConnectionId lastId = 0;
+    SparringHall hall;
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
     bool isFull = false; // there are as many connections as the system allows
     net::steady_timer timer{io};
+    net::thread_pool workers{1}; // ends before all that it calls back
 };
 
 namespace {
@@ -192,16 +197,23 @@ private:
 }
 
 Door::Door(ServerWorld world, const ListenerOptions& options)
-    : greeting(options.greeting), servers(std::move(world), {.send =
-                                                                 [this](ConnectionId id, std::string frame) {
-                                                                     if (auto socket = sockets[id].lock())
-                                                                         socket->Send(std::move(frame));
-                                                                 },
-                                                             .close =
-                                                                 [this](ConnectionId id) {
-                                                                     if (auto socket = sockets[id].lock())
-                                                                         socket->Close();
-                                                                 }}) {
+    : greeting(options.greeting),
+      hall(world.package,
+           [this](auto job, auto done) {
+               net::post(workers, [this, job = std::move(job), done = std::move(done)]() mutable {
+                   engine::RunGuarded("sparring throw", job);
+                   net::post(io, std::move(done));
+               });
+           }),
+      servers(std::move(world), hall.Among({.send =
+                                                [this](ConnectionId id, std::string frame) {
+                                                    if (auto socket = sockets[id].lock())
+                                                        socket->Send(std::move(frame));
+                                                },
+                                            .close =
+                                                [this](ConnectionId id) {
+                                                    if (auto socket = sockets[id].lock()) socket->Close();
+                                                }})) {
     if (!options.certificateFolder.empty()) {
         const Certificate certificate = CertificateIn(options.certificateFolder);
         tls.emplace(net::ssl::context::tls_server);
@@ -251,6 +263,8 @@ void Door::StepLater() {
         if (error) return;
         servers.game.Step();
         if (std::exchange(isFull, false)) Accept();
+        servers.match.Step();
+        hall.Step(servers);
         StepLater();
     });
 }

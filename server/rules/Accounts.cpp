@@ -175,7 +175,10 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
 
 // Somebody whose sign-in no longer counts hears of another token, and learns nothing about it.
 ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
-    return {.data = HeartbeatResponse{.token = visit.me ? std::string(visit.caller.token) : "signed out"}};
+    if (!visit.me) return {.data = HeartbeatResponse{.token = "signed out"}};
+    return {.data = HeartbeatResponse{.token = std::string(visit.caller.token),
+                                      .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
+                                      .challengeClub = ChallengersOf(visit, ChallengeType::Club)}};
 }
 
 // ---- the account

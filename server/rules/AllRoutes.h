@@ -5,16 +5,18 @@
 namespace game::server {
 
 Routes AccountRoutes();
+Routes ChallengeRoutes();
 Routes EquipmentRoutes();
 Routes LaterRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
+Routes MatchRoutes();
 Routes ProfileRoutes();
 Routes ReportRoutes();
 
-inline std::array<Routes, 7> AllRoutes() {
-    return {AccountRoutes(), EquipmentRoutes(), LaterRoutes(), LevelRoutes(),
-            MailRoutes(),    ProfileRoutes(),   ReportRoutes()};
+inline std::array<Routes, 9> AllRoutes() {
+    return {AccountRoutes(), ChallengeRoutes(), EquipmentRoutes(), LaterRoutes(), LevelRoutes(),
+            MailRoutes(),    MatchRoutes(),     ProfileRoutes(),   ReportRoutes()};
 }
 
 }

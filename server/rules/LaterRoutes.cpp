@@ -92,10 +92,6 @@ ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
     return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
 }
 
-ServerMsg<MatchLeaveResponse> LeaveMatch(Visit& visit, const MatchLeaveRequest&) {
-    return {.data = MatchLeaveResponse{.eloScoreAfter = visit.Mine<Profile>().eloScore}};
-}
-
 ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     std::vector<RankData> rankings;
     for (auto type : {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club}) {
@@ -106,10 +102,6 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
                 PlayerRankData{.rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = 1};
     }
     return {.data = std::move(rankings)};
-}
-
-ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
-    return {.data = SeasonInfoResponse{SeasonLeft(visit.now)}};
 }
 
 ServerMsg<TokenRefreshResponse> SeasonPass(Visit& visit, const TokenRefreshRquest&) {
@@ -185,16 +177,10 @@ Routes LaterRoutes() {
         {"BattleRoundThrow", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleGetOpponentThrowData", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleSettleScore", Kind::Asks, Follow<Refuse<MatchOver>>},
-        {"BattleOpenCard", Kind::Asks, Follow<Refuse<OpenCardCntNone>>},
-        {"BattleLeaveMatch", Kind::Asks, Follow<LeaveMatch>},
-        {"BattleSendEmoji", Kind::Asks, Follow<Refuse<MatchOver>>},
-        {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Refuse<MatchOver>>},
-        {"MatchGetSeasonInfo", Kind::Asks, Follow<Season>},
         {"MatchGetTournamentInfo", Kind::Asks, Follow<Tournament>},
         {"MatchEnterTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         {"MatchResetLastTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         // social
-        {"Challenge", Kind::Asks, Follow<Refuse<FriendOffline>>},
         {"FriendList", Kind::Asks, Follow<Friends>},
         {"FriendOperation", Kind::Asks, Follow<Refuse<FriendInfoQueryError>>},
         {"FriendSearchPlayer", Kind::Asks, Follow<Empty<SearchPlayerRequest, SearchPlayerResponse>>},

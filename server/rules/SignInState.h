@@ -1,5 +1,6 @@
-// What the sign-in reply tells of features that have routes of their own too.
+// What the replies to sign-in and heartbeat tell of features that have routes of their own too.
 #pragma once
+#include "common/records/ChallengeRecords.h"
 #include "common/records/LoginRecords.h"
 #include "server/store/Visit.h"
 
@@ -9,5 +10,7 @@ namespace game::server {
 ShopInfoResponse ShopOf(Visit& visit);
 TokenInfo SeasonPassOf(Visit& visit);
 ServerActivityData ActivitiesOf(Visit& visit);
+
+std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type); // whom the player hasn't answered
 
 }

@@ -1,14 +1,13 @@
-// What both servers share: tables, database and chance.
+// What both servers share.
 #pragma once
 #include "server/store/Database.h"
+#include "server/store/Lobby.h"
 #include "server/store/ServerTables.h"
 #include "server/store/ServerWorld.h"
 
 #include <random>
 
 namespace game::server {
-
-using PlayerId = std::int64_t; // from 1; 0: nobody
 
 std::string Secret(std::string_view text); // its digest, as the database holds it
 
@@ -22,6 +21,7 @@ struct Store {
     const ServerTables tables;
     Database database;
     std::mt19937_64 random;
+    Lobby lobby;
 };
 
 }

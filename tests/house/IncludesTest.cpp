@@ -18,7 +18,8 @@ const std::vector<std::string> kRooms = {
     "game/lobby", "game/shop", "game/equipment", "game/social", "game/events", "game/rewards",
     "game/match",
     "game/boot",
-    "server/store", "server/rules", "server/core", "server/net",
+    "server/store", "server/rules", "server/core", "server/sparring",
+    "server/net",
     // clang-format on
 };
 

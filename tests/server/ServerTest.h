@@ -6,7 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
-#include "server/core/Servers.h"
+#include "server/sparring/SparringHall.h"
 
 #include <gmock/gmock.h>
 
@@ -24,20 +24,20 @@ struct Frame {
 
 class ServerTest : public testing::Test {
 protected:
-    void Open(std::uint64_t seed = 1) {
+    void Open(std::uint64_t seed = 1, SparringHall* hall = nullptr) {
         servers.reset();
-        servers.emplace(
-            ServerWorld{.folder = folder.path,
-                        .package = engine::Assets::PackageFolder(),
-                        .now = [this] { return now; },
-                        .seed = seed,
-                        .durability = Durability::Crash,
-                        .trustsOutsideIds = trustsOutsideIds},
-            Wire{.send =
-                     [this](ConnectionId to, std::string text) {
-                         sent.push_back({to, NetMsgHelper::Deserialize<ResponseWrapper>(text).value()});
-                     },
-                 .close = [this](ConnectionId connection) { closed.push_back(connection); }});
+        Wire wire{.send =
+                      [this](ConnectionId to, std::string text) {
+                          sent.push_back({to, NetMsgHelper::Deserialize<ResponseWrapper>(text).value()});
+                      },
+                  .close = [this](ConnectionId connection) { closed.push_back(connection); }};
+        servers.emplace(ServerWorld{.folder = folder.path,
+                                    .package = engine::Assets::PackageFolder(),
+                                    .now = [this] { return now; },
+                                    .seed = seed,
+                                    .durability = Durability::Crash,
+                                    .trustsOutsideIds = trustsOutsideIds},
+                        hall ? hall->Among(std::move(wire)) : std::move(wire));
     }
 
     std::string Send(const Client& client, std::string_view route, int requestId,

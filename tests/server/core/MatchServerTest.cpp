@@ -1,3 +1,4 @@
+#include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -6,46 +7,254 @@ namespace game::server {
 
 namespace {
 
+constexpr int kAll = 0x3ff;
+
 class MatchServerTest : public ServerTest {
 protected:
-    void Send(ConnectionId connection, const char* action) {
-        const RequestWrapper request{.action = action, .requestId = 7};
+    MatchServerTest() { Open(); }
+
+    template <class T = MatchUuidRequestData> void Send(ConnectionId connection, const char* action,
+                                                        T data = {}, int requestId = 7,
+                                                        std::optional<std::string> record = {}) {
+        if constexpr (requires { data.matchUuid; }) data.matchUuid = match;
+        const RequestWrapper request{.action = action,
+                                     .requestId = requestId,
+                                     .data = NetMsgHelper::SerializeAndEncrypt(data),
+                                     .extraData = std::move(record)};
         servers->match.OnReceived(connection, engine::WriteJson(request));
     }
+    void Search(ConnectionId connection, int requestId = 7) {
+        Send(connection, "MatchSearch", MatchSearchRequestData{}, requestId);
+    }
+    // What a connection has heard since the last time: its actions, joined.
+    std::string Heard(ConnectionId connection) {
+        std::string heard;
+        std::erase_if(sent, [&](const Frame& frame) {
+            if (frame.connection != connection) return false;
+            last[frame.content.action] = frame.content;
+            heard += (heard.empty() ? "" : " ") + frame.content.action;
+            return true;
+        });
+        return heard;
+    }
+    template <class T> T Last(const char* action) {
+        return NetMsgHelper::GetResponseData<T>(last.at(action)).value();
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 1) {
+            now += 1;
+            servers->match.Step();
+        }
+    }
+
+    // Connection 1 begins.
+    void Begin() {
+        for (Client& client : clients) SignIn(client);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+        Search(1);
+        Search(2);
+        Heard(1);
+        auto found = Last<MatchSearchResponseData>("MatchSearch");
+        match = found.uuid;
+        if (!found.firstThrow) {
+            std::swap(clients[0], clients[1]);
+            for (ConnectionId id : {3, 4}) servers->match.OnOpened(id, clients[id - 3].token);
+            first = 3, second = 4;
+        }
+        sent.clear();
+    }
+    void Enter(int round = 1, int throwIndex = 1) {
+        Send(second, "RemoteRoundEnter",
+             RemoteRoundRequestData{.roundIndex = round, .throwIndex = throwIndex});
+        Send(first, "RoundEnter", RoundEnterRequestData{.roundIndex = round, .throwIndex = throwIndex});
+    }
+    void Throw(int throwIndex = 1) {
+        Send(first, "ThrowBall", ThrowBallRequestData{.roundIndex = 1, .throwIndex = throwIndex});
+    }
+    void Upload(int mask, int score, int throwIndex = 1) {
+        Send(first, "UploadThrowData",
+             UploadThrowDataRequestData{
+                 .roundIndex = 1, .throwIndex = throwIndex, .pinStatus = mask, .score = score},
+             7, "record");
+    }
+    int Rating(int client) { return Owned(clients[std::size_t(client)]).eloScore; }
+
+    std::array<Client, 2> clients{Client{"one"}, Client{"other"}};
+    ConnectionId first = 1, second = 2;
+    std::string match;
+    std::map<std::string, ResponseWrapper> last;
 };
 
 TEST_F(MatchServerTest, AnswersWhoIsSignedIn) {
-    Open();
-    Client client{"device"};
-    SignIn(client);
+    SignIn(clients[0]);
     servers->match.OnOpened(1, "a guess");
     EXPECT_THAT(closed, ElementsAre(1));
-    Send(1, "MatchSearch");
+    Search(1);
     EXPECT_THAT(sent, IsEmpty());
-
-    servers->match.OnOpened(2, client.token);
-    Send(2, "MatchSearchCancel");
-    ASSERT_EQ(sent.size(), 1);
-    EXPECT_EQ(sent[0].connection, 2);
-    EXPECT_EQ(sent[0].content.requestId, 7);
-    EXPECT_EQ(NetMsgHelper::DecodePayload(sent[0].content.data.value()), R"({"cancelSuccess":true})");
+    servers->match.OnOpened(2, clients[0].token);
     servers->match.OnReceived(2, "{");
     Send(2, "No such action");
-    EXPECT_EQ(sent.size(), 1);
+    EXPECT_EQ(Heard(2), "No such action");
+    EXPECT_EQ(last["No such action"].status, EErrorCode::MatchOver);
 }
 
 TEST_F(MatchServerTest, GivesTheSeatToTheNewestConnection) {
-    Open();
-    Client client{"device"};
-    SignIn(client);
-    servers->match.OnOpened(1, client.token);
-    servers->match.OnOpened(2, client.token);
+    SignIn(clients[0]);
+    servers->match.OnOpened(1, clients[0].token);
+    servers->match.OnOpened(2, clients[0].token);
     EXPECT_THAT(closed, ElementsAre(1));
     servers->match.OnClosed(1); // late, and of no meaning
-    Send(1, "MatchSearch");
+    Search(1);
     EXPECT_THAT(sent, IsEmpty());
-    Send(2, "MatchSearch");
+    Search(2);
     EXPECT_THAT(sent, ElementsAre(Field(&Frame::connection, 2)));
+}
+
+TEST_F(MatchServerTest, PairsThoseWhoSearch) {
+    for (Client& client : clients) SignIn(client);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    for (int i = 0; i < 20; i++) {
+        Search(1);
+        EXPECT_EQ(Heard(1), "MatchSearch");
+        EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
+        Wait(3);
+    }
+    Search(2);
+    EXPECT_EQ(Heard(1), "MatchSearch");
+    const auto found = Last<MatchSearchResponseData>("MatchSearch");
+    EXPECT_EQ(found.ballItem.size(), 6);
+    EXPECT_TRUE(found.pinItem);
+    EXPECT_EQ(Heard(2), "MatchSearch");
+    EXPECT_NE(Last<MatchSearchResponseData>("MatchSearch").firstThrow, found.firstThrow);
+    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    Heard(1);
+    EXPECT_FALSE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess);
+    Search(1, 8); // the answer was lost with its window
+    Heard(1);
+    EXPECT_EQ(Last<MatchSearchResponseData>("MatchSearch").uuid, found.uuid);
+}
+
+TEST_F(MatchServerTest, ForgetsWhoeverFallsSilentWhileSearching) {
+    for (Client& client : clients) SignIn(client);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    Search(1);
+    Wait(20);
+    Search(2);
+    Heard(2);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
+}
+
+TEST_F(MatchServerTest, PassesOnWhatIsThrownAndChecksIt) {
+    Begin();
+    Send(first, "RoundEnter",
+         RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1, .ballIndexList = {2, 2, 9, 0}});
+    EXPECT_EQ(Heard(first), "") << "the other game is still on its way";
+    Send(second, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
+    EXPECT_EQ(Heard(first), "RoundEnter");
+    EXPECT_EQ(Heard(second), "RemoteRoundEnter");
+    EXPECT_THAT(Last<RemoteRoundEnterResponseData>("RemoteRoundEnter").ballIndexList, ElementsAre(2, 0));
+
+    const auto move = [&](ConnectionId who, int ball) {
+        Send(
+            who, "BallOperation",
+            BallOperationRequestData{.ballOperation = {.ballIndex = ball, .roundIndex = 1, .throwIndex = 1}});
+    };
+    move(second, 1);
+    move(first, 6);
+    EXPECT_THAT(sent, IsEmpty());
+    move(first, 1);
+    EXPECT_EQ(Heard(second), "BallOperation");
+
+    Upload(1, 1);
+    EXPECT_EQ(Heard(first), "") << "not thrown yet";
+    Throw();
+    Throw(); // sent again
+    EXPECT_EQ(Heard(first), "ThrowBall ThrowBall");
+    EXPECT_EQ(Heard(second), "RemoteThrowBall");
+    Upload(0b111, 9);
+    Upload(0x7ff, 10);
+    EXPECT_EQ(Heard(first), "") << "no such pins";
+    Upload(0b111, 3);
+    Upload(kAll, 10); // too late to think better of it
+    EXPECT_EQ(Heard(first), "UploadThrowData UploadThrowData");
+    EXPECT_EQ(Heard(second), "TransmitThrowData");
+    EXPECT_EQ(Last<TransmitThrowDataResponseData>("TransmitThrowData").pinStatus, 0b111);
+
+    Enter(1, 2);
+    Throw(2);
+    Heard(first), Heard(second);
+    Upload(0b1, 1, 2);
+    EXPECT_EQ(Heard(first), "") << "it lies already";
+    Upload(0b1000, 1, 2);
+    EXPECT_EQ(Heard(first), "UploadThrowData");
+}
+
+TEST_F(MatchServerTest, TellsAgainWhatWasLostWithAConnection) {
+    Begin();
+    Enter();
+    servers->match.OnClosed(second);
+    Throw();
+    Upload(0b111, 3);
+    servers->match.OnOpened(9, clients[1].token);
+    Send(9, "SyncMatchData", SyncMatchDataRequestData{.roundIndex = 1, .throwIndex = 1});
+    EXPECT_EQ(Heard(9), "SyncMatchData RemoteThrowBall TransmitThrowData");
+}
+
+TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
+    Begin();
+    Enter();
+    Wait(25);
+    EXPECT_EQ(Heard(second), "RemoteRoundEnter RemoteThrowBall");
+    EXPECT_TRUE(Last<RemoteThrowResponseData>("RemoteThrowBall").isTimeout);
+    Throw();
+    Heard(first);
+    EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
+}
+
+TEST_F(MatchServerTest, EndsWhenOneLeaves) {
+    Begin();
+    Enter();
+    Heard(first), Heard(second);
+    Send(first, "LeaveMatch");
+    EXPECT_EQ(Heard(first), "LeaveMatch MatchEnd");
+    EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::PlayerLeave);
+    EXPECT_EQ(Heard(second), "MatchEnd");
+    const auto end = Last<MatchEndResponseData>("MatchEnd");
+    EXPECT_EQ(end.reason, EMatchEndReason::OpponentLeave);
+    EXPECT_TRUE(end.win);
+    const int rating = Rating(1);
+    EXPECT_EQ(rating, end.soloRewardInfo->winScore);
+    for (int i = 0; i < 2; i++) Send(second, "MatchResult");
+    Throw();
+    EXPECT_EQ(Heard(second), "MatchResult MatchResult");
+    EXPECT_EQ(Rating(1), rating) << "paid once";
+    Open(2); // the result outlives the match
+    servers->match.OnOpened(1, clients[1].token);
+    Send(1, "MatchResult");
+    EXPECT_TRUE((Heard(1), Last<MatchResultResponseData>("MatchResult").win));
+    match = "another";
+    Send(1, "MatchResult");
+    Heard(1);
+    EXPECT_EQ(last["MatchResult"].status, EErrorCode::ServerInnerError);
+}
+
+TEST_F(MatchServerTest, EndsWhenOneStaysAway) {
+    Begin();
+    Enter();
+    servers->match.OnClosed(first);
+    Wait(20);
+    servers->match.OnOpened(8, clients[0].token);
+    Wait(30);
+    Heard(second);
+    EXPECT_FALSE(last.contains("MatchEnd"));
+    servers->match.OnClosed(8);
+    Wait(50);
+    Heard(second);
+    EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::OpponentDisconnected);
+    servers->match.OnOpened(9, clients[0].token);
+    Send(9, "SyncMatchData", SyncMatchDataRequestData{});
+    EXPECT_EQ(Heard(9), "MatchEnd");
+    EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::PlayerDisconnected);
 }
 
 }

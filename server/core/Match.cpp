@@ -1,0 +1,275 @@
+#include "server/core/Match.h"
+
+#include "common/lane/ThrowTuning.h"
+#include "common/lane/ThrowUtil.h"
+#include "common/wire/NetMsgHelper.h"
+
+namespace game::server {
+
+namespace {
+
+// Seconds. Clients ask for 30 before they complain.
+constexpr double kOnTheWay = 4;    // a throw may be at the end of its turn
+constexpr double kForWatcher = 12; // that a turn waits for who is going to watch it
+constexpr double kForThrower = 25; // and for who is to throw
+constexpr double kForRecord = 40;  // from the throw until all is known of it
+constexpr double kLongestAway = 45;
+constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;
+constexpr int kBalls = 6;
+constexpr std::size_t kMostMoves = 1000;
+
+const double kTurn = GameConfiguration().throwMaxTime;
+
+template <class T> std::optional<T> Read(const RequestWrapper& request) {
+    const auto text = NetMsgHelper::DecodePayload(request.data);
+    return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
+}
+
+ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
+    return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
+}
+
+std::vector<int> DifferentBalls(const std::vector<int>& places) {
+    std::vector<int> balls;
+    for (int place : places)
+        if (place >= 0 && place < kBalls && std::ranges::find(balls, place) == balls.end())
+            balls.push_back(place);
+    return balls;
+}
+
+}
+
+Match::Match(MatchPlan given, Outside outside)
+    : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
+    PrepareTurn();
+}
+
+// ---- what is told
+
+template <class T> void Match::Answer(int seat, const RequestWrapper& request, const T& data) {
+    outside.tell(seat, Frame(request.action, NetMsgHelper::SerializeAndEncrypt(data), request.requestId));
+}
+
+template <class T> void Match::Push(int seat, const T& data, EMessageType type, std::string record) {
+    ResponseWrapper frame = Frame(GetString(type), NetMsgHelper::SerializeAndEncrypt(data));
+    if (!record.empty()) frame.extraData = std::move(record);
+    outside.tell(seat, frame);
+}
+
+void Match::Repeat(int watcher) {
+    const Turn* turn = seats[std::size_t(watcher)].watched;
+    if (!turn || !turn->beganAt) return;
+    if (!turn->moves.empty())
+        Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
+    if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
+    if (turn->result) Push(watcher, *turn->result, EMessageType::TransmitThrowData, turn->record);
+}
+
+// ---- turns
+
+template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
+    const MatchStep step{data.replayCount, data.roundIndex, data.throwIndex, thrower};
+    const auto found = std::ranges::find(turns, step, [](auto& turn) { return turn->step; });
+    return found == turns.end() ? nullptr : found->get();
+}
+
+void Match::PrepareTurn() {
+    auto turn = std::make_unique<Turn>();
+    turn->step = progress.Now();
+    turn->preparedAt = outside.now();
+    turns.push_back(std::move(turn));
+}
+
+// Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
+void Match::TryToBegin() {
+    Turn& turn = Now();
+    if (turn.beganAt) return;
+    const double now = outside.now();
+    const Seat& watcher = seats[std::size_t(1 - turn.step.player)];
+    const bool isWatcherReady = IsWatched(turn) || watcher.awaySince;
+    const bool begins = turn.enteredAt ? isWatcherReady || now >= *turn.enteredAt + kForWatcher
+                                       : now >= turn.preparedAt + kForThrower;
+    if (!begins) return;
+    turn.beganAt = now;
+    for (int seat : {0, 1})
+        if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {})) AnswerBegun(seat, *waiting);
+}
+
+void Match::AnswerBegun(int seat, const RequestWrapper& request) {
+    const bool isThrower = request.action == GetString(EMessageType::RoundEnter);
+    const Turn* turn = isThrower ? &Now() : seats[std::size_t(seat)].watched;
+    const float elapsed = float(outside.now() - *turn->beganAt);
+    if (isThrower) return Answer(seat, request, RoundEnterResponseData{elapsed, turn->isTimeout});
+    Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn->balls, turn->isTimeout});
+    Repeat(seat);
+}
+
+void Match::EndTurn(int fallen) {
+    progress.Score(fallen);
+    if (!progress.IsOver()) return PrepareTurn();
+    const bool isFirstAhead = progress.Scores(0).totalScore() > progress.Scores(1).totalScore();
+    end = End{isFirstAhead ? 0 : 1};
+}
+
+// Nothing falls.
+void Match::Miss() {
+    Turn& turn = Now();
+    const MatchStep step = turn.step;
+    turn.isTimeout = true;
+    if (!turn.thrown) {
+        turn.thrown = RemoteThrowResponseData{
+            .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
+        if (IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
+    }
+    EndTurn(0);
+    if (++seats[std::size_t(step.player)].missed >= kMostMissed)
+        GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
+}
+
+void Match::GiveUp(int seat, EMatchEndReason reason) {
+    if (!end) end = End{1 - seat, reason};
+}
+
+void Match::Step() {
+    if (end) return;
+    TryToBegin();
+    const double now = outside.now();
+    const Turn& turn = Now();
+    if (turn.thrownAt ? now > *turn.thrownAt + kForRecord
+                      : turn.beganAt && now > *turn.beganAt + kTurn + kOnTheWay)
+        Miss();
+    int longest = 0; // away
+    for (int seat : {0, 1})
+        if (seats[std::size_t(seat)].awaySince.value_or(now) <
+            seats[std::size_t(longest)].awaySince.value_or(now))
+            longest = seat;
+    if (now > seats[std::size_t(longest)].awaySince.value_or(now) + kLongestAway)
+        GiveUp(longest, EMatchEndReason::PlayerDisconnected);
+}
+
+void Match::SetHere(int seat, bool isHere) {
+    Seat& player = seats[std::size_t(seat)];
+    if (isHere)
+        player.awaySince.reset();
+    else if (!player.awaySince)
+        player.awaySince = outside.now();
+}
+
+// ---- what is heard
+
+void Match::OnRequest(int seat, const RequestWrapper& request) {
+    static const std::map<std::string, void (Match::*)(int, const RequestWrapper&)> kActions = {
+        {"RoundEnter", &Match::OnRoundEnter},
+        {"BallOperation", &Match::OnBallOperation},
+        {"ThrowBall", &Match::OnThrowBall},
+        {"UploadThrowData", &Match::OnUploadThrowData},
+        {"RemoteRoundEnter", &Match::OnRemoteRoundEnter},
+        {"RemoteRoundCheck", &Match::OnRemoteRoundCheck},
+        {"SyncMatchData", &Match::OnSyncMatchData},
+        {"SendEmoji", &Match::OnSendEmoji},
+    };
+    if (auto action = kActions.find(request.action); action != kActions.end())
+        (this->*action->second)(seat, request);
+}
+
+void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
+    const auto data = Read<RoundEnterRequestData>(request);
+    Turn* turn = data ? Find(*data, seat) : nullptr;
+    if (!turn) return;
+    if (turn->beganAt)
+        return Answer(seat, request,
+                      RoundEnterResponseData{float(outside.now() - *turn->beganAt), turn->isTimeout});
+    if (!turn->enteredAt) turn->enteredAt = outside.now();
+    turn->balls = DifferentBalls(data->ballIndexList);
+    seats[std::size_t(seat)].waiting = request;
+    TryToBegin();
+}
+
+void Match::OnBallOperation(int seat, const RequestWrapper& request) {
+    const auto data = Read<BallOperationRequestData>(request);
+    if (!data) return;
+    const BallMoveData& move = data->ballOperation;
+    Turn& turn = Now();
+    const bool isOfNow = turn.step.player == seat && turn.step.roundIndex == move.roundIndex &&
+                         turn.step.throwIndex == move.throwIndex && turn.beganAt && !turn.thrown;
+    if (!isOfNow || turn.moves.size() >= kMostMoves || move.ballIndex < 0 || move.ballIndex >= kBalls ||
+        move.type < EBallMoveType::Choose || move.type > EBallMoveType::Drag)
+        return;
+    turn.moves.push_back(move);
+    if (IsWatched(turn)) Push(1 - seat, BallOperationResponseData{{move}}, EMessageType::BallOperation);
+}
+
+void Match::OnThrowBall(int seat, const RequestWrapper& request) {
+    const auto data = Read<ThrowBallRequestData>(request);
+    Turn* turn = data ? Find(*data, seat) : nullptr;
+    if (!turn || !turn->beganAt) return;
+    if (!turn->thrown) {
+        const double elapsed = outside.now() - *turn->beganAt;
+        if (data->isTimeout || elapsed > kTurn + kOnTheWay) {
+            Miss();
+        } else {
+            turn->thrownAt = outside.now();
+            turn->thrown = RemoteThrowResponseData{
+                .roundIndex = data->roundIndex,
+                .throwIndex = data->throwIndex,
+                .releaseTime = std::clamp(data->releaseTime, 0.f, float(elapsed + kOnTheWay)),
+                .throwPos = data->throwPos,
+                .throwParam = data->throwParam};
+            if (IsWatched(*turn)) Push(1 - seat, *turn->thrown, EMessageType::RemoteThrowBall);
+        }
+    }
+    Answer(seat, request, ThrowBallResponseData{turn->isTimeout});
+}
+
+void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
+    const auto data = Read<UploadThrowDataRequestData>(request);
+    Turn* turn = data ? Find(*data, seat) : nullptr;
+    if (!turn || !turn->thrown) return;
+    if (!turn->IsOver()) {
+        const int standing = progress.StandingPins();
+        if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
+            request.extraData.value_or("").empty())
+            return;
+        turn->result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
+                                                     data->score, data->finishTime};
+        turn->record = *request.extraData;
+        seats[std::size_t(seat)].missed = 0;
+        if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
+        EndTurn(data->pinStatus);
+    }
+    Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});
+}
+
+void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
+    const auto data = Read<RemoteRoundEnterRequestData>(request);
+    const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
+    if (!turn) return;
+    seats[std::size_t(seat)].watched = turn;
+    if (turn->beganAt) return AnswerBegun(seat, request);
+    seats[std::size_t(seat)].waiting = request;
+    TryToBegin();
+}
+
+void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
+    const auto data = Read<RemoteRoundCheckRequestData>(request);
+    const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
+    if (!turn) return;
+    Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
+    if (turn == seats[std::size_t(seat)].watched && turn->result) Repeat(seat);
+}
+
+void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
+    Answer(seat, request, SyncMatchDataResponseData{progress.Now().replayCount});
+    Repeat(seat);
+}
+
+void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
+    const auto data = Read<EmojiRequestData>(request);
+    if (!data || data->emojiId < 0 || data->emojiId >= kEmoji ||
+        ++seats[std::size_t(seat)].emoji > kMostEmoji)
+        return;
+    Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},
+         EMessageType::SendEmoji);
+}
+
+}

@@ -1,0 +1,198 @@
+// Players who ask each other to play, and what they say to each other after a match.
+#include "common/records/ChallengeRecords.h"
+#include "engine/base/Text.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
+#include "server/rules/SignInState.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr double kOnline = 45;   // seconds since the last sign of life; games send one every 15
+constexpr double kPatience = 35; // the challenger waits for 30
+
+// Members of a club hear other codes.
+struct Codes {
+    EErrorCode challengedFirst, offline, waiting, busy;
+};
+Codes CodesOf(ChallengeType type) {
+    using enum EErrorCode;
+    if (type == ChallengeType::Club)
+        return {ChallengetartsChallenge, ChallengeOffline, ChallengeWaitResponse, ChallengeBusy};
+    return {FriendStartsChallenge, FriendOffline, WaitChallengeResponse, FriendBusy};
+}
+
+// Null once it is too old.
+Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
+    auto& challenges = visit.store.lobby.challenges;
+    const auto found = challenges.find(from);
+    const bool isAlive = found != challenges.end() && found->second.to == to &&
+                         double(visit.now) < found->second.since + kPatience;
+    return isAlive ? &found->second : nullptr;
+}
+
+ServerMsg<ChallengeResponse> Accepted(Visit& visit, const MatchPlan& plan, EErrorCode status = {}) {
+    MatchResponse match = MatchOf(visit, plan, visit.me);
+    return {status, ChallengeResponse{plan.id, plan.configId, std::move(match.opponentInfo),
+                                      std::move(match.ballItem), std::move(match.pinItem), plan.pinShape}};
+}
+
+MatchPlan Arrange(Visit& visit, PlayerId opponent) {
+    MatchPlan plan = PlanMatch(visit, EMatchType::FriendChallenge, visit.me, opponent);
+    visit.store.lobby.arranged[plan.id] = plan;
+    return plan;
+}
+
+ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeType type) {
+    Lobby& lobby = visit.store.lobby;
+    const Codes codes = CodesOf(type);
+    const auto seen = lobby.lastSeen.find(opponent);
+    if (opponent == visit.me || seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline)
+        return {codes.offline};
+    if (const Challenge* theirs = Find(visit, opponent, visit.me);
+        theirs && theirs->state == ChallengeState::Open)
+        return {codes.challengedFirst, ChallengeResponse{.playerInfo = InfoOf(visit, opponent)}};
+    if (lobby.playing.contains(opponent)) return {codes.busy};
+    lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now)};
+    return {.data = ChallengeResponse{}};
+}
+
+ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType type) {
+    const Challenge* mine = Find(visit, visit.me, opponent);
+    if (!mine) return {EErrorCode::ChallengeExpired};
+    switch (mine->state) {
+    case ChallengeState::Accepted:
+        return Accepted(visit, mine->match);
+    case ChallengeState::Refused:
+        return {EErrorCode::FriendRefuseChallenge};
+    case ChallengeState::Cancelled:
+        return {EErrorCode::ChallengeCancel};
+    default:
+        return {CodesOf(type).waiting};
+    }
+}
+
+ServerMsg<ChallengeResponse> Cancel(Visit& visit, PlayerId opponent) {
+    Challenge* mine = Find(visit, visit.me, opponent);
+    if (mine && mine->state == ChallengeState::Accepted)
+        return Accepted(visit, mine->match, EErrorCode::FriendAcceptCancelFailed);
+    if (mine) mine->state = ChallengeState::Cancelled;
+    return {.data = ChallengeResponse{}};
+}
+
+ServerMsg<ChallengeResponse> Answer(Visit& visit, PlayerId opponent, bool accepts) {
+    Challenge* theirs = Find(visit, opponent, visit.me);
+    if (!accepts) {
+        if (theirs && theirs->state == ChallengeState::Open) theirs->state = ChallengeState::Refused;
+        return {.data = ChallengeResponse{}};
+    }
+    if (!theirs || theirs->state == ChallengeState::Refused) return {EErrorCode::ChallengeExpired};
+    if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
+    if (theirs->state == ChallengeState::Open) {
+        theirs->match = Arrange(visit, opponent);
+        theirs->state = ChallengeState::Accepted;
+    }
+    return Accepted(visit, theirs->match);
+}
+
+// ---- after a match
+
+struct Side {
+    Farewell& farewell;
+    Farewell::Side &mine, &theirs;
+};
+std::optional<Side> SideOf(Visit& visit, const std::string& match) {
+    const auto found = visit.store.lobby.farewells.find(match);
+    if (found == visit.store.lobby.farewells.end() || !found->second.match.Has(visit.me)) return {};
+    Farewell& farewell = found->second;
+    const auto seat = std::size_t(farewell.match.SeatOf(visit.me));
+    return Side{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
+}
+
+// In either order; the second one arranges it.
+ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
+    const auto side = SideOf(visit, match);
+    if (!side) return {EErrorCode::ChallengeExpired};
+    side->mine.wantsAgain = !side->mine.hasLeft;
+    if (side->mine.wantsAgain && side->theirs.wantsAgain && !side->farewell.again)
+        side->farewell.again = Arrange(visit, side->farewell.match.Opponent(visit.me));
+    return {.data = ChallengeResponse{}};
+}
+
+ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
+    if (auto side = SideOf(visit, request.matchUuid)) {
+        if (side->farewell.again) return {EErrorCode::LeaveMatchFailed}; // it begins already
+        side->mine.hasLeft = true;
+        side->mine.wantsAgain = false;
+    }
+    return {.data = MatchLeaveResponse{.eloScoreAfter = visit.Mine<Profile>().eloScore}};
+}
+
+ServerMsg<EmptyResponse> SendEmoji(Visit& visit, const SendEmojiRequest& request) {
+    constexpr int kEmoji = 20;
+    constexpr std::size_t kMostWaiting = 20;
+    const auto side = SideOf(visit, request.matchUuid);
+    if (!side || side->theirs.hasLeft) return {EErrorCode::MatchOver};
+    if (request.emojiId < 0 || request.emojiId >= kEmoji) return {EErrorCode::Unknow};
+    if (side->mine.emoji.size() < kMostWaiting) side->mine.emoji.push_back(request.emojiId);
+    return {.data = EmptyResponse{}};
+}
+
+ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiRequest& request) {
+    const auto side = SideOf(visit, request.matchUuid);
+    if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}};
+    GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
+                                   .leave = side->theirs.hasLeft,
+                                   .challengeAgain = side->theirs.wantsAgain};
+    if (const auto& again = side->farewell.again) {
+        heard.matchUuid = again->id;
+        heard.matchConfigId = again->configId;
+        heard.pinShape = again->pinShape;
+    }
+    return {.data = std::move(heard)};
+}
+
+ServerMsg<ChallengeResponse> Operate(Visit& visit, const ChallengeRequest& request) {
+    using enum ChallengeOperation;
+    if (request.operation == ChallengeAgain) return Again(visit, request.matchUuid);
+    const auto opponent = engine::ParseNumber<PlayerId>(request.opponentId);
+    if (!opponent) return {EErrorCode::FriendInfoQueryError};
+    switch (request.operation) {
+    case Challenge:
+        return Begin(visit, *opponent, request.challengeType);
+    case ChallengeAccept:
+        return Answer(visit, *opponent, true);
+    case ChallengeRefuse:
+        return Answer(visit, *opponent, false);
+    case ChallengeWaiting:
+        return Wait(visit, *opponent, request.challengeType);
+    case ChallengeCancel:
+        return Cancel(visit, *opponent);
+    default:
+        return {EErrorCode::Unknow};
+    }
+}
+
+}
+
+std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
+    std::vector<PlayerInfo> challengers;
+    for (auto& [from, challenge] : visit.store.lobby.challenges)
+        if (challenge.type == type && challenge.state == ChallengeState::Open && Find(visit, from, visit.me))
+            challengers.push_back(InfoOf(visit, from));
+    return challengers;
+}
+
+Routes ChallengeRoutes() {
+    static constexpr Route routes[] = {
+        {"Challenge", Kind::Asks, Follow<Operate>},
+        {"BattleLeaveMatch", Kind::Asks, Follow<Leave>},
+        {"BattleSendEmoji", Kind::Changes, Follow<SendEmoji>},
+        {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Hear>},
+    };
+    return routes;
+}
+
+}

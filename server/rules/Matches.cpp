@@ -1,0 +1,209 @@
+#include "server/rules/Matches.h"
+
+#include "common/lane/ThrowUtil.h"
+#include "common/records/RankRecords.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kCards = 4;
+constexpr int kFreeCards = 10, kVideoCards = 20; // a day
+
+struct LastMatch {
+    static constexpr const char* kTopic = "last match";
+    std::string id;
+    MatchResultResponseData result;
+    int opened = 0;     // cards
+    int goldOpened = 0; // which of the second row, as a mask
+    FIELDS(id, result, opened, goldOpened)
+};
+
+struct LadderHistory {
+    static constexpr const char* kTopic = "ladder";
+    int played = 0, winsInARow = 0;
+    FIELDS(played, winsInARow)
+};
+
+struct CardCounts {
+    static constexpr const char* kTopic = "cards";
+    std::int64_t day = 0;
+    int free = 0, videos = 0; // opened
+    FIELDS(day, free, videos)
+};
+
+CardCounts& CardsToday(Visit& visit) {
+    CardCounts& counts = visit.Mine<CardCounts>();
+    if (counts.day != DayOf(visit.now)) counts = {.day = DayOf(visit.now)};
+    return counts;
+}
+
+const EloData& LeagueOf(Visit& visit, int rating) {
+    const auto& leagues = visit.tables.GetAllData<EloData>();
+    const auto above = std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin);
+    return above == leagues.begin() ? leagues.front() : above[-1];
+}
+
+template <class T> const T& Row(Visit& visit, int id) {
+    const T* row = visit.tables.Find<T>(id);
+    if (!row) throw engine::Fault(engine::Concat("matches need row ", id));
+    return *row;
+}
+
+// The better the league, the better what lies under the cards.
+std::vector<Item> DealCards(int league, int prize) {
+    const int quality = std::min(league / 2, int(EquipQuality::A));
+    return {{quality, EItemType::Card, 1},
+            {quality, EItemType::FragmentCard, 3 + league},
+            {0, EItemType::Coin, prize},
+            {0, EItemType::Cash, 2 + league / 2}};
+}
+
+void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon) {
+    auto& history = visit.Mine<LadderHistory>();
+    history.played++;
+    history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
+    CareerData& career = visit.Mine<CareerState>();
+    career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
+    career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
+    career.soloWin += hasWon;
+    career.winRatio = 100 * float(career.soloWin) / float(history.played);
+    for (int round = 1; round <= scores.totalRound(); round++) {
+        career.totalStrike += scores.GetRoundStatus(round) == ERoundStatus::Strike;
+        career.totalSpare += scores.GetRoundStatus(round) == ERoundStatus::Spare;
+    }
+}
+
+// ---- routes
+
+ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
+    LastMatch& match = visit.Mine<LastMatch>();
+    const auto& prize = match.result.soloRewardInfo;
+    const auto& prices = visit.tables.GetAllData<MatchRewardCostData>();
+    const bool isFirstRow = request.cardIndex < 0;
+    if (match.id != request.matchUuid || !match.result.win || !prize || prize->cardItems.empty() ||
+        match.opened >= int(prices.size()) || request.cardIndex >= kCards ||
+        (isFirstRow ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, request.cardIndex)))
+        return {EErrorCode::OpenCardCntNone};
+
+    CardCounts& counts = CardsToday(visit);
+    const MatchRewardCostData& price = prices[std::size_t(match.opened)];
+    const bool isVideo = request.isWatchAd && !isFirstRow;
+    if (isVideo) {
+        if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
+    } else if (price.openType == ECardOpenType::Free) {
+        if (counts.free++ >= kFreeCards) return {EErrorCode::FreeCardCountOver};
+    } else {
+        const bool isCash = price.openType == ECardOpenType::Cash;
+        const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price.openCost);
+        if (missing != EErrorCode::None) return {missing};
+    }
+    match.opened++;
+    if (!isFirstRow) match.goldOpened |= GameUtil::PinBit(request.cardIndex);
+    const Item& drawn = prize->cardItems[visit.store.random() % prize->cardItems.size()];
+    auto reward = Give(visit, drawn.type, drawn.id, drawn.num);
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
+}
+
+ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
+    return {.data = SeasonInfoResponse{SeasonLeft(visit.now)}};
+}
+
+}
+
+MatchPlan PlanMatch(Visit& visit, EMatchType type, PlayerId one, PlayerId other) {
+    auto& random = visit.store.random;
+    const EloData& league =
+        LeagueOf(visit, std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore));
+    const std::vector<int>& shapes = Row<SceneConfigData>(visit, league.sceneId).pinShape;
+    if (random() % 2) std::swap(one, other);
+    return {.id = engine::Concat(random(), '-', random()),
+            .type = type,
+            .players = {one, other},
+            .configId = league.id,
+            .rounds = league.round,
+            .pinShape = shapes.empty() ? 0 : shapes[random() % shapes.size()]};
+}
+
+MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
+    const PlayerId opponent = plan.Opponent(player);
+    MatchResponse match{.uuid = plan.id,
+                        .matchConfigId = plan.configId,
+                        .opponentInfo = InfoOf(visit, opponent),
+                        .pinShape = plan.pinShape};
+    const Equipment& equipment = visit.Of<Equipment>(opponent);
+    const auto find = [&](const std::string& uuid) {
+        return std::ranges::find(equipment.owned, uuid, &EquipItem::uuid);
+    };
+    for (const std::string& uuid : equipment.ballsInUse)
+        if (auto ball = find(uuid); ball != equipment.owned.end()) match.ballItem.push_back(*ball);
+    if (auto pin = find(equipment.pinInUse); pin != equipment.owned.end()) match.pinItem = *pin;
+    return match;
+}
+
+std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan, int winner,
+                                                   const MatchProgress& progress) {
+    std::array<MatchResultResponseData, 2> results;
+    std::array<int, 2> changes{};
+    Transaction change(store.database);
+    if (plan.type == EMatchType::Solo) {
+        Visit visit(store, {});
+        const auto& lane = Row<SceneConfigData>(visit, Row<EloData>(visit, plan.configId).sceneId);
+        for (int seat : {0, 1}) {
+            const int rating = visit.Of<Profile>(plan.players[std::size_t(seat)]).eloScore;
+            int& gain = changes[std::size_t(seat)] =
+                seat == winner ? lane.winAdd : -std::min(lane.loseCut, rating);
+            results[std::size_t(1 - seat)].opponentEloScore = rating + gain;
+        }
+    }
+    for (int seat : {0, 1}) {
+        Visit visit(store, {plan.players[std::size_t(seat)]});
+        MatchResultResponseData& result = results[std::size_t(seat)];
+        result.win = seat == winner;
+        Profile& profile = visit.Mine<Profile>();
+        profile.matchCount++;
+        if (plan.type == EMatchType::Solo && visit.GrantOnce("match/" + plan.id)) {
+            const EloData& league = Row<EloData>(visit, plan.configId);
+            const int prize = result.win ? Row<SceneConfigData>(visit, league.sceneId).enterFee : 0;
+            profile.eloScore += changes[std::size_t(seat)];
+            visit.Mine<Wallet>().coin += prize;
+            Remember(visit, progress.Scores(seat), result.win);
+            result.soloRewardInfo = MatchRewardInfo{.winScore = changes[std::size_t(seat)], .winNum = prize};
+            if (result.win) result.soloRewardInfo->cardItems = DealCards(league.id, prize);
+            const CardCounts& cards = CardsToday(visit);
+            result.coldTime = int(DayLeft(visit.now));
+            result.isLimit = true;
+            result.soloFreeAwardCount = cards.free;
+            result.soloMaxCount = kFreeCards;
+            result.adAwardCount = cards.videos;
+            result.adAwardMaxCount = kVideoCards;
+            result.tokenInfo = SeasonPassOf(visit);
+        }
+        visit.Mine<LastMatch>() = {.id = plan.id, .result = result};
+        visit.Save();
+    }
+    change.Commit();
+    return results;
+}
+
+std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId) {
+    const LastMatch& last = visit.Mine<LastMatch>();
+    return last.id == matchId ? std::optional(last.result) : std::nullopt;
+}
+
+Routes MatchRoutes() {
+    static constexpr Route routes[] = {
+        {"BattleOpenCard", Kind::Changes, Follow<OpenCard>},
+        {"MatchGetSeasonInfo", Kind::Asks, Follow<Season>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,136 @@
+#include "server/sparring/Bowler.h"
+
+#include "common/lane/LanePhysics.h"
+#include "common/lane/PinSpots.h"
+#include "common/lane/ThrowChance.h"
+#include "common/lane/ThrowUtil.h"
+#include "common/rules/BallAttributes.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
+
+template <class T> T Load(const std::filesystem::path& file) {
+    T asset;
+    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(file).value_or(""), asset);
+    if (!result) throw engine::Fault(engine::Concat("The server can't read ", file.string(), result.error));
+    return asset;
+}
+
+// Falls by half for each 1100 points.
+float ErrorOf(int rating) { return 0.36f * std::exp2(-float(rating) / 1100); }
+
+std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
+    std::vector<int> spots;
+    if (lane.layout) spots = lane.layout->shape;
+    std::ranges::sort(spots);
+    const std::vector<engine::Vec3> grid = InitPinsPos(lane.scene->pinGap);
+    std::vector<StandingPin> pins;
+    for (int i = 0; i < kPinCount; i++)
+        if (GameUtil::IsBitMasked(standing, i))
+            pins.push_back({i, i < int(spots.size())
+                                   ? grid.at(std::size_t(spots[std::size_t(i)]))
+                                   : GameUtil::GetPinPosition(kRackCentre, {}, i, lane.scene->pinGap)});
+    return pins;
+}
+
+// Where on its way across the ball should meet the pins.
+float BestPlace(const std::vector<StandingPin>& pins) {
+    constexpr float kReach = 0.13f, kStep = 0.02f, kEdge = 0.54f;
+    float best = 0, most = 0;
+    for (float place = -kEdge; place <= kEdge; place += kStep) {
+        float worth = 0;
+        for (const StandingPin& pin : pins) {
+            const float beside = (place - pin.position.x) / kReach;
+            worth += std::exp(-beside * beside);
+        }
+        if (worth > most) most = worth, best = place;
+    }
+    return best;
+}
+
+}
+
+Tuning::Tuning(const std::filesystem::path& package)
+    : game(Load<GameConfiguration>(package / "GameConfiguration.json")),
+      bowling(Load<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")) {}
+
+Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, int rating, std::uint64_t seed)
+    : tables(tables), tuning(tuning), random(seed), error(ErrorOf(rating)) {
+    hook = Between(0.08f, 0.4f) * (Between(0, 1) < 0.5f ? 1.f : -1.f);
+}
+
+float Bowler::Between(float low, float high) {
+    return low + (high - low) * (float(random() >> 40) + 0.5f) / float(1 << 24);
+}
+float Bowler::Deviation() {
+    const float distance = std::sqrt(-2 * std::log(Between(0, 1)));
+    return distance * std::cos(2 * engine::kPi * Between(0, 1));
+}
+
+ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
+    const auto* row = tables.Find<EquipmentData>(ball.id);
+    if (!row) throw engine::Fault(engine::Concat("There is no ball ", ball.id));
+    const EquipAttributeInfo info =
+        ComputeAttributes(*row, ball.level, 0, AttributeScales::Of(tables.Global()));
+    return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
+                                        GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
+}
+
+Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) {
+    constexpr float kPocket = 0.065f, kPinReach = 0.16f;
+    const bool isRack = standing == (1 << kPinCount) - 1 && (!lane.layout || lane.layout->id == 0);
+    const std::vector<StandingPin> pins = PlacePins(lane, standing);
+    float nearest = kRackCentre.z;
+    for (const StandingPin& pin : pins) nearest = std::min(nearest, pin.position.z);
+
+    Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
+    const float room = tuning.game.ballHorizonRange;
+    const float target = (isRack ? (hook > 0 ? -kPocket : kPocket) : BestPlace(pins)) + error * Deviation();
+    const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
+    // Less of a hook where that would leave the lane.
+    while (true) {
+        const ThrowParam param = ParamOf(gesture.stick, ball);
+        const auto bend = [&](float time) {
+            return param.velocityX * time + 0.5f * param.acceleration * time * time;
+        };
+        const float time = way / param.velocityZ;
+        const float turn =
+            param.acceleration == 0 ? 0 : std::clamp(-param.velocityX / param.acceleration, 0.f, time);
+        gesture.across = target - bend(time);
+        const bool fits =
+            std::abs(gesture.across) <= room && std::abs(gesture.across + bend(turn)) <= room - 0.03f;
+        if (fits || std::abs(gesture.stick.x) < 0.01f) break;
+        gesture.stick.x *= 0.7f;
+    }
+    gesture.across = std::clamp(gesture.across, -room, room);
+    return gesture;
+}
+
+ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane,
+                            int standing, float releaseTime) {
+    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball.level, 0,
+                                                      AttributeScales::Of(tables.Global()));
+    const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
+    ThrowToRecord thrown{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
+    thrown.thrown.velocityXOffset = thrown.thrown.velocityZ * HandDrift(std::uint32_t(random()));
+    thrown.throwTime = releaseTime + GameUtil::GetThrowDuration(thrown.thrown.velocityZ, tuning.game);
+    thrown.ballMass = GameUtil::GetBallMass(info.RealWeight());
+    thrown.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
+    thrown.ballPosition = {gesture.across, thrown.ballRadius,
+                           kRackCentre.z - tuning.bowling.laneDistance + lane.scene->ballPos};
+    thrown.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
+    thrown.pinBounce = lane.scene->pinBounce;
+    thrown.rackCentre = kRackCentre;
+    thrown.pins = PlacePins(lane, standing);
+    const auto setting = std::uint32_t(random());
+    for (StandingPin& pin : thrown.pins) pin.position += PinSetting(setting, pin.pinIndex);
+    return thrown;
+}
+
+}

@@ -1,0 +1,42 @@
+// Sends a sparring partner to whoever finds no other opponent. The partners are accounts like all others, of
+// ratings from the lowest league to the highest.
+#pragma once
+#include "server/core/Servers.h"
+
+#include <deque>
+
+namespace game::server {
+
+class SparringPartner;
+struct Tuning;
+
+class SparringHall {
+public:
+    // Runs `job`, which may take long, elsewhere, and `done` on the thread of the servers.
+    using Work = std::function<void(std::function<void()> job, std::function<void()> done)>;
+    SparringHall(const std::filesystem::path& package, Work work);
+    ~SparringHall();
+
+    Wire Among(Wire others);     // that also reaches the partners
+    void Step(Servers& servers); // several times a second
+
+private:
+    struct Guest {
+        std::unique_ptr<SparringPartner> partner;
+        int place = 0;
+        std::string token;
+    };
+
+    void Invite(Servers& servers, PlayerId player);
+    int Choose(Store& store, PlayerId player);
+    void Leave(Servers& servers, const Guest& guest);
+
+    const std::unique_ptr<const Tuning> tuning;
+    const Work work;
+    std::map<ConnectionId, Guest> guests;                    // below zero, where no listener counts
+    std::deque<std::pair<ConnectionId, std::string>> frames; // for them
+    ConnectionId lastId = 0;
+    int lastPlace = -1;
+};
+
+}

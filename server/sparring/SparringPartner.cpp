@@ -1,0 +1,194 @@
+#include "server/sparring/SparringPartner.h"
+
+#include "common/wire/NetMsgHelper.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Guard.h"
+
+namespace game::server {
+
+namespace {
+constexpr double kSearchPatience = 10; // seconds
+}
+
+SparringPartner::SparringPartner(const ServerTables& tables, const Tuning& tuning,
+                                 const LoginResponse& account, std::uint64_t seed, Outside given)
+    : tables(tables), account(account), outside(std::move(given)),
+      bowler(tables, tuning, account.eloScore, seed), searchEnds(outside.now() + kSearchPatience) {
+    const auto find = [&](const std::string& uuid) {
+        const auto item = std::ranges::find(account.ownedEquipList, uuid, &EquipItem::uuid);
+        if (item == account.ownedEquipList.end())
+            throw engine::Fault("a sparring partner lacks its equipment");
+        return *item;
+    };
+    for (const std::string& uuid : account.equipBallUuids) {
+        order.push_back(int(balls.size()));
+        balls.push_back(find(uuid));
+    }
+    lane.pins = find(account.equipPinUuid);
+    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo});
+}
+
+SparringPartner::~SparringPartner() { *isAlive = false; }
+
+template <class T> void SparringPartner::Send(EMessageType type, T data, std::optional<std::string> record) {
+    data.requestPlayer.userId = account.userId;
+    outside.send({.action = GetString(type),
+                  .requestId = ++lastRequest,
+                  .data = NetMsgHelper::SerializeAndEncrypt(data),
+                  .extraData = std::move(record)});
+}
+
+template <class T>
+void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::string> record) {
+    data.matchUuid = match.uuid;
+    data.roundIndex = progress->Now().roundIndex;
+    data.throwIndex = progress->Now().throwIndex;
+    data.replayCount = progress->Now().replayCount;
+    Send(type, data, std::move(record));
+}
+
+void SparringPartner::After(double seconds, std::function<void()> action) {
+    plan.emplace(outside.now() + seconds, std::move(action));
+}
+
+void SparringPartner::Step() {
+    while (!plan.empty() && plan.begin()->first <= outside.now()) plan.extract(plan.begin()).mapped()();
+    if (match.uuid.empty() && outside.now() > searchEnds) hasGone = true;
+}
+
+void SparringPartner::OnFrame(const ResponseWrapper& frame) {
+    const auto is = [&](EMessageType type) { return frame.action == GetString(type); };
+    if (!progress) {
+        const bool isFound = is(EMessageType::MatchSearch) && frame.status == EErrorCode::None;
+        auto found = isFound ? NetMsgHelper::GetResponseData<MatchSearchResponseData>(frame) : std::nullopt;
+        if (found) OnFound(*found);
+    } else if (is(EMessageType::MatchEnd) || frame.status != EErrorCode::None) {
+        plan.clear();
+        hasGone = true;
+    } else if (is(EMessageType::RoundEnter)) {
+        if (auto begun = NetMsgHelper::GetResponseData<RoundEnterResponseData>(frame))
+            Prepare(begun->roundElapsedTime);
+    } else if (is(EMessageType::RemoteRoundEnter)) {
+        Watch(progress->Now());
+    } else if (is(EMessageType::RemoteRoundCheck)) {
+        auto late = NetMsgHelper::GetResponseData<RemoteRoundCheckResponseData>(frame);
+        if (late && late->isTimeout && !IsMyTurn()) Score(0);
+    } else if (is(EMessageType::TransmitThrowData)) {
+        auto result = NetMsgHelper::GetResponseData<TransmitThrowDataResponseData>(frame);
+        const MatchStep& now = progress->Now();
+        if (result && !IsMyTurn() && result->roundIndex == now.roundIndex &&
+            result->throwIndex == now.throwIndex)
+            Score(result->pinStatus);
+    }
+}
+
+// Asks now and then whether the opponent's turn is over without a throw.
+void SparringPartner::Watch(const MatchStep& step) {
+    constexpr double kOften = 3;
+    After(kOften, [this, step] {
+        if (progress->Now() != step) return;
+        SendTurn(EMessageType::RemoteRoundCheck, RemoteRoundCheckRequestData{});
+        Watch(step);
+    });
+}
+
+void SparringPartner::OnFound(const MatchSearchResponseData& found) {
+    constexpr double kIntroduction = 3;
+    const auto* league = tables.Find<EloData>(found.matchConfigId);
+    lane.scene = league ? tables.Find<SceneConfigData>(league->sceneId) : nullptr;
+    if (!lane.scene) throw engine::Fault("a match without a lane");
+    lane.layout = tables.Find<PinLayoutData>(found.pinShape);
+    match = found;
+    progress.emplace(league->round);
+    seat = found.firstThrow ? 0 : 1;
+    After(kIntroduction, [this] { BeginTurn(); });
+}
+
+void SparringPartner::BeginTurn() {
+    if (!IsMyTurn()) return SendTurn(EMessageType::RemoteRoundEnter, RemoteRoundEnterRequestData{});
+    SendTurn(EMessageType::RoundEnter, RoundEnterRequestData{.ballIndexList = order});
+}
+
+// ---- its own turn
+
+void SparringPartner::Tell(float time, BallMoveData move) {
+    After(turnBegan + time - outside.now(), [this, time, move]() mutable {
+        move.time = time;
+        move.roundIndex = progress->Now().roundIndex;
+        move.throwIndex = progress->Now().throwIndex;
+        BallOperationRequestData data{.matchUuid = match.uuid, .ballOperation = move};
+        Send(EMessageType::BallOperation, data);
+    });
+}
+
+void SparringPartner::Prepare(float elapsed) {
+    constexpr float kStep = 0.2f, kRollsIn = 1.2f;
+    turnBegan = outside.now() - elapsed;
+    const int place = int(bowler.Between(0, 2.99f)), ball = order.at(std::size_t(place));
+    const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
+    std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
+
+    float time = elapsed + bowler.Between(0.8f, 2.2f);
+    Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
+    time += kRollsIn + bowler.Between(0, 0.8f);
+    const auto go = [&](EBallMoveType type, float seconds, engine::Vec2 from, engine::Vec2 to) {
+        for (const float end = time + seconds; time < end; time += kStep) {
+            const float part = 1 - (end - time) / seconds;
+            const engine::Vec2 at = from + (to - from) * (part * part * (3 - 2 * part));
+            Tell(time, {.type = type, .ballIndex = ball, .posX = at.x, .posY = at.y});
+        }
+        Tell(time, {.type = type, .ballIndex = ball, .posX = to.x, .posY = to.y});
+    };
+    // A little too far, and back.
+    const float beyond = gesture.across * bowler.Between(1, 1.3f);
+    go(EBallMoveType::Move, bowler.Between(0.5f, 1.2f), {}, {beyond, 0});
+    go(EBallMoveType::Move, bowler.Between(0.2f, 0.6f), {beyond, 0}, {gesture.across, 0});
+    time += bowler.Between(0.2f, 0.9f);
+    const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
+    go(EBallMoveType::Drag, bowler.Between(0.5f, 1.1f), {}, nearly);
+    time += bowler.Between(0, 0.7f);
+    go(EBallMoveType::Drag, bowler.Between(0.3f, 0.8f), nearly, gesture.stick);
+    time += bowler.Between(0.1f, 0.6f);
+    After(turnBegan + time - outside.now(), [this, gesture, ball, time] {
+        ThrowBallRequestData data{.releaseTime = time, .ballIndex = ball};
+        const ThrowToRecord thrown =
+            bowler.Throw(gesture, balls[std::size_t(ball)], lane, progress->StandingPins(), time);
+        data.throwPos = thrown.ballPosition;
+        data.throwParam = thrown.thrown;
+        SendTurn(EMessageType::ThrowBall, data);
+        Upload(thrown);
+    });
+}
+
+void SparringPartner::Upload(const ThrowToRecord& thrown) {
+    struct Result {
+        PlaybackData record;
+        std::string text;
+    };
+    auto result = std::make_shared<Result>();
+    outside.work(
+        [thrown, result] {
+            result->record = ThrowRecorder(thrown).Run();
+            result->text = engine::ToBase64(GameUtil::PackThrowData(result->record));
+        },
+        [this, isAlive = isAlive, result] {
+            if (!*isAlive || hasGone) return;
+            const PlaybackData& record = result->record;
+            SendTurn(EMessageType::UploadThrowData,
+                     UploadThrowDataRequestData{.pinStatus = record.pinStatus,
+                                                .score = record.GetThrowScore(),
+                                                .finishTime = record.finishTime},
+                     std::move(result->text));
+            Score(record.pinStatus);
+        });
+}
+
+void SparringPartner::Score(int fallen) {
+    progress->Score(fallen);
+    constexpr double kSeen = 1;
+    if (!progress->IsOver()) return After(kSeen, [this] { BeginTurn(); });
+    After(bowler.Between(8, 20), [this] { hasGone = true; });
+}
+
+}

@@ -1,0 +1,63 @@
+// Somebody to play against. It speaks the protocols as any game does, and knows nothing else of the servers.
+#pragma once
+#include "common/records/Envelopes.h"
+#include "common/records/LoginRecords.h"
+#include "common/records/MatchFrames.h"
+#include "common/rules/MatchProgress.h"
+#include "server/sparring/Bowler.h"
+
+namespace game::server {
+
+class SparringPartner {
+public:
+    struct Outside {
+        std::function<double()> now;
+        std::function<void(const RequestWrapper&)> send;
+        // `job` may take long: it runs elsewhere. `done` follows here.
+        std::function<void(std::function<void()> job, std::function<void()> done)> work;
+    };
+
+    SparringPartner(const ServerTables& tables, const Tuning& tuning, const LoginResponse& account,
+                    std::uint64_t seed, Outside outside);
+    ~SparringPartner();
+    SparringPartner(const SparringPartner&) = delete;
+
+    void OnFrame(const ResponseWrapper& frame);
+    void Step();
+    bool HasGone() const { return hasGone; }
+    const std::string& MatchId() const { return match.uuid; } // empty while it searches
+    const PlayerInfo& Opponent() const { return match.opponentInfo.value(); }
+    const MatchProgress& Progress() const { return *progress; }
+
+private:
+    template <class T> void Send(EMessageType type, T data, std::optional<std::string> record = {});
+    template <class T> void SendTurn(EMessageType type, T data, std::optional<std::string> record = {});
+    void After(double seconds, std::function<void()> action);
+
+    void OnFound(const MatchSearchResponseData& found);
+    void BeginTurn();
+    void Watch(const MatchStep& step);
+    void Prepare(float elapsed); // its own throw
+    void Tell(float time, BallMoveData move);
+    void Upload(const ThrowToRecord& thrown);
+    void Score(int fallen);
+    bool IsMyTurn() const { return progress->Now().player == seat; }
+
+    const ServerTables& tables;
+    const LoginResponse account;
+    const Outside outside;
+    Bowler bowler;
+    MatchSearchResponseData match;
+    MatchLane lane;
+    std::vector<EquipItem> balls;
+    std::vector<int> order; // of the balls: a thrown one goes to the end
+    std::optional<MatchProgress> progress;
+    int seat = 0;
+    int lastRequest = 0;
+    double turnBegan = 0, searchEnds = 0;
+    std::multimap<double, std::function<void()>> plan;
+    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true); // for work that is still away
+    bool hasGone = false;
+};
+
+}

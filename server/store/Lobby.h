@@ -1,0 +1,57 @@
+// What players are up to at this moment. Nobody misses it after a restart.
+#pragma once
+#include "common/records/ChallengeRecords.h"
+
+#include <array>
+#include <map>
+#include <set>
+
+namespace game::server {
+
+using PlayerId = std::int64_t; // from 1; 0: nobody
+
+// Two who are going to play.
+struct MatchPlan {
+    std::string id;
+    EMatchType type{};
+    std::array<PlayerId, 2> players{}; // the first begins each round
+    int configId = 0;                  // an EloData id
+    int rounds = 0;
+    int pinShape = 0;
+
+    bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
+    int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
+    PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
+};
+
+enum class ChallengeState { Open, Refused, Cancelled, Accepted };
+
+struct Challenge {
+    PlayerId from = 0, to = 0;
+    ChallengeType type{};
+    double since = 0;
+    ChallengeState state{};
+    MatchPlan match = {}; // once it is accepted
+};
+
+// Players stay together for a while after their match.
+struct Farewell {
+    struct Side {
+        std::vector<int> emoji; // that the other one hasn't seen
+        bool hasLeft = false, wantsAgain = false;
+    };
+    MatchPlan match;
+    double since = 0;
+    std::array<Side, 2> sides = {};
+    std::optional<MatchPlan> again = {};
+};
+
+struct Lobby {
+    std::map<PlayerId, double> lastSeen;
+    std::set<PlayerId> playing;                // or looking for an opponent
+    std::map<PlayerId, Challenge> challenges;  // by challenger
+    std::map<std::string, MatchPlan> arranged; // by challenges, until both players are ready
+    std::map<std::string, Farewell> farewells; // by match
+};
+
+}

@@ -1,0 +1,125 @@
+// Whole matches in one thread: sparring partners are games too.
+#include "server/rules/Belongings.h"
+#include "server/sparring/SparringPartner.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class SparringTest : public ServerTest {
+protected:
+    struct Player {
+        Client client;
+        LoginResponse account;
+        std::unique_ptr<SparringPartner> game = {};
+    };
+
+    SparringTest() { Open(); }
+
+    Player MakePlayer(const char* device, int rating) {
+        Player player{{device}};
+        SignIn(player.client);
+        Change(player, [&](Profile& profile) { profile.eloScore = rating; });
+        player.account = SignIn(player.client).data.value();
+        return player;
+    }
+    void Change(const Player& player, const std::function<void(Profile&)>& change) {
+        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
+        change(visit.Mine<Profile>());
+        visit.Save();
+    }
+    void Connect(ConnectionId id, Player& player, std::uint64_t seed) {
+        servers->match.OnOpened(id, player.client.token);
+        player.game = std::make_unique<SparringPartner>(
+            servers->store.tables, tuning, player.account, seed,
+            SparringPartner::Outside{[this] { return now; },
+                                     [this, id](const RequestWrapper& request) {
+                                         servers->match.OnReceived(id, engine::WriteJson(request));
+                                     },
+                                     [](auto job, auto done) {
+                                         job();
+                                         done();
+                                     }});
+    }
+    // Until both have gone.
+    bool Play(Player& one, Player& other) {
+        for (int i = 0; i < 20'000; i++) {
+            now += 0.1;
+            servers->match.Step();
+            for (const Frame& frame : std::exchange(sent, {}))
+                (frame.connection == 1 ? one : other).game->OnFrame(frame.content);
+            one.game->Step();
+            other.game->Step();
+            if (one.game->HasGone() && other.game->HasGone()) return true;
+        }
+        return false;
+    }
+
+    const Tuning tuning{engine::Assets::PackageFolder()};
+};
+
+TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
+    Player one = MakePlayer("one", 300), other = MakePlayer("other", 300);
+    Connect(1, one, 1);
+    Connect(2, other, 2);
+    ASSERT_TRUE(Play(one, other));
+    const auto totals = [](const Player& player) {
+        const MatchProgress& seen = player.game->Progress();
+        return std::pair(seen.Scores(0).totalScore(), seen.Scores(1).totalScore());
+    };
+    EXPECT_EQ(totals(one), totals(other));
+    EXPECT_NE(totals(one).first, totals(one).second);
+
+    const SyncDataResponse mine = Owned(one.client), theirs = Owned(other.client);
+    const bool haveWon = mine.eloScore > 300;
+    EXPECT_NE(haveWon, theirs.eloScore > 300);
+    EXPECT_GT((haveWon ? mine : theirs).coin, one.account.coin);
+    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin);
+
+    const Player& winner = haveWon ? one : other;
+    Client client = winner.client;
+    const auto open = [&](int card, bool isVideo = false) {
+        return Ask<OpenCardResponse>(client, "BattleOpenCard",
+                                     OpenCardRequest{{}, winner.game->MatchId(), card, isVideo})
+            .status;
+    };
+    EXPECT_EQ(open(-1), EErrorCode::None);
+    EXPECT_EQ(open(-1), EErrorCode::OpenCardCntNone);
+    EXPECT_EQ(open(2, true), EErrorCode::None);
+    EXPECT_EQ(open(2, true), EErrorCode::OpenCardCntNone);
+    EXPECT_EQ(open(3), EErrorCode::None) << "paid for";
+    client = (haveWon ? other : one).client;
+    EXPECT_EQ(open(-1), EErrorCode::OpenCardCntNone);
+}
+
+TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Player one = MakePlayer("one", 1200);
+    Open(1, &hall);
+    Connect(1, one, 1);
+    const auto run = [&](int steps, auto reached) {
+        while (steps-- > 0 && !reached()) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+            one.game->Step();
+        }
+        return reached();
+    };
+    EXPECT_FALSE(run(30, [&] { return !one.game->MatchId().empty(); }));
+    EXPECT_TRUE(run(40, [&] { return !one.game->MatchId().empty(); }));
+    EXPECT_NEAR(one.game->Opponent().eloScore, 1200, 300);
+    EXPECT_TRUE(run(20'000, [&] { return one.game->HasGone(); }));
+    EXPECT_NE(Owned(one.client).eloScore, 1200);
+}
+
+}
+
+}
