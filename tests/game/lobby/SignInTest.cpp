@@ -25,7 +25,8 @@ namespace {
 class SignInTest : public PlayTest {
 protected:
     SignInTest() {
-        for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt"})
+        for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt",
+                                 "GameConfiguration.json", "BowlingPlayDataConfig.json"})
             fs::copy(Assets::PackageFolder() / part, package / part, fs::copy_options::recursive);
     }
 
