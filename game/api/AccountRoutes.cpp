@@ -18,12 +18,14 @@ namespace {
 constexpr const char* kServerConfig = "/prod/Bowling/config/getServerConfigInfo";
 }
 
-IRequest* LoginRequest(const std::string& accountId, Callback<std::optional<LoginResponse>> callback) {
+IRequest* LoginRequest(const std::string& accountId, const std::string& email,
+                       Callback<std::optional<LoginResponse>> callback) {
     const game::LoginRequest request{.deviceId = SysInfo::deviceId(),
                                      .country = SysInfo::country,
                                      .platform = SysInfo::platform(),
                                      .facebookId = accountId,
                                      .language = Preferences::defaultLanguage,
+                                     .email = email,
                                      .ansToken = Preferences::pushUserId,
                                      .version = SysInfo::version,
                                      .channel = SysInfo::Channel(),

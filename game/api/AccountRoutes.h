@@ -13,8 +13,9 @@ struct ServerConfig;
 
 namespace NetworkManager {
 
-// `accountId` is that of another provider, empty for guests.
-IRequest* LoginRequest(const std::string& accountId, Callback<std::optional<LoginResponse>> callback);
+// Both are those of another provider, empty for guests.
+IRequest* LoginRequest(const std::string& accountId, const std::string& email,
+                       Callback<std::optional<LoginResponse>> callback);
 IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName);

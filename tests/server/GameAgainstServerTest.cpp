@@ -65,7 +65,7 @@ protected:
         EErrorCode result = EErrorCode::Unknow;
         NetworkManager::DownloadServerConfig({});
         Run();
-        NetworkManager::LoginRequest("", [&](EErrorCode code, auto&, auto&) { result = code; });
+        NetworkManager::LoginRequest("", "", [&](EErrorCode code, auto&, auto&) { result = code; });
         Run();
         return result;
     }

@@ -6,24 +6,37 @@
 #include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/SignInWithAppleMgr.h"
 #include "game/net/NetAsyncOperation.h"
 
 using namespace engine;
 
 namespace game {
 
+// The player's id at another provider; empty for guests, and for those who aren't signed in there.
+static std::string IdAt(ELoginType type) {
+    return type == ELoginType::Facebook  ? FacebookHelper::facebookId()
+           : type == ELoginType::AppleId ? SignInWithAppleMgr::Instance().appleId
+                                         : "";
+}
+
 TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
-    if (type != ELoginType::Facebook) co_return "";
+    if (type != ELoginType::Facebook && type != ELoginType::AppleId) co_return "";
     auto answered = std::make_shared<bool>(false);
-    FacebookHelper::Login([answered](const std::string&) { *answered = true; });
+    SignInWithAppleMgr& apple = SignInWithAppleMgr::Instance();
+    if (type == ELoginType::AppleId)
+        apple.SignInWithApple([answered](bool) { *answered = true; });
+    else
+        FacebookHelper::Login([answered](const std::string&) { *answered = true; });
     co_await Until([answered] { return *answered; });
-    co_return FacebookHelper::facebookId();
+    co_return IdAt(type);
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
     Module<UserInfoKeeper>::Instance()->loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
-    NetworkManager::LoginRequest(type == ELoginType::Facebook ? FacebookHelper::facebookId() : "",
+    NetworkManager::LoginRequest(IdAt(type),
+                                 type == ELoginType::AppleId ? SignInWithAppleMgr::Instance().email : "",
                                  signingIn.Report());
     co_await signingIn.Completed();
     const auto& failure = signingIn.Failure();

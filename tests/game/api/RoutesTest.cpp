@@ -147,7 +147,7 @@ const Case kRoutes[] = {
     {"UserFinishTutorial", [](Heard) { return FinishTutorial(ETutorialType::Chest); }, R"({"requestPlayer":@,"tutorialType":2})", true},
     {"UserGetLuckyReward", [](Heard h) { return GetLuckyReward(h); }, R"({"requestPlayer":@,"uuid":""})"},
     {"UserGetPlayerInfo", [](Heard h) { return ViewPlayerInfo("u2", h); }, R"({"requestPlayer":@,"playerUserId":"u2"})"},
-    {"UserLogin", [](Heard h) { return LoginRequest("f", h); }, R"({"deviceId":"D","country":"","platform":"android","facebookId":"f","language":"L","email":"","ansToken":"","version":"1.0.0","channel":"google","adjust_adid":"","adjust_idfa":"","adjust_gps_adid":"","timeStamp":T,"wechatAvatar":"","configVersion":""})"},
+    {"UserLogin", [](Heard h) { return LoginRequest("f", "e", h); }, R"({"deviceId":"D","country":"","platform":"android","facebookId":"f","language":"L","email":"e","ansToken":"","version":"1.0.0","channel":"google","adjust_adid":"","adjust_idfa":"","adjust_gps_adid":"","timeStamp":T,"wechatAvatar":"","configVersion":""})"},
     {"UserSyncData", [](Heard) { return SyncDataRequest(); }, R"({"requestPlayer":@})", true},
     {"UserTriggerLuckyReward", [](Heard h) { return RequestLuckyRewardInfo(h); }, R"({"requestPlayer":@})"},
     {"UserUpdateHeadPic", [](Heard h) { return ChangeAvatarRequest(3, h); }, R"({"requestPlayer":@,"avatarId":3})"},

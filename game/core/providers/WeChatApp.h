@@ -1,0 +1,21 @@
+// The WeChat app on the device. A port brings it; the desktop has none.
+#pragma once
+#include "game/core/providers/Provided.h"
+
+#include <functional>
+#include <string>
+
+namespace game {
+
+class WeChatApp : public Provided<WeChatApp> {
+public:
+    virtual ~WeChatApp() = default;
+    // Gives a code to ask for tokens with, or nothing and why. On the main thread.
+    virtual void Login(std::function<void(const std::string& code, const std::string& error)> answer) {
+        answer("", "not available");
+    }
+    virtual void Share(const std::string& /*link*/, const std::string& /*title*/,
+                       const std::string& /*text*/) {}
+};
+
+}
