@@ -1,6 +1,7 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -32,6 +33,7 @@ constexpr Step kAfterTutorial[] = {{EWindow::Quest, "yes"},
                                    {EWindow::ChooseNation, "freeChoose"},
                                    {EWindow::MainPage, "play"},
                                    {EWindow::MatchSearch}};
+constexpr Step kComeBack[] = {{EWindow::MainPage}};
 
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
@@ -81,12 +83,15 @@ bool Follow(Stage& stage, std::span<const Step> way) {
 }
 
 // Behind each tab of the lobby. A page that isn't open yet says so.
-void SeePages(Stage& stage) {
+bool SeePages(Stage& stage) {
     for (std::size_t i = 0; i < std::size(kLobbyTabs); i++) {
-        stage.Tap(*Control(EWindow::MainPage, "tabs")->Children()[i]);
+        const Object* tabs = Control(EWindow::MainPage, "tabs");
+        if (!tabs) return false;
+        stage.Tap(*tabs->Children()[i]);
         stage.Run(1);
         stage.TakePicture(NameOf(kLobbyTabs[i].home));
     }
+    return true;
 }
 
 }
@@ -111,9 +116,11 @@ int main(int count, char** words) try {
     Stage stage(words[1], *size);
     StageServers servers;
     servers.StartAsNewPlayer(language);
-    const bool arrived = Follow(stage, kWayIn) && PlayTutorial(stage, false) && Follow(stage, kAfterTutorial);
-    if (arrived) SeePages(stage);
-    return arrived ? 0 : 1;
+    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
+    World::Quit(); // the next day, without a guide
+    stage.Run(0);
+    servers.StartAsKnownGuest();
+    return Follow(stage, kComeBack) && SeePages(stage) ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
