@@ -10,11 +10,27 @@ REGISTER_COMPONENT(BallProgress)
 
 bool BallProgress::Show(const EquipItem& ball) {
     const auto next = NextLevel(ball);
-    const bool isReady = next && ball.exp >= next->exp;
-    label->SetText(next ? engine::Concat(ball.exp, "/", next->exp) : LocalizeKey::maxLevel());
-    slider->Set(isReady || !next ? 1 : float(ball.exp) / float(next->exp), false);
-    fill->SetSprite(isReady ? "fill-green" : "fill-amber");
-    return isReady;
+    if (next)
+        Show(ball.exp, next->exp);
+    else
+        ShowFull(LocalizeKey::maxLevel());
+    return next && ball.exp >= next->exp;
+}
+
+void BallProgress::ShowEmpty(const EquipmentData& row) {
+    Show(0, row.lvlupNum.empty() ? 0 : row.lvlupNum[0]);
+    slider->Set(0, false);
+}
+
+void BallProgress::ShowFull(const std::string& text) {
+    Show(1, 1);
+    label->SetText(text);
+}
+
+void BallProgress::Show(int has, int needs) {
+    label->SetText(engine::Concat(has, "/", needs));
+    slider->Set(has >= needs ? 1 : float(has) / float(needs), false);
+    fill->SetSprite(has >= needs ? "fill-green" : "fill-amber");
 }
 
 }

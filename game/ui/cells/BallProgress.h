@@ -1,6 +1,7 @@
 // On a bar: how far a ball is from its next level.
 #pragma once
 #include "common/records/CommonRecords.h"
+#include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
@@ -10,7 +11,10 @@ namespace game {
 
 class BallProgress final : public View {
 public:
-    bool Show(const EquipItem& ball); // whether it has all it needs
+    bool Show(const EquipItem& ball);        // whether it has all it needs
+    void ShowEmpty(const EquipmentData& row); // of a ball that isn't owned yet
+    void ShowFull(const std::string& text);
+    void Show(int has, int needs);
 
 private:
     Part<engine::Slider> slider{this, "."};

@@ -248,13 +248,10 @@ void EquipItemView::SetLockInfo() {
     if (!equipConfig) return;
     ShowNewMask(true);
     levelGo->SetActive(false);
-    const auto* league =
-        equipConfig->unlockType == UnlockType::ELO ? FindRow<EloData>(equipConfig->unlockEloId) : nullptr;
-    unlockEloIcon->Owner().SetActive(league);
-    if (league) unlockEloIcon->SetSprite(GameResManager::GetEloIconById(league->id));
-    unlockEloNameTxt->SetText(
-        league ? LocalizeKey::Format("Equipment_Text_LadderGets", LocalizeKey::Get(league->nameKey))
-               : LocalizeKey::Get(equipConfig->unlockCondition));
+    const auto unlock = GameUtil::GetUnlockInfo(*equipConfig);
+    unlockEloIcon->Owner().SetActive(unlock.eloId >= 0);
+    if (unlock.eloId >= 0) unlockEloIcon->SetSprite(GameResManager::GetEloIconById(unlock.eloId));
+    unlockEloNameTxt->SetText(unlock.text);
 }
 
 // ---- the small one

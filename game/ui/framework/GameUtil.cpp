@@ -174,6 +174,12 @@ std::string GetFragmentName(const FragmentData& fragment) {
     const std::string& name = LocalizeKey::Get(fragment.name);
     return fragment.isCommon ? name : name + LocalizeKey::Get("ball_pieces");
 }
+UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
+    const bool isByLeague = equipment.unlockType == UnlockType::ELO;
+    const auto* league = isByLeague ? FindRow<EloData>(equipment.unlockEloId) : nullptr;
+    if (!league) return {.text = LocalizeKey::Get(equipment.unlockCondition)};
+    return {league->id, engine::Format(LocalizeKey::ladderGain(), LocalizeKey::Get(league->nameKey))};
+}
 std::string GetCommonFragmentDesc(EquipQuality quality) {
     constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
     return std::size_t(quality) < std::size(keys) ? keys[std::size_t(quality)] : "";

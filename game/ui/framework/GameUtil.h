@@ -47,6 +47,11 @@ engine::Color GetQualityColor(EquipQuality quality);
 std::string BallTypeKey(EBallType type);   // terms
 std::string GetQualityLetter(int quality); // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
+struct UnlockInfo {
+    int eloId = -1; // of the league that brings it, if one does
+    std::string text;
+};
+UnlockInfo GetUnlockInfo(const EquipmentData& equipment); // how to get what isn't owned yet
 std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
 ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls
 

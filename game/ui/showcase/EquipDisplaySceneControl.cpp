@@ -89,6 +89,7 @@ void EquipDisplaySceneControl::SetupBowlingBall(const EquipmentData& config, boo
     ShowBall(
         ShowPlace::Ball, config,
         {ScaleOf(config, GetEquipAttributeInfo(config), maxPreview), maxPreview || config.EnableEffect()});
+    SetupOf(ShowPlace::Ball).Find("lane")->SetActive(true);
 }
 
 void EquipDisplaySceneControl::SetupCompareBowlingBall(const EquipItem& item) {
@@ -125,6 +126,12 @@ void EquipDisplaySceneControl::SetupBowlingPin(int pinId) {
     if (!config || config->equipType != EquipType::Pin) return;
     SwitchBallObj(false);
     Show(ShowPlace::Pins, *config);
+}
+
+void EquipDisplaySceneControl::Burst() {
+    Object& burst = *SetupOf(ShowPlace::Ball).Find("burst");
+    burst.SetActive(false);
+    burst.SetActive(true);
 }
 
 // ---- how it gets there

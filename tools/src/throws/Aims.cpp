@@ -65,17 +65,33 @@ void KeepBest(std::vector<Candidate>& candidates, std::size_t count) {
 
 }
 
-ShopBall FindShopBall(int id) {
+static GameDataHub& LoadTables() {
     const std::filesystem::path tables = engine::Assets::PackageFolder() / "Json";
     GameDataHub& hub = Module<GameDataHub>::Create();
     hub.LoadGameConfig<EquipmentData>(tables / "Equipment.json");
     hub.LoadGameConfig<GlobalConfigData>(tables / "GlobalConfig.json");
-    constexpr int kHighestLevel = 99;
-    const EquipItem item = id ? EquipItem{.id = id, .level = kHighestLevel}
-                              : EquipItem{.id = hub.GlobalConfig()->guideBall, .level = 1};
-    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
+    return hub;
+}
+
+static ShopBall BallAt(int id, int level) {
+    const EquipAttributeInfo info = GetEquipAttributeInfo(EquipItem{.id = id, .level = level});
     return {GameUtil::GetBallMass(info.RealWeight()), kBallRadius * GameUtil::GetBallSize(info.RealSize()),
             GameUtil::GetBallSpeed(info.RealSpeed())};
+}
+
+ShopBall FindShopBall(int id) {
+    GameDataHub& hub = LoadTables();
+    constexpr int kHighestLevel = 99;
+    return id ? BallAt(id, kHighestLevel) : BallAt(hub.GlobalConfig()->guideBall, 1);
+}
+
+std::vector<NamedBall> ShopBalls() {
+    std::vector<NamedBall> balls;
+    for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>())
+        if (row.equipType == EquipType::Ball && !row.isPackageBall)
+            for (int level : {row.baseLevel, row.maxLevel})
+                balls.push_back({engine::Concat(row.name, ", level ", level), BallAt(row.id, level)});
+    return balls;
 }
 
 SimulatedThrow ThrowAt(const Aim& aim, const ShopBall& ball, std::uint32_t chance) {

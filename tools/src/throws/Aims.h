@@ -7,6 +7,12 @@ struct ShopBall {
 };
 ShopBall FindShopBall(int id); // 0: the starter ball as it is given; others at their highest level
 
+struct NamedBall {
+    std::string name;
+    ShopBall ball;
+};
+std::vector<NamedBall> ShopBalls(); // all that there are, at their first and at their highest level
+
 struct Aim {
     float across = 0;   // where the ball is slid to
     engine::Vec2 stick; // how far it is drawn, across and back

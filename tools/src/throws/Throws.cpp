@@ -26,7 +26,7 @@ struct Options {
     unsigned seed = 1;
     unsigned threads = std::max(1u, std::thread::hardware_concurrency());
     int ball = 0; // the starter ball
-    bool json = false;
+    bool json = false, shop = false;
 };
 
 // ---- what is thrown
@@ -68,9 +68,7 @@ SimulatedThrow FullLane(Random& random, const Ball& ball, float error) {
 }
 
 struct Kind {
-    const char* group;
-    const char* name;
-    const char* title;
+    std::string group, name, title;
     std::function<SimulatedThrow(Random&)> make;
 };
 
@@ -231,6 +229,16 @@ std::vector<Kind> AimedKinds(const Options& options) {
             {"bands", "bestHook", "best hooked gesture", best(Line::Hook)}};
 }
 
+// Each ball of the shop as players throw it.
+std::vector<Kind> ShopKinds() {
+    std::vector<Kind> kinds;
+    for (const auto& [name, ball] : ShopBalls())
+        kinds.push_back(
+            {"shop", name, engine::Concat(name, ", ", std::lround(ball.topSpeed * 10)),
+             [=](Random& random) { return FullLane(random, {ball.mass, ball.radius, ball.topSpeed}, 0.1f); }});
+    return kinds;
+}
+
 Json Measure(const Options& options, const std::vector<Kind>& kinds) {
     std::vector<SimulatedThrow> throws;
     for (const Kind& kind : kinds) {
@@ -274,7 +282,7 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
                 "throws with 0 to 10 pins; usual leaves");
     for (const Kind& kind : kinds) {
         const Json& band = report[kind.group][kind.name];
-        std::printf("%-26s %6.0f%% %5.2f %5.0f%% %4.2fs  ", kind.title, 100 * band["strikes"].get<double>(),
+        std::printf("%-26s %6.0f%% %5.2f %5.0f%% %4.2fs  ", kind.title.c_str(), 100 * band["strikes"].get<double>(),
                     band["mean"].get<double>(), 100 * band["splits"].get<double>(),
                     band["roll"].get<double>());
         for (int count : band["pins"]) std::printf(" %d", count);
@@ -292,10 +300,12 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
     std::printf("Final poses %s\n", report["hash"].get<std::string>().c_str());
 }
 
-constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID] [--json]
+constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop] [--json]
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.
+--shop throws every ball of the shop instead, at its first and at its highest level, with an average aim; behind
+its name is its top speed.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
@@ -314,6 +324,8 @@ int main(int, char** arguments) {
         if (name == "--help") return std::fputs(kHelp, stdout), 0;
         if (name == "--json")
             options.json = true;
+        else if (name == "--shop")
+            options.shop = true;
         else if (name == "--count")
             understood = ReadNumber(*++argument, options.count) && options.count > 0;
         else if (name == "--seed")
@@ -329,8 +341,9 @@ int main(int, char** arguments) {
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
-    std::vector<Kind> kinds = AimlessKinds();
-    for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
+    std::vector<Kind> kinds = options.shop ? ShopKinds() : AimlessKinds();
+    if (!options.shop)
+        for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
     const Json report = Measure(options, kinds);
     if (options.json)
         std::printf("%s\n", report.dump(2).c_str());

@@ -1,0 +1,108 @@
+#include "game/equipment/AttributeBars.h"
+
+#include "common/tables/GlobalConfigData.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(EquipAttributeSliderView)
+REGISTER_COMPONENT(AttributeBars)
+
+namespace {
+
+constexpr float kGrowSeconds = 0.35f, kBubbleSeconds = 0.3f;
+
+std::string Gain(int points) { return points > 0 ? Concat("+", points) : ""; }
+
+void Restart(Object& effect) {
+    effect.SetActive(false);
+    effect.SetActive(true);
+}
+
+void Set(Slider& slider, float share) {
+    Tween::KillAll(slider);
+    slider.Set(share);
+}
+
+}
+
+float AttributeValue::Share(int points) const {
+    return highest > lowest ? Clamp01(float(points - lowest) / float(highest - lowest)) : 1;
+}
+
+std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info) {
+    const auto* global = FindRow<GlobalConfigData>(0);
+    const GlobalConfigData scale = global ? *global : GlobalConfigData{};
+    return {{{info.weight, info.curWeightAdd, info.maxWeight, scale.minWeight, scale.maxWeight},
+             {info.speed, info.curSpeedAdd, info.maxSpeed, scale.minSpeed, scale.maxSpeed},
+             {info.size, info.curSizeAdd, info.maxSize, scale.minSize, scale.maxSize},
+             {info.trail, info.curTrailAdd, info.maxTrail, scale.minTrail, scale.maxTrail}}};
+}
+
+// ---- one bar
+
+void EquipAttributeSliderView::Show(const AttributeValue& value) {
+    spark->SetActive(false);
+    flow->shine = 0;
+    Tween::KillAll(*flow);
+    Tween::KillAll(*baseValTxt);
+    Tween::KillAll(*attrAddTxt);
+    Set(*attrMaxSlider, value.Share(value.top));
+    Set(*attrAddSlider, value.add > 0 ? value.Share(value.now + value.add) : 0);
+    Set(*baseSlider, value.Share(value.now));
+    baseValTxt->SetText(std::to_string(value.now));
+    attrAddTxt->SetText(Gain(value.add));
+    gain->SetActive(value.add > 0);
+}
+
+Tween EquipAttributeSliderView::Grow(const AttributeValue& value) {
+    Tween::Number(*flow, 0, 1, kGrowSeconds, [image = Handle<Image>(*flow)](float way) {
+        if (image) image->shine = way;
+    });
+    Tween::Scramble(*baseValTxt, std::to_string(value.now), kGrowSeconds);
+    gain->SetActive(value.add > 0);
+    Tween::Scramble(*attrAddTxt, Gain(value.add), kGrowSeconds);
+    if (value.add > 0)
+        Tween::Slide(*attrAddSlider, value.Share(value.now + value.add), kGrowSeconds);
+    else
+        Set(*attrAddSlider, 0);
+    return Tween::Slide(*baseSlider, value.Share(value.now), kGrowSeconds);
+}
+
+void EquipAttributeSliderView::Flash() { Restart(*spark); }
+
+void EquipAttributeSliderView::SetBaseValue(int value, int max, int min) {
+    Show({value, 0, value, min, max});
+    if (value >= max) baseValTxt->SetText(std::to_string(value) + LocalizeKey::maxProgress());
+}
+
+void EquipAttributeSliderView::SetAttrAddMax(int baseVal, int attrAdd, int max, int min) {
+    const int top = int(std::min(std::int64_t(baseVal) + attrAdd, std::int64_t(max)));
+    Set(*attrAddSlider, 0);
+    Tween::Slide(*attrAddSlider, AttributeValue{.lowest = min, .highest = max}.Share(top), kBubbleSeconds);
+    gain->SetActive(true);
+    attrAddTxt->SetText(std::to_string(top));
+}
+
+// ---- all of them
+
+void AttributeBars::Show(const EquipAttributeInfo& info, EShown shown) {
+    const auto values = AttributesOf(info);
+    for (std::size_t i = 0; i < values.size(); i++)
+        bars[i]->Show(shown == EShown::Top   ? values[i].AtTop()
+                      : shown == EShown::Now ? values[i].WithoutNext()
+                                             : values[i]);
+}
+
+Task AttributeBars::Grow(EquipAttributeInfo info) {
+    const auto values = AttributesOf(info);
+    Tween last;
+    for (std::size_t i = 0; i < values.size(); i++) last = bars[i]->Grow(values[i]);
+    co_await last.Done();
+    for (const Bar& bar : bars) bar->Flash();
+}
+
+}

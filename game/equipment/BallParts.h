@@ -1,0 +1,36 @@
+// What the popups of balls and pins have in common.
+#pragma once
+#include "common/tables/EquipmentTables.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f}; // tint of its picture
+
+std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
+std::string CoinBonus(const EquipmentData& equipment); // "+2.00%", or nothing
+
+// Over a ball that isn't owned yet: how to get it.
+class UnlockView final : public View {
+public:
+    void Show(const EquipmentData& ball);
+    void Hide() { Owner().SetActive(false); }
+
+private:
+    Part<engine::Image> unlockEloIcon{this, "league"};
+    Part<engine::Text> unlockEloNameTxt{this, "condition"};
+};
+
+// Its class, as a crest with the letter.
+class CrestView final : public View {
+public:
+    void Show(int quality);
+
+private:
+    Part<engine::Image> crest{this, "."};
+    Part<engine::Text> letter{this, "letter"};
+};
+
+}

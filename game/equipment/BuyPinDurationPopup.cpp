@@ -1,0 +1,120 @@
+// Sells more time with pins.
+#include "engine/canvas/Button.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/BallParts.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kOffers = 3;
+constexpr int kQuestion = 8;
+
+bool IsComplete(const EquipmentData& pin) {
+    return std::min({pin.duration.size(), pin.cost.size(), pin.costType.size()}) >= kOffers;
+}
+
+}
+
+class BuyPinDurationPopup final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::EquipPinPopup;
+    static EquipmentData Sample() {
+        constexpr int kCoralPins = 34;
+        return *FindRow<EquipmentData>(kCoralPins);
+    }
+
+    void OnUpdate() override {
+        const auto& equipment = *Module<EquipDataKeeper>::Instance();
+        const EquipItem* owned = pin ? equipment.GetPin(pin->id) : nullptr;
+        const float left = owned ? equipment.GetPinDuration(owned->uuid) : 0;
+        remaining->SetActive(owned);
+        const std::string text = !owned                       ? ""
+                                 : owned->remainDuration < 0 ? LocalizeKey::durationInfinite()
+                                                             : Util::GetShortTimeString(
+                                                                   std::max(std::int64_t(0), std::int64_t(left)));
+        if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
+    }
+
+private:
+    void OnEnterBegin(const std::any& data) override {
+        const auto* row = OpenedWith<EquipmentData>(data);
+        pin = row && IsComplete(*row) ? FindRow<EquipmentData>(row->id) : nullptr;
+        RefreshView();
+    }
+
+    void RefreshView() {
+        if (!pin) return;
+        nameTxt->SetKey(pin->name);
+        pinIcon->SetSprite(GameResManager::GetEquipSprite(pin->id));
+        cardBg->SetSprite(GameResManager::GetQualityBackground(int(pin->equipQuality)));
+        cardImg->Show(int(pin->equipQuality));
+        const int longest = std::max(1, *std::ranges::max_element(pin->duration));
+        for (std::size_t i = 0; i < kOffers; i++) {
+            durationTxt[i]->SetText("+" + Util::GetShortTimeString(std::int64_t(pin->duration[i]) * 3600));
+            clocks[i]->fill = float(pin->duration[i]) / float(longest);
+            costs[i]->SetCost({.type = pin->costType[i], .num = pin->cost[i]}, "");
+        }
+        OnUpdate();
+    }
+
+    void Buy(int offer) {
+        if (!pin) return;
+        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(pin->equipQuality), offer + 1));
+        const auto& player = *Module<UserInfoKeeper>::Instance();
+        const int cost = pin->cost[std::size_t(offer)];
+        const CostType type = pin->costType[std::size_t(offer)];
+        if (type == CostType::Cash && player.cash < cost) return UIManager::Instance().ShowLackCashPopup();
+        if (type == CostType::Coin && player.coin < cost) return UIManager::Instance().ShowLackCoinPopup();
+        Request([id = pin->id, offer](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
+                &BuyPinDurationPopup::OnBought);
+    }
+    void OnBuyFirst() { Buy(0); }
+    void OnBuySecond() { Buy(1); }
+    void OnBuyThird() { Buy(2); }
+
+    void OnBought() {
+        SignalMgr::Raise<EGameEvent::OnBuyPinDuration>();
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RefreshView();
+        UIManager::Instance().ShowTip(LocalizeKey::extendDurationSuccess(), true);
+    }
+
+    void OnLeaveEnd() override {
+        const auto& player = *Module<UserInfoKeeper>::Instance();
+        if (!player.disableQuest() && !player.IsQuestAnswered(kQuestion))
+            UIManager::Instance().ShowPopupWindow(EWindow::Quest,
+                                                  ShowOption::Data(QuestWindowData{kQuestion, false}));
+    }
+
+    using Self = BuyPinDurationPopup;
+    Part<Text> nameTxt{this, "name"}, remainDurationTxt{this, "left"};
+    Part<> remaining{this, "remaining"};
+    Part<Image> pinIcon{this, "icon"}, cardBg{this, "card"};
+    Part<CrestView> cardImg{this, "crest"};
+    Part<Text> durationTxt[kOffers]{{this, "first/time"}, {this, "second/time"}, {this, "third/time"}};
+    Part<Image> clocks[kOffers]{{this, "first/clock/part"}, {this, "second/clock/part"}, {this, "third/clock/part"}};
+    Part<UICostButton> costs[kOffers]{{this, "first/buy"}, {this, "second/buy"}, {this, "third/buy"}};
+    Part<Button> buyBtns[kOffers]{{this, "first/buy", &Self::OnBuyFirst},
+                                  {this, "second/buy", &Self::OnBuySecond},
+                                  {this, "third/buy", &Self::OnBuyThird}};
+    const EquipmentData* pin = nullptr;
+};
+REGISTER_WINDOW(BuyPinDuration, BuyPinDurationPopup)
+
+}

@@ -1,0 +1,145 @@
+// The chosen ball beside the one in use that it would stand in for.
+#include "engine/base/Event.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/AttributeBars.h"
+#include "game/equipment/BallParts.h"
+#include "game/ui/cells/BallProgress.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/showcase/ShowcaseView.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+class ComparedBall final : public View {
+public:
+    Part<Button> levelUpBtn{this, "levelUp"};
+    int id = -1; // an EquipmentData
+
+    void Show(const EquipmentData& row) {
+        id = row.id;
+        const EquipItem* ball = Equipment().GetBall(id);
+        nameTxt->SetKey(row.name);
+        card->SetSprite(GameResManager::GetQualityBackground(int(row.equipQuality)));
+        crest->Show(int(row.equipQuality));
+        lvlTxt->SetText(GameUtil::GetLevelString(ball ? ball->level : row.baseLevel));
+        coinAddTxt->SetText(CoinBonus(row));
+        stage->color = ball ? Color() : kNotOwned;
+        const bool isReady = ball && expSlider->Show(*ball);
+        if (!ball) expSlider->ShowEmpty(row);
+        arrow->SetActive(isReady);
+        const auto next = ball ? NextLevel(*ball) : std::nullopt;
+        levelUpBtn->Owner().SetActive(next.has_value());
+        if (next) {
+            levelUpCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
+            levelUpBtn->SetInteractable(isReady && Module<UserInfoKeeper>::Instance()->coin >= next->coin);
+        }
+        attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
+                         isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
+    }
+    void ShowInScene(void (*setup)(EquipDisplaySceneControl&, const EquipmentData&, const EquipItem*)) {
+        stage->Show([id = id, setup](EquipDisplaySceneControl& scene) {
+            if (const auto* row = FindRow<EquipmentData>(id)) setup(scene, *row, Equipment().GetBall(id));
+        });
+    }
+
+private:
+    Part<Text> nameTxt{this, "name"}, lvlTxt{this, "level"}, coinAddTxt{this, "coins"};
+    Part<Image> card{this, "card"};
+    Part<CrestView> crest{this, "crest"};
+    Part<ShowcaseView> stage{this, "stage"};
+    Part<BallProgress> expSlider{this, "exp"};
+    Part<> arrow{this, "arrow"};
+    Part<UICostButton> levelUpCost{this, "levelUp"};
+    Part<AttributeBars> attributes{this, "attributes"};
+};
+REGISTER_COMPONENT(ComparedBall)
+
+}
+
+class EquipBallCompareWindow final : public WindowBase, public IGuide {
+public:
+    void OnCreate() override {
+        for (auto* side : {&equipBall, &selectBall})
+            (*side)->levelUpBtn->clicked.Connect(
+                this, std::function<void()>([this, side] { OnLevelUp((*side)->id); }));
+    }
+
+    std::vector<EGuideProxyType> GetGuideType() override { return {EGuideProxyType::BallUpgrade}; }
+    RectTransform* GetGuideItem(EGuideProxyType type, int) override {
+        return type == EGuideProxyType::BallUpgrade ? selectBall->levelUpBtn->Owner().rect : nullptr;
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        changed = SignalMgr::Subscribe<EGameEvent::ChangeBall>(this, &EquipBallCompareWindow::RefreshView);
+        RefreshView();
+    }
+    void OnLeaveBegin() override {
+        changed.Reset();
+        SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+    }
+
+    void RefreshView() {
+        const auto& inUse = Equipment().useEquipBallList;
+        if (Equipment().curSelectBallId < 0 && !inUse.empty())
+            Equipment().curSelectBallId = inUse.back().id;
+        const auto* row = FindRow<EquipmentData>(Equipment().curSelectBallId);
+        if (!row) return;
+        const EquipItem* rival = Equipment().GetCurrentEquipItem(row->ballType);
+        if (!rival && !inUse.empty()) rival = &inUse.front();
+        equipBall->Owner().SetActive(rival);
+        if (const auto* rivalRow = rival ? FindRow<EquipmentData>(rival->id) : nullptr) {
+            equipBall->Show(*rivalRow);
+            equipBall->ShowInScene([](auto& scene, auto&, const EquipItem* ball) {
+                if (ball) scene.SetupBowlingBall(*ball, false, true);
+            });
+        }
+        const bool isOwned = Equipment().IsBallOwned(row->id);
+        selectBall->Show(*row);
+        selectBall->ShowInScene([](auto& scene, const EquipmentData& config, const EquipItem* ball) {
+            ball ? scene.SetupCompareBowlingBall(*ball) : scene.SetupCompareBowlingBall(config);
+        });
+        useBtn->Owner().SetActive(isOwned);
+        if (isOwned)
+            lockMask->Hide();
+        else
+            lockMask->Show(*row);
+    }
+
+    void OnUse() {
+        const EquipItem* ball = Equipment().GetBall(selectBall->id);
+        if (!ball) return;
+        const EquipItem chosen = *ball;
+        Close();
+        SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
+    }
+
+    // The popup shows this ball as long as the comparison is open.
+    void OnLevelUp(int id) {
+        GuideManager::SetGuidePopToggle(false);
+        Equipment().compareBallId = id;
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);
+    }
+
+    Part<ComparedBall> equipBall{this, "inUse"}, selectBall{this, "chosen"};
+    Part<UnlockView> lockMask{this, "unlock"};
+    Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse};
+    Subscription changed;
+};
+REGISTER_WINDOW(EquipBallCompare, EquipBallCompareWindow)
+
+}

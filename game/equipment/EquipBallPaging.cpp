@@ -1,0 +1,159 @@
+// The paging view of EquipBallPopup.
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/EquipBallPopup.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kLevels = 5; // of a class
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+// What levels and classes still to come add to each attribute.
+int PointsFrom(int step, EquipQuality quality) {
+    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(quality);
+    int points = 0;
+    for (int i = std::max(step, 0); upgrade && i < int(upgrade->attrAdd.size()); i++)
+        points += upgrade->attrAdd[std::size_t(i)];
+    return points;
+}
+
+}
+
+struct EquipBallPopup::Points {
+    std::array<int, kPoints> values{}; // size, weight, speed, aim, trail
+    int toCome = 0;
+    bool isInUse = false;
+};
+
+std::vector<int> EquipBallPopup::AllBalls() const {
+    std::vector<int> balls;
+    for (const EquipItem& ball : Equipment().GetOwnedBallList()) balls.push_back(ball.id);
+    for (auto type : {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail})
+        for (const EquipmentData* row : Equipment().BallConfigList(type))
+            if (!Equipment().IsBallOwned(row->id)) balls.push_back(row->id);
+    return balls;
+}
+
+void EquipBallPopup::Page(int way) {
+    const std::vector<int> balls = AllBalls();
+    const auto at = std::ranges::find(balls, shownId) - balls.begin() + way;
+    if (at < 0 || at >= std::ssize(balls)) return;
+    shownId = Equipment().curSelectBallId = balls[std::size_t(at)];
+    maxPreviewToggle->Set(false, false);
+    RefreshView();
+}
+
+void EquipBallPopup::RefreshView() {
+    const auto* row = FindRow<EquipmentData>(shownId);
+    if (!row) return;
+    Turn(true);
+    ShowCommon(*row);
+    const std::vector<int> balls = AllBalls();
+    leftArrowBtn->Owner().SetActive(shownId != balls.front());
+    rightArrowBtn->Owner().SetActive(shownId != balls.back());
+    previewPanel->SetActive(!row->expBall);
+    infoPanel->SetActive(!row->expBall);
+    expBallTip->Owner().SetActive(row->expBall);
+    expBallTip->SetKey(row->expBall ? "eq_ball_use_exp_" + QualityEvent(row->equipQuality) : "");
+
+    const EquipItem* ball = Ball();
+    const bool isInUse = ball && Equipment().IsEquipInUse(shownId);
+    inUseGo->SetActive(isInUse);
+    equipBtn->Owner().SetActive(ball && !isInUse && !row->expBall);
+    obtainBtn->Owner().SetActive(!ball);
+    expSlider->Owner().SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
+    selectStarView->SetLevel(ball ? ball->level : 1);
+    ShowClass(ball ? EquipQuality(ball->quality) : row->equipQuality);
+    if (!ball) {
+        ShowPoints(*row, {{row->sizeShow, row->weightShow, row->speedShow, row->aim, row->trailShow},
+                          PointsFrom(0, row->equipQuality)});
+        return;
+    }
+    Equipment().MarkEquipViewed(ball->uuid);
+    if (!row->expBall) ShowUpgrade(*ball, *row);
+    const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
+    const int step = ball->level + kLevels * (ball->quality - int(row->equipQuality)) - 1;
+    ShowPoints(*row, {{info.size, info.weight, info.speed, ball->aim, info.trail},
+                      PointsFrom(step, row->equipQuality),
+                      isInUse});
+}
+
+// What the next level or class takes.
+void EquipBallPopup::ShowUpgrade(const EquipItem& ball, const EquipmentData& row) {
+    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+    const bool hasLevels = ball.level < kLevels;
+    levelUpBtn->Owner().SetActive(upgrade && (hasLevels || ball.quality < int(row.upgradeQuality)));
+    if (!levelUpBtn->Owner().IsActiveSelf()) return expSlider->ShowFull(LocalizeKey::maxProgress());
+    levelUpBtn->SetInteractable(!levelUp.IsRunning());
+    if (hasLevels) {
+        expSlider->Show(ball.exp, upgrade->GetXpRequire(ball.level));
+        levelupCost->SetCost({.num = upgrade->GetLevelUpCost(ball.level)},
+                             LocalizeKey::Get(LocalizeKey::LEVEL_UP));
+    } else {
+        expSlider->Show(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
+                        upgrade->materialNeed);
+        expImg->SetSprite(GameResManager::GetMaterialSprite(upgrade->materialId));
+        levelupCost->SetCost({.num = upgrade->upgradeCoin}, LocalizeKey::Get(LocalizeKey::UPGRADE));
+    }
+}
+
+void EquipBallPopup::ShowPoints(const EquipmentData& row, const Points& points) {
+    const bool isPreview = maxPreviewToggle->IsOn();
+    for (std::size_t i = 0; i < kPoints; i++) {
+        descViews[i]->SetText(row.expBall ? "-" : std::to_string(points.values[i]));
+        const bool showsMore = isPreview && points.toCome > 0 && !row.expBall;
+        offsets[i]->SetText(showsMore ? Concat("(", points.values[i] + points.toCome, ")") : "");
+    }
+    remainPointsTxt->Owner().SetActive(isPreview);
+    remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), points.toCome));
+    const auto* global = Module<GameDataHub>::Instance()->GlobalConfig();
+    if (row.expBall || !global) return SetGauges({}, 0);
+    const auto share = [](int value, int most) { return most > 0 ? Clamp01(float(value) / float(most)) : 1; };
+    const auto next = [&](int value, int most) {
+        return isPreview ? share(value + points.toCome, most) : points.isInUse ? share(value, most) : 0;
+    };
+    const int speed = points.values[2], trail = points.values[4];
+    SetGauges({next(trail, global->maxTrail), share(trail, global->maxTrail), next(speed, global->maxSpeed),
+               share(speed, global->maxSpeed)},
+              0);
+}
+
+// ---- what can be done with it
+
+void EquipBallPopup::OnLockEquip() {
+    if (!Ball()) return;
+    Request(
+        [id = shownId](auto reply) -> IRequest* {
+            const EquipItem* ball = Equipment().GetBall(id);
+            return ball ? NetworkManager::LockEquipRequest(ball->uuid, !ball->locked, reply) : nullptr;
+        },
+        &EquipBallPopup::OnLocked);
+}
+
+void EquipBallPopup::OnLocked() {
+    RefreshView();
+    const EquipItem* ball = Ball();
+    if (ball) UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
+}
+
+void EquipBallPopup::OnObtain() {
+    if (const auto* row = FindRow<EquipmentData>(shownId); row && !Ball())
+        GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
+    UIManager::Instance().ShowPopupIfOpen(EWindow::GainEquipBox);
+}
+
+}

@@ -1,0 +1,248 @@
+#include "game/equipment/EquipBallPopup.h"
+
+#include "game/api/AccountRoutes.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_WINDOW(EquipBallPopup, EquipBallPopup)
+
+namespace {
+
+constexpr float kGrowSeconds = 0.35f;
+
+EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
+
+bool IsComparing() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
+
+void Restart(Object& effect) {
+    effect.SetActive(false);
+    effect.SetActive(true);
+}
+
+}
+
+RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
+    return type == EGuideProxyType::BallUpgrade && step == 0 ? levelUpBtn->Owner().rect : nullptr;
+}
+
+const EquipItem* EquipBallPopup::Ball() const { return Equipment().GetBall(shownId); }
+
+void EquipBallPopup::OnEnterBegin(const std::any&) {
+    HideEffects();
+    maxPreviewToggle->Set(false, false);
+    NewRefreshView();
+    changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::NewRefreshView);
+}
+
+void EquipBallPopup::OnEnterEnd(const std::any&) {
+    if (!GuideManager::guidingEquip || GuideManager::guideEquipStage != GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)
+        return;
+    GuideManager::GuideRect(levelUpBtn->Owner().rect, true);
+    GAHelper::TutorialLog("fte_36");
+}
+
+void EquipBallPopup::OnLeaveBegin() {
+    changed.Reset();
+    levelUp.Stop();
+    SignalMgr::Raise<EGameEvent::ChangeBall>();
+    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+}
+
+void EquipBallPopup::HideEffects() {
+    upgradeEff->SetActive(false);
+}
+
+// ---- the ball
+
+void EquipBallPopup::NewRefreshView() {
+    auto& equipment = Equipment();
+    if (!IsComparing() && equipment.curSelectBallId < 0 && equipment.currentBall())
+        equipment.curSelectBallId = equipment.currentBall()->id;
+    const auto* row =
+        FindRow<EquipmentData>(IsComparing() ? equipment.compareBallId : equipment.curSelectBallId);
+    if (!row) return;
+    Turn(false);
+    ShowCommon(*row);
+    if (const EquipItem* ball = Ball())
+        ShowOwned(*ball);
+    else
+        ShowLocked(*row);
+}
+
+void EquipBallPopup::Turn(bool toPaging) {
+    isPaging = toPaging;
+    detail->SetActive(!toPaging);
+    paging->SetActive(toPaging);
+    for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &levelUpBtn, &equipBtn, &obtainBtn, &equipLock})
+        (*button)->Owner().SetActive(false);
+}
+
+void EquipBallPopup::ShowCommon(const EquipmentData& row) {
+    shownId = row.id;
+    selectEquipNameTxt->SetKey(row.name);
+    const EquipItem* ball = Ball();
+    equipIcon->color = ball ? Color() : kNotOwned;
+    const std::string bonus = row.expBall ? "" : CoinBonus(row);
+    coinPanel->SetActive(!bonus.empty());
+    coinAddDesc->SetText(bonus);
+    equipLock->Owner().SetActive(ball);
+    if (ball) lockImg->SetSprite(ball->locked ? "glyph-lock-simple" : "glyph-lock-simple-open");
+    const bool isPreview = maxPreviewToggle->IsOn();
+    equipIcon->Show([id = row.id, isPreview](EquipDisplaySceneControl& scene) {
+        if (const EquipItem* owned = Equipment().GetBall(id))
+            scene.SetupBowlingBall(*owned, isPreview);
+        else if (const auto* config = FindRow<EquipmentData>(id))
+            scene.SetupBowlingBall(*config, isPreview);
+    });
+}
+
+void EquipBallPopup::ShowOwned(const EquipItem& ball) {
+    const auto& row = *FindRow<EquipmentData>(ball.id);
+    const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
+    ShowClass(row.equipQuality);
+    lockMask->Hide();
+    attributes->Show(info, maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top
+                                                    : AttributeBars::EShown::WithNext);
+    RefreshGauges(info, 0);
+    levelTxt->SetText(GameUtil::GetLevelString(ball.level));
+    const bool isReady = expSlider->Show(ball);
+    if (const auto next = NextLevel(ball)) {
+        levelUpBtn->Owner().SetActive(true);
+        levelUpBtn->SetInteractable(isReady && !levelUp.IsRunning());
+        levelupCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
+    }
+    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+}
+
+void EquipBallPopup::ShowLocked(const EquipmentData& row) {
+    const EquipAttributeInfo info = GetEquipAttributeInfo(row);
+    ShowClass(row.equipQuality);
+    lockMask->Show(row);
+    attributes->Show(info, maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top
+                                                    : AttributeBars::EShown::WithNext);
+    RefreshGauges(info, 0);
+    levelTxt->SetText(GameUtil::GetLevelString(row.baseLevel));
+    expSlider->ShowEmpty(row);
+}
+
+void EquipBallPopup::ShowClass(EquipQuality quality) {
+    selectCardImg->Show(int(quality));
+    const auto* row = FindRow<QualityData>(int(quality));
+    qualityTxt->SetKey(row ? row->qualityName : "");
+    qualityTxt->color = GameUtil::GetQualityColor(quality);
+}
+
+// How long the aim line is, and how fast the ball. Without seconds, at once.
+void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds) {
+    const bool isPreview = maxPreviewToggle->IsOn() && seconds == 0;
+    SetGauges({Clamp01(info.GetRealTrail(info.trail + info.curTrailAdd) / info.RealTotalTrail()),
+               Clamp01((isPreview ? info.RealMaxTrail() : info.RealTrail()) / info.RealTotalTrail()),
+               Clamp01(info.GetRealSpeed(info.speed + info.curSpeedAdd) / info.RealTotalSpeed()),
+               Clamp01((isPreview ? info.RealMaxSpeed() : info.RealSpeed()) / info.RealTotalSpeed())},
+              seconds);
+}
+
+void EquipBallPopup::SetGauges(const Gauges& to, float seconds) {
+    for (auto [image, fill] : {std::pair(arcLine1.Get(), to.trailNext), {arcLine2.Get(), to.trail}}) {
+        Tween::KillAll(*image);
+        if (seconds > 0)
+            Tween::Fill(*image, fill, seconds);
+        else
+            image->fill = fill;
+    }
+    for (auto [slider, value] : {std::pair(strengthLine1.Get(), to.speedNext), {strengthLine2.Get(), to.speed}}) {
+        Tween::KillAll(*slider);
+        if (seconds > 0)
+            Tween::Slide(*slider, value, seconds);
+        else
+            slider->Set(value);
+    }
+}
+
+// ---- its next level
+
+void EquipBallPopup::OnClickLevelUp() {
+    GuideManager::SetGuidePopToggle(false);
+    const EquipItem* ball = Ball();
+    if (!ball || levelUp.IsRunning()) return;
+    const auto next = NextLevel(*ball);
+    if (!next) {
+        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
+        return;
+    }
+    if (Module<UserInfoKeeper>::Instance()->coin < next->coin)
+        return UIManager::Instance().ShowLackCoinPopup();
+    maxPreviewToggle->Set(false, false);
+    NewRefreshView();
+    Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
+            &EquipBallPopup::OnLevelUp, {.answer = [this](EErrorCode code) { return OnLevelUpFailed(code); }});
+}
+
+void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
+    if (levelupItem) levelUp = StartTask(*this, LevelupAnimation(*levelupItem));
+    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+}
+
+bool EquipBallPopup::OnLevelUpFailed(EErrorCode code) {
+    auto& ui = UIManager::Instance();
+    switch (code) {
+    case EErrorCode::LackUpgradeMaterial:
+        Close();
+        ui.ShowTip(LocalizeKey::lackMaterial(), true);
+        break;
+    case EErrorCode::EquipMaxLevel:
+        ui.ShowTip(LocalizeKey::equipMax(), true);
+        return true;
+    case EErrorCode::EquipNotFound:
+        Close();
+        GameUtil::ErrorTryLaterTip({}, code, "");
+        break;
+    default:
+        return false;
+    }
+    WaitFor(NetworkManager::SyncDataRequest());
+    return true;
+}
+
+Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
+    constexpr double kLight = 0.6, kPause = 1;
+    levelUpBtn->SetInteractable(false);
+    HideEffects();
+    if (auto* scene = EquipDisplaySceneControl::Find()) scene->Burst();
+    co_await Seconds(kLight);
+    const EquipAttributeInfo info = GetEquipAttributeInfo(levelupItem);
+    RefreshGauges(info, kGrowSeconds);
+    co_await attributes->Grow(info);
+    co_await Seconds(kPause);
+    levelTxt->SetText(GameUtil::GetLevelString(levelupItem.level));
+    Tween::Scale(expImg->Owner(), {1.6f, 1.6f, 1}, 0.8f);
+    Tween::Scale(expImg->Owner(), {1, 1, 1}, 0.2f).SetDelay(0.8f);
+    AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
+    Restart(*upgradeEff);
+    levelUp = {};
+    NewRefreshView();
+}
+
+void EquipBallPopup::OnEquipBall() {
+    const EquipItem* ball = Ball();
+    if (!ball) return;
+    const EquipItem chosen = *ball; // the list may change meanwhile
+    Close();
+    SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
+}
+
+}

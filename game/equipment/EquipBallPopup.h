@@ -1,0 +1,105 @@
+// One ball in detail: what it can do, and what its next level takes. A tap on the lock turns to the other
+// side, which pages through all balls and shows how far each class leads.
+#pragma once
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Toggle.h"
+#include "game/equipment/AttributeBars.h"
+#include "game/equipment/BallParts.h"
+#include "game/ui/cells/BallProgress.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/LevelStarView.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/showcase/ShowcaseView.h"
+
+namespace game {
+
+class EquipBallPopup final : public WindowBase, public IGuide {
+public:
+    engine::RectTransform* GetGuideItem(EGuideProxyType type, int step) override;
+    std::vector<EGuideProxyType> GetGuideType() override { return {EGuideProxyType::BallUpgrade}; }
+
+private:
+    void OnEnterBegin(const std::any&) override;
+    void OnEnterEnd(const std::any&) override;
+    void OnLeaveBegin() override;
+
+    const EquipItem* Ball() const;  // null when it isn't owned
+    void ShowCommon(const EquipmentData& row); // what both sides have
+    void Turn(bool toPaging);
+
+    // ---- the detail
+    void NewRefreshView();
+    void ShowOwned(const EquipItem& ball);
+    void ShowLocked(const EquipmentData& row);
+    void ShowClass(EquipQuality quality);
+    void RefreshGauges(const EquipAttributeInfo& info, float seconds);
+    struct Gauges {
+        float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
+    };
+    void SetGauges(const Gauges& to, float seconds);
+    void OnToggleMaxPreview(bool) { NewRefreshView(); }
+    void OnClickLevelUp();
+    void OnLevelUp(const std::optional<EquipItem>& levelupItem);
+    bool OnLevelUpFailed(EErrorCode code);
+    engine::Task LevelupAnimation(EquipItem levelupItem);
+    void HideEffects();
+    void OnEquipBall();
+
+    // ---- the paging view, in EquipBallPaging.cpp
+    static constexpr int kPoints = 5;
+    struct Points;
+    void RefreshView();
+    void ShowUpgrade(const EquipItem& ball, const EquipmentData& row);
+    void ShowPoints(const EquipmentData& row, const Points& points);
+    std::vector<int> AllBalls() const; // the owned ones first
+    void Page(int way);
+    void OnLeftArrow() { Page(-1); }
+    void OnRightArrow() { Page(1); }
+    void OnLockEquip();
+    void OnLocked();
+    void OnObtain();
+
+    int shownId = -1; // an EquipmentData
+    bool isPaging = false;
+    engine::TaskHandle levelUp;
+    engine::Subscription changed;
+
+    using Self = EquipBallPopup;
+    Part<ShowcaseView> equipIcon{this, "stage"};
+    Part<engine::Text> selectEquipNameTxt{this, "title"}, qualityTxt{this, "class"}, levelTxt{this, "level"},
+        coinAddDesc{this, "coins"};
+    Part<CrestView> selectCardImg{this, "crest"};
+    Part<engine::Toggle> maxPreviewToggle{this, "preview", &Self::OnToggleMaxPreview};
+    Part<engine::Image> arcLine1{this, "aimNext"}, arcLine2{this, "aimNow"};
+    Part<engine::Slider> strengthLine1{this, "speedNext"}, strengthLine2{this, "speedNow"};
+    Part<BallProgress> expSlider{this, "exp"};
+    Part<engine::Image> expImg{this, "expIcon"};
+    Part<AttributeBars> attributes{this, "attributes"};
+    Part<UnlockView> lockMask{this, "unlock"};
+    Part<engine::Button> levelUpBtn{this, "levelUp", &Self::OnClickLevelUp},
+        equipBtn{this, "equip", &Self::OnEquipBall}, obtainBtn{this, "obtain", &Self::OnObtain},
+        equipLock{this, "lock", &Self::OnLockEquip}, leftArrowBtn{this, "left", &Self::OnLeftArrow},
+        rightArrowBtn{this, "right", &Self::OnRightArrow};
+    Part<UICostButton> levelupCost{this, "levelUp"};
+    Part<engine::Image> lockImg{this, "lock/icon"};
+    Part<> coinPanel{this, "coins"}, upgradeEff{this, "upgradeEff"}, detail{this, "detail"},
+        paging{this, "paging"};
+
+    Part<LevelStarView> selectStarView{this, "stars"};
+    Part<> infoPanel{this, "points"}, inUseGo{this, "inUse"}, previewPanel{this, "previewPanel"};
+    Part<engine::Text> remainPointsTxt{this, "remaining"}, expBallTip{this, "expTip"};
+    // Size, weight, speed, aim, trail
+    Part<engine::Text> descViews[kPoints]{{this, "size/value"},
+                                          {this, "weight/value"},
+                                          {this, "speed/value"},
+                                          {this, "aim/value"},
+                                          {this, "trail/value"}},
+        offsets[kPoints]{{this, "size/offset"},
+                         {this, "weight/offset"},
+                         {this, "speed/offset"},
+                         {this, "aim/offset"},
+                         {this, "trail/offset"}};
+};
+
+}
