@@ -13,9 +13,9 @@
 namespace game {
 
 struct AttributeValue {
-    int now = 0, add = 0, top = 0;    // points: with the next level and at the highest
-    int lowest = 0, highest = 0;      // the ends of the scale
-    float Share(int points) const;    // of the scale; all of one without a length
+    int now = 0, add = 0, top = 0; // points: with the next level and at the highest
+    int lowest = 0, highest = 0;   // the ends of the scale
+    float Share(int points) const; // of the scale; all of one without a length
     AttributeValue AtTop() const { return {top, 0, top, lowest, highest}; }
     AttributeValue WithoutNext() const { return {now, 0, top, lowest, highest}; }
 };

@@ -43,10 +43,11 @@ public:
         const EquipItem* owned = pin ? equipment.GetPin(pin->id) : nullptr;
         const float left = owned ? equipment.GetPinDuration(owned->uuid) : 0;
         remaining->SetActive(owned);
-        const std::string text = !owned                       ? ""
-                                 : owned->remainDuration < 0 ? LocalizeKey::durationInfinite()
-                                                             : Util::GetShortTimeString(
-                                                                   std::max(std::int64_t(0), std::int64_t(left)));
+        const std::string text =
+            !owned ? ""
+            : owned->remainDuration < 0
+                ? LocalizeKey::durationInfinite()
+                : Util::GetShortTimeString(std::max(std::int64_t(0), std::int64_t(left)));
         if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
     }
 
@@ -80,8 +81,9 @@ private:
         const CostType type = pin->costType[std::size_t(offer)];
         if (type == CostType::Cash && player.cash < cost) return UIManager::Instance().ShowLackCashPopup();
         if (type == CostType::Coin && player.coin < cost) return UIManager::Instance().ShowLackCoinPopup();
-        Request([id = pin->id, offer](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
-                &BuyPinDurationPopup::OnBought);
+        Request(
+            [id = pin->id, offer](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
+            &BuyPinDurationPopup::OnBought);
     }
     void OnBuyFirst() { Buy(0); }
     void OnBuySecond() { Buy(1); }
@@ -108,7 +110,8 @@ private:
     Part<Image> pinIcon{this, "icon"}, cardBg{this, "card"};
     Part<CrestView> cardImg{this, "crest"};
     Part<Text> durationTxt[kOffers]{{this, "first/time"}, {this, "second/time"}, {this, "third/time"}};
-    Part<Image> clocks[kOffers]{{this, "first/clock/part"}, {this, "second/clock/part"}, {this, "third/clock/part"}};
+    Part<Image> clocks[kOffers]{
+        {this, "first/clock/part"}, {this, "second/clock/part"}, {this, "third/clock/part"}};
     Part<UICostButton> costs[kOffers]{{this, "first/buy"}, {this, "second/buy"}, {this, "third/buy"}};
     Part<Button> buyBtns[kOffers]{{this, "first/buy", &Self::OnBuyFirst},
                                   {this, "second/buy", &Self::OnBuySecond},

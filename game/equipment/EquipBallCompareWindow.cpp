@@ -95,8 +95,7 @@ private:
 
     void RefreshView() {
         const auto& inUse = Equipment().useEquipBallList;
-        if (Equipment().curSelectBallId < 0 && !inUse.empty())
-            Equipment().curSelectBallId = inUse.back().id;
+        if (Equipment().curSelectBallId < 0 && !inUse.empty()) Equipment().curSelectBallId = inUse.back().id;
         const auto* row = FindRow<EquipmentData>(Equipment().curSelectBallId);
         if (!row) return;
         const EquipItem* rival = Equipment().GetCurrentEquipItem(row->ballType);

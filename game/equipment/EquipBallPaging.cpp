@@ -147,7 +147,8 @@ void EquipBallPopup::OnLockEquip() {
 void EquipBallPopup::OnLocked() {
     RefreshView();
     const EquipItem* ball = Ball();
-    if (ball) UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
+    if (ball)
+        UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
 }
 
 void EquipBallPopup::OnObtain() {

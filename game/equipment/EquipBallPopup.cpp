@@ -41,14 +41,19 @@ RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
 const EquipItem* EquipBallPopup::Ball() const { return Equipment().GetBall(shownId); }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
-    HideEffects();
+    upgradeEff->SetActive(false);
+    for (Object* popped : {&levelTxt->Owner(), &expImg->Owner()}) {
+        Tween::KillAll(*popped);
+        popped->SetLocalScale(Vec3::One());
+    }
     maxPreviewToggle->Set(false, false);
     NewRefreshView();
     changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::NewRefreshView);
 }
 
 void EquipBallPopup::OnEnterEnd(const std::any&) {
-    if (!GuideManager::guidingEquip || GuideManager::guideEquipStage != GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)
+    if (!GuideManager::guidingEquip ||
+        GuideManager::guideEquipStage != GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)
         return;
     GuideManager::GuideRect(levelUpBtn->Owner().rect, true);
     GAHelper::TutorialLog("fte_36");
@@ -59,10 +64,6 @@ void EquipBallPopup::OnLeaveBegin() {
     levelUp.Stop();
     SignalMgr::Raise<EGameEvent::ChangeBall>();
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
-}
-
-void EquipBallPopup::HideEffects() {
-    upgradeEff->SetActive(false);
 }
 
 // ---- the ball
@@ -114,8 +115,8 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
     ShowClass(row.equipQuality);
     lockMask->Hide();
-    attributes->Show(info, maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top
-                                                    : AttributeBars::EShown::WithNext);
+    attributes->Show(info,
+                     maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
     RefreshGauges(info, 0);
     levelTxt->SetText(GameUtil::GetLevelString(ball.level));
     const bool isReady = expSlider->Show(ball);
@@ -132,8 +133,8 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(row);
     ShowClass(row.equipQuality);
     lockMask->Show(row);
-    attributes->Show(info, maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top
-                                                    : AttributeBars::EShown::WithNext);
+    attributes->Show(info,
+                     maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
     RefreshGauges(info, 0);
     levelTxt->SetText(GameUtil::GetLevelString(row.baseLevel));
     expSlider->ShowEmpty(row);
@@ -164,7 +165,8 @@ void EquipBallPopup::SetGauges(const Gauges& to, float seconds) {
         else
             image->fill = fill;
     }
-    for (auto [slider, value] : {std::pair(strengthLine1.Get(), to.speedNext), {strengthLine2.Get(), to.speed}}) {
+    for (auto [slider, value] :
+         {std::pair(strengthLine1.Get(), to.speedNext), {strengthLine2.Get(), to.speed}}) {
         Tween::KillAll(*slider);
         if (seconds > 0)
             Tween::Slide(*slider, value, seconds);
@@ -189,7 +191,8 @@ void EquipBallPopup::OnClickLevelUp() {
     maxPreviewToggle->Set(false, false);
     NewRefreshView();
     Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
-            &EquipBallPopup::OnLevelUp, {.answer = [this](EErrorCode code) { return OnLevelUpFailed(code); }});
+            &EquipBallPopup::OnLevelUp,
+            {.answer = [this](EErrorCode code) { return OnLevelUpFailed(code); }});
 }
 
 void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
@@ -221,7 +224,7 @@ bool EquipBallPopup::OnLevelUpFailed(EErrorCode code) {
 Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     constexpr double kLight = 0.6, kPause = 1;
     levelUpBtn->SetInteractable(false);
-    HideEffects();
+    upgradeEff->SetActive(false);
     if (auto* scene = EquipDisplaySceneControl::Find()) scene->Burst();
     co_await Seconds(kLight);
     const EquipAttributeInfo info = GetEquipAttributeInfo(levelupItem);
@@ -229,6 +232,7 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     co_await attributes->Grow(info);
     co_await Seconds(kPause);
     levelTxt->SetText(GameUtil::GetLevelString(levelupItem.level));
+    Tween::Scale(levelTxt->Owner(), {1.5f, 1.5f, 1}, 0.4f).SetFrom().SetEase(Ease::OutBack);
     Tween::Scale(expImg->Owner(), {1.6f, 1.6f, 1}, 0.8f);
     Tween::Scale(expImg->Owner(), {1, 1, 1}, 0.2f).SetDelay(0.8f);
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);

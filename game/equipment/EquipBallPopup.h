@@ -24,7 +24,7 @@ private:
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
 
-    const EquipItem* Ball() const;  // null when it isn't owned
+    const EquipItem* Ball() const;             // null when it isn't owned
     void ShowCommon(const EquipmentData& row); // what both sides have
     void Turn(bool toPaging);
 
@@ -43,7 +43,6 @@ private:
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
     bool OnLevelUpFailed(EErrorCode code);
     engine::Task LevelupAnimation(EquipItem levelupItem);
-    void HideEffects();
     void OnEquipBall();
 
     // ---- the paging view, in EquipBallPaging.cpp

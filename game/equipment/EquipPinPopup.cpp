@@ -78,7 +78,7 @@ private:
     void ShowTime() {
         const EquipItem* pin = Pin();
         const float left = pin ? Equipment().GetPinDuration(pin->uuid) : 0;
-        const std::string text = !pin              ? LocalizeKey::pinNotAcquire()
+        const std::string text = !pin               ? LocalizeKey::pinNotAcquire()
                                  : left == kForGood ? LocalizeKey::durationInfinite()
                                                     : Util::GetShortTimeString(std::int64_t(left));
         if (text != durationTxt->Shown()) durationTxt->SetText(text);

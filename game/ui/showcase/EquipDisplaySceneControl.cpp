@@ -32,6 +32,7 @@ namespace {
 constexpr int kPins = 10;
 constexpr float kBallRadius = 0.126f;
 constexpr float kGrowSeconds = 0.35f;
+constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // until it is set up anew
 constexpr double kRest = 1.5;
 
 float ScaleOf(const EquipAttributeInfo& info, int points) {
@@ -132,6 +133,7 @@ void EquipDisplaySceneControl::Burst() {
     Object& burst = *SetupOf(ShowPlace::Ball).Find("burst");
     burst.SetActive(false);
     burst.SetActive(true);
+    if (ball.things) Tween::Scale(*ball.things, ball.things->LocalScale() * kSwell, kSwellSeconds);
 }
 
 // ---- how it gets there

@@ -29,7 +29,7 @@ public:
     // In place of the first one. Null for an unknown ball.
     engine::Object* SetupGiftBagBowlingBall(int id, bool isUniformSize, float scaleValue);
     void SetupBowlingPin(int pinId); // ten of them
-    void Burst();                    // of light behind the first ball
+    void Burst();                    // of light behind the first ball, which swells
 
     engine::Camera& CameraOf(ShowPlace place) const;
     void Turn(ShowPlace place, engine::Vec2 degrees); // by a finger, to the right and up

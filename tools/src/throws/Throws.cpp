@@ -234,8 +234,9 @@ std::vector<Kind> ShopKinds() {
     std::vector<Kind> kinds;
     for (const auto& [name, ball] : ShopBalls())
         kinds.push_back(
-            {"shop", name, engine::Concat(name, ", ", std::lround(ball.topSpeed * 10)),
-             [=](Random& random) { return FullLane(random, {ball.mass, ball.radius, ball.topSpeed}, 0.1f); }});
+            {"shop", name, engine::Concat(name, ", ", std::lround(ball.topSpeed * 10)), [=](Random& random) {
+                 return FullLane(random, {ball.mass, ball.radius, ball.topSpeed}, 0.1f);
+             }});
     return kinds;
 }
 
@@ -282,9 +283,9 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
                 "throws with 0 to 10 pins; usual leaves");
     for (const Kind& kind : kinds) {
         const Json& band = report[kind.group][kind.name];
-        std::printf("%-26s %6.0f%% %5.2f %5.0f%% %4.2fs  ", kind.title.c_str(), 100 * band["strikes"].get<double>(),
-                    band["mean"].get<double>(), 100 * band["splits"].get<double>(),
-                    band["roll"].get<double>());
+        std::printf("%-26s %6.0f%% %5.2f %5.0f%% %4.2fs  ", kind.title.c_str(),
+                    100 * band["strikes"].get<double>(), band["mean"].get<double>(),
+                    100 * band["splits"].get<double>(), band["roll"].get<double>());
         for (int count : band["pins"]) std::printf(" %d", count);
         std::printf(";");
         for (auto& [leave, times] : band["leaves"].items())
@@ -300,7 +301,8 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
     std::printf("Final poses %s\n", report["hash"].get<std::string>().c_str());
 }
 
-constexpr const char* kHelp = R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop] [--json]
+constexpr const char* kHelp =
+    R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop] [--json]
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.

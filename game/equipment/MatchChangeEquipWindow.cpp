@@ -1,0 +1,93 @@
+// Makers take any ball and pins for a test play here, owned or not.
+#include "engine/canvas/Button.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/equipment/CardGroups.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/PageView.h"
+
+using namespace engine;
+
+namespace game {
+
+class MatchChangeEquipWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        pages->changing.Connect(this, &MatchChangeEquipWindow::OnPage);
+        balls->fill = [this](Object& card, int group, int index) {
+            FillBall(card.Need<EquipItemView>(), *ballRows[std::size_t(group)][std::size_t(index)]);
+        };
+        pins->fill = [this](Object& card, int, int index) {
+            FillPin(card.Need<EquipItemView>(), *pinRows[std::size_t(index)]);
+        };
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        for (auto& rows : ballRows) rows.clear();
+        pinRows.clear();
+        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
+            if (row.equipType == EquipType::Ball) ballRows.at(std::size_t(row.ballType)).push_back(&row);
+            if (row.equipType == EquipType::Pin) pinRows.push_back(&row);
+        }
+        std::ranges::sort(pinRows, std::greater(),
+                          [](const EquipmentData* row) { return std::pair(row->equipQuality, row->id); });
+        if (selectedPin < 0 && !pinRows.empty()) selectedPin = pinRows.front()->id;
+        pages->ChangeTo(0, false);
+        OnPage(0);
+        SignalMgr::Raise<EGameEvent::MatchChangeEquipShow>();
+    }
+    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::MatchChangeEquipHide>(); }
+
+    void OnPage(int page) { page == 0 ? ShowBalls() : ShowPins(); }
+    void ShowBalls() {
+        std::vector<CardGroups::Group> groups;
+        for (std::size_t type = 0; type < ballRows.size(); type++)
+            groups.push_back(
+                {LocalizeKey::Get(GameUtil::BallTypeKey(EBallType(type))), int(ballRows[type].size())});
+        balls->Show(std::move(groups));
+    }
+    void ShowPins() {
+        const auto* row = selectedPin < 0 ? nullptr : FindRow<EquipmentData>(selectedPin);
+        pins->Show({{row ? Format(LocalizeKey::pinWeight(), LocalizeKey::Get(row->pinWeightDes)) : "",
+                     int(pinRows.size())}});
+    }
+
+    void FillBall(EquipItemView& card, const EquipmentData& row) {
+        card.SetNewEquipmentData(&row);
+        card.SetUse(row.id == usedBall);
+        card.clickHandler = [this](EquipItemBase& clicked) {
+            usedBall = TestModel().ballId = clicked.equipConfig->id;
+            ShowBalls();
+        };
+    }
+    void FillPin(EquipItemView& card, const EquipmentData& row) {
+        card.SetEquipData(row);
+        card.SetUse(row.id == usedPin);
+        card.SetSelected(row.id == selectedPin);
+        card.clickHandler = [this](EquipItemBase& clicked) {
+            usedPin = selectedPin = TestModel().pinId = clicked.equipConfig->id;
+            ShowPins();
+        };
+    }
+    static EquipDataKeeper::TestModel& TestModel() { return Module<EquipDataKeeper>::Instance()->testModel; }
+
+    void OnUse() {
+        SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
+        Close();
+    }
+
+    Part<PageView> pages{this, "pages"};
+    Part<CardGroups> balls{this, "balls"}, pins{this, "pins"};
+    Part<Button> useBtn{this, "use", &MatchChangeEquipWindow::OnUse};
+    std::array<std::vector<const EquipmentData*>, 4> ballRows; // by EBallType
+    std::vector<const EquipmentData*> pinRows;
+    int usedBall = -1, usedPin = -1, selectedPin = -1; // chosen here
+};
+REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow)
+
+}

@@ -1,0 +1,154 @@
+#include "common/records/EquipmentRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Toggle.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/AttributeBars.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr int kPebble = 42, kMercury = 12, kSlatePins = 33; // only the first is owned
+
+class BallPopupTest : public GameWindowTest {
+protected:
+    BallPopupTest() {
+        equipment.curSelectBallId = kPebble;
+        player.UpdateCurrencies(1000, 0);
+    }
+    void SetBall(int level, int exp) {
+        EquipItem ball = *equipment.GetBall(kPebble);
+        ball.level = level;
+        ball.exp = exp;
+        equipment.UpdateItem(ball);
+    }
+    bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
+    int Asked(std::string_view route) {
+        return int(std::ranges::count(received, route, &TestServer::Received::route));
+    }
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+};
+
+}
+
+TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
+    SetBall(1, 3);
+    Open(EWindow::EquipBallPopup);
+    EXPECT_FALSE(Reacts("levelUp"));
+    Back();
+    SetBall(1, 4);
+    Open(EWindow::EquipBallPopup);
+    ASSERT_TRUE(Reacts("levelUp"));
+
+    EquipItem better = *equipment.GetBall(kPebble);
+    better.level = 2;
+    better.exp = 0;
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
+    Tap("levelUp");
+    Run(1);
+    EXPECT_EQ(player.coin, 800);
+    EXPECT_EQ(TextOf("level"), "LV1") << "the new level comes last";
+    EXPECT_FALSE(Reacts("levelUp"));
+    Run(2);
+    EXPECT_EQ(TextOf("level"), "LV2");
+    EXPECT_EQ(Asked("EquipmentUpLevel"), 1);
+}
+
+TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
+    SetBall(1, 4);
+    player.UpdateCurrencies(199, 0);
+    Open(EWindow::EquipBallPopup);
+    Tap("levelUp");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
+    EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
+}
+
+TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
+    SetBall(5, 100);
+    Open(EWindow::EquipBallPopup);
+    EXPECT_EQ(TextOf("exp/label"), LocalizeKey::maxLevel());
+    EXPECT_FALSE(IsSeen("levelUp"));
+}
+
+TEST_F(BallPopupTest, TellsHowToGetABall) {
+    equipment.curSelectBallId = kMercury;
+    Open(EWindow::EquipBallPopup);
+    EXPECT_TRUE(IsSeen("unlock"));
+    EXPECT_FALSE(IsSeen("equip"));
+    EXPECT_FALSE(IsSeen("lock"));
+    EXPECT_EQ(TextOf("exp/label"), "0/2");
+}
+
+TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
+    ReplyTo("EquipmentLock", LockEquipResponse{"8", true});
+    equipment.curSelectBallId = 8;
+    Open(EWindow::EquipBallPopup);
+    Tap("lock");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("\"8\""));
+    EXPECT_TRUE(equipment.GetBall(8)->locked);
+    EXPECT_FALSE(equipment.GetBall(kPebble)->locked);
+    EXPECT_TRUE(IsSeen("points"));
+    while (IsSeen("right")) Tap("right");
+    EXPECT_TRUE(IsSeen("obtain")) << "those still to be won come last";
+    while (IsSeen("left")) Tap("left");
+    EXPECT_EQ(equipment.curSelectBallId, equipment.GetOwnedBallList().front().id);
+}
+
+TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
+    equipment.curSelectBallId = kMercury;
+    Open(EWindow::EquipBallCompare);
+    EXPECT_FALSE(IsSeen("use")) << "it isn't owned";
+    SetBall(1, 4);
+    equipment.curSelectBallId = kPebble;
+    SignalMgr::Raise<EGameEvent::ChangeBall>();
+    Tap(*Find("chosen").Find("levelUp"));
+    Run(1);
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+    EXPECT_EQ(equipment.compareBallId, kPebble);
+    Back();
+    std::optional<EquipItem> chosen;
+    auto equips =
+        SignalMgr::Subscribe<EGameEvent::ChangeEquipBall>([&](const EquipItem& ball) { chosen = ball; });
+    Tap("use");
+    Run(1);
+    ASSERT_TRUE(chosen);
+    EXPECT_EQ(chosen->id, kPebble);
+}
+
+TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
+    equipment.curSelectPinId = kSlatePins;
+    Open(EWindow::EquipPinPopup);
+    EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
+    Tap("midExtend");
+    Run(1);
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::BuyPinDuration);
+    Tap(*Find("first").Find("buy"));
+    Run(1);
+    EXPECT_EQ(Asked("EquipmentAddPinDuration"), 0) << "they cost more than the player has";
+    Back();
+
+    player.UpdateCurrencies(2000, 0);
+    ReplyTo("EquipmentAddPinDuration",
+            BuyPinDurationResponse{EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 86400}, 0, 0});
+    Tap(*Find("first").Find("buy"));
+    Run(0.5);
+    EXPECT_EQ(player.coin, 0);
+    EXPECT_TRUE(IsSeen("remaining"));
+}
+
+TEST(AttributeValue, IsFullOnAScaleWithoutLength) {
+    EXPECT_EQ((AttributeValue{.lowest = 10, .highest = 10}.Share(10)), 1);
+    EXPECT_EQ((AttributeValue{.lowest = 10, .highest = 30}.Share(15)), 0.25f);
+    EXPECT_EQ((AttributeValue{.lowest = 10, .highest = 30}.Share(99)), 1);
+}
