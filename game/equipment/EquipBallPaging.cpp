@@ -2,6 +2,7 @@
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -133,6 +134,24 @@ void EquipBallPopup::ShowPoints(const EquipmentData& row, const Points& points) 
 }
 
 // ---- what can be done with it
+
+void EquipBallPopup::Upgrade(const EquipItem& ball) {
+    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+    if (!upgrade) return;
+    const auto& player = *Module<UserInfoKeeper>::Instance();
+    auto& ui = UIManager::Instance();
+    if (player.GetMaterialItemNum(upgrade->materialId) < upgrade->materialNeed)
+        return ui.ShowTip(LocalizeKey::lackMaterial(), true);
+    if (player.coin < upgrade->upgradeCoin) return ui.ShowLackCoinPopup();
+    Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
+            &EquipBallPopup::OnUpgraded);
+}
+
+void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
+    RefreshView();
+    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    if (upgraded) UIManager::Instance().ShowUpgradeEquip(*upgraded);
+}
 
 void EquipBallPopup::OnLockEquip() {
     if (!Ball()) return;

@@ -94,6 +94,7 @@ void EquipBallPopup::Turn(bool toPaging) {
 void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     shownId = row.id;
     selectEquipNameTxt->SetKey(row.name);
+    expImg->SetSprite("arrow");
     const EquipItem* ball = Ball();
     equipIcon->color = ball ? Color() : kNotOwned;
     const std::string bonus = row.expBall ? "" : CoinBonus(row);
@@ -182,10 +183,7 @@ void EquipBallPopup::OnClickLevelUp() {
     const EquipItem* ball = Ball();
     if (!ball || levelUp.IsRunning()) return;
     const auto next = NextLevel(*ball);
-    if (!next) {
-        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
-        return;
-    }
+    if (!next) return Upgrade(*ball);
     if (Module<UserInfoKeeper>::Instance()->coin < next->coin)
         return UIManager::Instance().ShowLackCoinPopup();
     maxPreviewToggle->Set(false, false);

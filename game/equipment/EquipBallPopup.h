@@ -50,6 +50,8 @@ private:
     struct Points;
     void RefreshView();
     void ShowUpgrade(const EquipItem& ball, const EquipmentData& row);
+    void Upgrade(const EquipItem& ball); // to the next class
+    void OnUpgraded(const std::optional<EquipItem>& upgraded);
     void ShowPoints(const EquipmentData& row, const Points& points);
     std::vector<int> AllBalls() const; // the owned ones first
     void Page(int way);

@@ -105,6 +105,27 @@ TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
     EXPECT_EQ(equipment.curSelectBallId, equipment.GetOwnedBallList().front().id);
 }
 
+TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
+    SetBall(5, 0);
+    ReplyTo("EquipmentLock", LockEquipResponse{equipment.GetBall(kPebble)->uuid, true});
+    Open(EWindow::EquipBallPopup);
+    Tap("lock");
+    Run(3);
+    player.UpdateCurrencies(2000, 0);
+    player.UpdateMaterials({{1, 9}});
+    Tap("levelUp");
+    Run(0.5);
+    EXPECT_EQ(Asked("EquipmentUpStage"), 0) << "one is missing";
+    player.UpdateMaterials({{1, 10}});
+    EquipItem better = *equipment.GetBall(kPebble);
+    better.quality = 1;
+    ReplyTo("EquipmentUpStage", EquipUpgradeResponse{better, 0, 0, {}});
+    Tap("levelUp");
+    Run(0.5);
+    EXPECT_EQ(equipment.GetBall(kPebble)->quality, 1);
+    EXPECT_EQ(player.coin, 0);
+}
+
 TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     equipment.curSelectBallId = kMercury;
     Open(EWindow::EquipBallCompare);
