@@ -96,7 +96,6 @@ void FillEquipment() {
             .uuid = std::to_string(id), .id = id, .remainDuration = std::int64_t(hours) * 3600 + 1800});
     equipment.SetEquipPinUuid("35");
     equipment.curSelectBallId = 11;
-    equipment.curSelectPinId = 34;
     for (const EquipItem& item : equipment.GetOwnedBallList()) equipment.MarkEquipViewed(item.uuid);
     for (int pins : {35, 32}) equipment.MarkEquipViewed(std::to_string(pins));
 

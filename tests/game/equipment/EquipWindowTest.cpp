@@ -148,7 +148,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     OpenPage(EEquipPage::PinPage);
     EXPECT_TRUE(IsSeen("inUse"));
     Tap(Ball("House pins"));
-    Run(0.1);
+    Back(); // from its popup
     EXPECT_EQ(TextOf("time"), "For good");
     EXPECT_FALSE(IsSeen("extend"));
     ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
@@ -157,7 +157,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     EXPECT_EQ(Equipment().currentPin()->id, 30);
     EXPECT_TRUE(IsSeen("inUse"));
     Tap(Ball("Neon pins"));
-    Run(0.1);
+    Back();
     EXPECT_FALSE(IsSeen("time") || IsSeen("equip"));
     EXPECT_TRUE(IsSeen("extend"));
 }
