@@ -1,7 +1,6 @@
 #include "game/equipment/AttributeBars.h"
 
 #include "common/tables/GlobalConfigData.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 
 using namespace engine;
@@ -13,7 +12,7 @@ REGISTER_COMPONENT(AttributeBars)
 
 namespace {
 
-constexpr float kGrowSeconds = 0.35f, kBubbleSeconds = 0.3f;
+constexpr float kGrowSeconds = 0.35f;
 
 std::string Gain(int points) { return points > 0 ? Concat("+", points) : ""; }
 
@@ -73,19 +72,6 @@ Tween EquipAttributeSliderView::Grow(const AttributeValue& value) {
 }
 
 void EquipAttributeSliderView::Flash() { Restart(*spark); }
-
-void EquipAttributeSliderView::SetBaseValue(int value, int max, int min) {
-    Show({value, 0, value, min, max});
-    if (value >= max) baseValTxt->SetText(std::to_string(value) + LocalizeKey::maxProgress());
-}
-
-void EquipAttributeSliderView::SetAttrAddMax(int baseVal, int attrAdd, int max, int min) {
-    const int top = int(std::min(std::int64_t(baseVal) + attrAdd, std::int64_t(max)));
-    Set(*attrAddSlider, 0);
-    Tween::Slide(*attrAddSlider, AttributeValue{.lowest = min, .highest = max}.Share(top), kBubbleSeconds);
-    gain->SetActive(true);
-    attrAddTxt->SetText(std::to_string(top));
-}
 
 // ---- all of them
 

@@ -27,10 +27,6 @@ public:
     engine::Tween Grow(const AttributeValue& value); // moves there
     void Flash();
 
-    // On their own, in bubbles: the second grows out of the first, up to the top of the scale.
-    void SetBaseValue(int value, int max, int min);
-    void SetAttrAddMax(int baseVal, int attrAdd, int max, int min);
-
 private:
     Part<engine::Slider> attrMaxSlider{this, "top"}, attrAddSlider{this, "next"}, baseSlider{this, "now"};
     Part<engine::Image> flow{this, "now/fill"};
