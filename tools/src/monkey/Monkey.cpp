@@ -1,6 +1,8 @@
 #include "tools/src/monkey/Monkey.h"
 
+#include "engine/assets/ImageFile.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
@@ -9,11 +11,14 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/World.h"
+#include "game/boot/SampleState.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
+
+#include <unistd.h>
 
 using namespace engine;
 using namespace game;
@@ -53,9 +58,9 @@ template <int... signal> void HearAll(std::vector<Subscription>& all, const std:
 }
 
 std::string PathOf(const Object& object, const Object* end) {
-    std::string path = object.name;
-    for (const Object* above = object.Parent(); above && above != end; above = above->Parent())
-        if (!above->name.empty()) path = above->name + "/" + path;
+    std::string path;
+    for (const Object* part = &object; part && part != end; part = part->Parent())
+        path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
     return path;
 }
 
@@ -92,7 +97,7 @@ void Monkey::Act() {
     static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
                                             [](int sum, auto& d) { return sum + d.weight; });
     Look();
-    if (!balls.empty() && Below(2)) return Throw(); // it would hardly ever end a level
+    if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
     int draw = Below(kAll);
     for (const Deed& deed : kDeeds)
         if ((draw -= deed.weight) < 0) {
@@ -127,6 +132,7 @@ void Monkey::Look() {
             }
         }
     watch.Look(seen, !choices.empty());
+    if (std::exchange(watch.isStuck, false)) ShowStuck();
 }
 
 Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
@@ -146,7 +152,7 @@ void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
 // What it knows least, of a few.
 void Monkey::Touch() {
     const Choice* best = nullptr;
-    for (int i = 0; i < 3 && !choices.empty(); i++) {
+    for (int i = 0; i < 6 && !choices.empty(); i++) {
         const Choice& other = choices[std::size_t(Below(int(choices.size())))];
         if (!best || touched[other.name] < touched[best->name]) best = &other;
     }
@@ -262,6 +268,7 @@ void Monkey::Speak() {
 
 void Monkey::Restart() {
     watch.Note("restart");
+    watch.restartFrame = Clock::FrameCount();
     GameFramework::ReloadGame();
 }
 
@@ -272,23 +279,22 @@ void Monkey::RestartSometime() {
     watch.Note(Concat("restart within the signal after ", signalsToRestart - 1));
 }
 
-// One that the ways through the game haven't led to yet.
 void Monkey::OpenWindow() {
-    if (IsPlaying() || !GameFramework::IsLoginSuccess) return;
-    constexpr EWindow kOfPlays[] = {EWindow::Battle, EWindow::Toturial}; // nothing without one
-    std::vector<EWindow> strange;
-    for (int i = 0; i < kWindowCount; i++)
-        if (const auto* type = Windows::KindOf(EWindow(i)).type;
-            type && GetString(EWindow(i)) && !visits[type] && !std::ranges::count(kOfPlays, EWindow(i)))
-            strange.push_back(EWindow(i));
-    const std::optional<EWindow> next = window ? window
-                                        : strange.empty()
-                                            ? std::nullopt
-                                            : std::optional(strange[std::size_t(Below(int(strange.size())))]);
-    if (!next) return;
-    watch.Note(Concat("open ", NameOf(*next)));
-    UIManager::Instance().ShowSample(*next);
+    if (!window || IsPlaying() || !GameFramework::IsLoginSuccess) return Touch();
+    watch.Note("open it");
+    FillSampleState();
+    UIManager::Instance().ShowBehind(*window);
+    UIManager::Instance().ShowSample(*window);
     Run(1);
+}
+
+// What a screen without a way on looks like. A restart leads away from it.
+void Monkey::ShowStuck() {
+    const auto file =
+        std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
+    screen.Run(0);
+    if (WriteFile(file, EncodePng(screen.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
+    Restart();
 }
 
 void Monkey::Report() const {

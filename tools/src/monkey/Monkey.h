@@ -42,6 +42,7 @@ private:
     void Run(float seconds) { screen.Run(seconds, Below(12) == 0); }
     void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
     void Restart();
+    void ShowStuck();
 
     // ---- what it does
     void Touch();

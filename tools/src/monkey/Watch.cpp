@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <csignal>
@@ -22,7 +23,7 @@ constexpr double kLongestAction = 15;
 constexpr double kNothingToTouch = 30, kNothingChanges = 180, kNoThrow = 400;
 
 // The last actions, where a crash can still read them.
-constexpr std::size_t kTrail = 16;
+constexpr std::size_t kTrail = 50;
 char trail[kTrail][200];
 std::size_t noted = 0;
 
@@ -45,6 +46,22 @@ std::string KindOf(const std::string& fault) {
     for (char c : fault)
         if (!std::isdigit(static_cast<unsigned char>(c))) kind += c;
     return kind;
+}
+
+// The game's state, its window and the popups above it.
+std::string Where() {
+    const UIManager& ui = UIManager::Instance();
+    const StateManager* states = GameFramework::gameStateManager();
+    std::string place = states ? states->CurrentStateName() : "no state";
+    if (const WindowBase* top = ui.GetTop())
+        place += Concat(", ", NameOf(top->WindowId()), top->IsShown() ? "" : " (hidden)");
+    for (int i = 0; i < kWindowCount; i++)
+        if (ui.GetPopupWindow(EWindow(i))) place += Concat(", ", NameOf(EWindow(i)));
+    return place + (ui.loadingShow() ? ", waiting" : "");
+}
+
+bool IsOfWhatEnded(const std::string& fault) {
+    return fault.ends_with("isn't there") || fault.ends_with("has been destroyed");
 }
 
 }
@@ -78,6 +95,7 @@ void Watch::Report() const {
 }
 
 void Watch::Tell(const std::string& fault) {
+    if (IsOfWhatEnded(fault) && Clock::FrameCount() == restartFrame) return;
     if (!told.insert(KindOf(fault)).second) return;
     std::fprintf(stderr, "FAULT after %.2f: %s\n", Clock::RealTime() - start, fault.c_str());
     TellTrail();
@@ -96,7 +114,8 @@ void Watch::Look(const std::string& screen, bool hasWay) {
     if (hasWay) touchable = now;
     const auto check = [&](double& since, double patience, const char* fault) {
         if (now - since < patience) return;
-        Tell(Concat("no way on: ", fault, ": ", screen));
+        Tell(Concat("no way on: ", fault, ": ", Where(), ": ", screen));
+        isStuck = true;
         since = now;
     };
     check(touchable, kNothingToTouch, "nothing can be touched");

@@ -15,7 +15,10 @@ public:
 
     // After each action: what can be touched, if anything.
     void Look(const std::string& screen, bool hasWay);
-    bool Doubts() const; // something may be stuck: a restart would hide it
+    bool Doubts() const;  // something may be stuck: a restart would hide it
+    bool isStuck = false; // no way on was found
+    // Code that a restart came in the middle of may find its things gone, until the frame has ended.
+    std::int64_t restartFrame = -1;
 
     void Report() const;
 
