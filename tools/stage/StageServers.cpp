@@ -25,17 +25,25 @@ Reply Ask(server::GameServer& server, const std::string& route, const std::strin
     return reply.value().data.value();
 }
 
-LoginResponse SignIn(server::GameServer& server) {
-    return Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = SysInfo::deviceId()});
+LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
+    return Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = deviceId});
 }
 
-void FinishTutorials(server::GameServer& server) {
-    const LoginResponse player = SignIn(server);
+}
+
+void FinishTutorials(server::GameServer& server, const std::string& deviceId) {
+    const LoginResponse player = SignIn(server, deviceId);
     for (int step = 0; step <= int(ETutorialType::BallChange); step++)
         Ask<EmptyResponse>(server, "UserFinishTutorial", player.token,
                            FinishTutorialRequest{.tutorialType = ETutorialType(step)});
 }
 
+void StartAsKnownGuest(std::function<void()> then) {
+    Scene::Load("Boot", LoadMode::Single, [then = std::move(then)](Scene*) {
+        Preferences::licenseAgreed = true;
+        Preferences::defaultLoginType = ELoginType::Guest;
+        then();
+    });
 }
 
 StageServers::StageServers(const std::filesystem::path& package)
@@ -51,14 +59,10 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 }
 
 void StageServers::StartAsKnownGuest() {
-    Scene::Load("Boot", LoadMode::Single, [this](Scene*) {
-        Preferences::licenseAgreed = true;
-        Preferences::defaultLoginType = ELoginType::Guest;
-        FinishTutorials(Now().game);
-    });
+    ::StartAsKnownGuest([this] { FinishTutorials(Now().game, SysInfo::deviceId()); });
 }
 
-void StageServers::SignInElsewhere() { SignIn(Now().game); }
+void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }
 
 void StageServers::PassLevels(int count) {
     for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 0, {});

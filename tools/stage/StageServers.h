@@ -7,6 +7,11 @@
 #include "engine/base/TempFolder.h"
 #include "server/net/DirectServers.h"
 
+// Loads the game's first scene with settings of somebody who has been here. `then` runs before anything else
+// does; the game's own settings are open by then.
+void StartAsKnownGuest(std::function<void()> then);
+void FinishTutorials(game::server::GameServer& server, const std::string& deviceId);
+
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:
     explicit StageServers(const std::filesystem::path& package = engine::Assets::PackageFolder());

@@ -1,4 +1,4 @@
-#include "tools/src/level/Aim.h"
+#include "tools/stage/Aim.h"
 
 #include "common/GameConstDefine.h"
 #include "engine/physics/Physics.h"

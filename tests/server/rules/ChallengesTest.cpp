@@ -1,0 +1,119 @@
+#include "common/records/ChallengeRecords.h"
+#include "server/core/MatchServer.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+using enum ChallengeOperation;
+
+class ChallengesTest : public ServerTest {
+protected:
+    ChallengesTest() {
+        Open();
+        for (Client* client : {&one, &other}) {
+            SignIn(*client);
+            Challengers(*client);
+        }
+    }
+    std::string IdOf(const Client& client) { return std::to_string(servers->store.PlayerOf(client.token)); }
+    ServerMsg<ChallengeResponse> Operate(Client& client, ChallengeOperation operation) {
+        return Ask<ChallengeResponse>(
+            client, "Challenge", ChallengeRequest{{}, operation, IdOf(&client == &one ? other : one), match});
+    }
+    EErrorCode Status(Client& client, ChallengeOperation operation) {
+        return Operate(client, operation).status;
+    }
+    std::vector<PlayerInfo> Challengers(Client& client) {
+        return Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data.value().challengeFriend;
+    }
+    GetOpponentEmojiResponse Hear(Client& client) {
+        return Ask<GetOpponentEmojiResponse>(client, "BattleGetOpponentEmojiList",
+                                             GetOpponentEmojiRequest{{}, match})
+            .data.value();
+    }
+    EErrorCode Leave(Client& client) {
+        return Ask<MatchLeaveResponse>(client, "BattleLeaveMatch", MatchLeaveRequest{{}, match}).status;
+    }
+    template <class T> void Send(ConnectionId connection, const char* action, T data) {
+        data.matchUuid = match;
+        servers->match.OnReceived(
+            connection, engine::WriteJson(RequestWrapper{.action = action,
+                                                         .data = NetMsgHelper::SerializeAndEncrypt(data)}));
+    }
+    // Accepted, begun and left again.
+    void PlayTogether() {
+        ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+        match = Operate(other, ChallengeAccept).data.value().matchUuid;
+        servers->match.OnOpened(1, one.token);
+        servers->match.OnOpened(2, other.token);
+        Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+        EXPECT_THAT(sent, IsEmpty()) << "until both are ready";
+        Send(2, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+        EXPECT_EQ(sent.size(), 2);
+        Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    }
+
+    Client one{"one"}, other{"other"};
+    std::string match;
+};
+
+TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::ChallengeExpired);
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::WaitChallengeResponse);
+    EXPECT_THAT(Challengers(other), ElementsAre(Field(&PlayerInfo::userId, IdOf(one))));
+    const auto crossed = Operate(other, ChallengeOperation::Challenge);
+    EXPECT_EQ(crossed.status, EErrorCode::FriendStartsChallenge);
+    EXPECT_EQ(crossed.data.value().playerInfo.value().userId, IdOf(one));
+
+    EXPECT_EQ(Status(other, ChallengeRefuse), EErrorCode::None);
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendRefuseChallenge);
+    EXPECT_THAT(Challengers(other), IsEmpty());
+
+    Operate(one, ChallengeOperation::Challenge);
+    EXPECT_EQ(Status(one, ChallengeOperation::ChallengeCancel), EErrorCode::None);
+    EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeCancel);
+
+    Operate(one, ChallengeOperation::Challenge);
+    const auto accepted = Operate(other, ChallengeAccept);
+    ASSERT_EQ(accepted.status, EErrorCode::None);
+    const auto late = Operate(one, ChallengeOperation::ChallengeCancel);
+    EXPECT_EQ(late.status, EErrorCode::FriendAcceptCancelFailed);
+    EXPECT_EQ(late.data.value().matchUuid, accepted.data.value().matchUuid);
+
+    now += 60;
+    EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
+    EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::FriendOffline);
+}
+
+TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {
+    PlayTogether();
+    Ask<EmptyResponse>(one, "BattleSendEmoji", SendEmojiRequest{{}, match, 3});
+    Ask<EmptyResponse>(one, "BattleSendEmoji", SendEmojiRequest{{}, match, 20});
+    EXPECT_THAT(Hear(other).emojiIdList, ElementsAre(3));
+    EXPECT_THAT(Hear(other).emojiIdList, IsEmpty());
+    Operate(other, ChallengeAgain);
+    EXPECT_TRUE(Hear(one).challengeAgain);
+    EXPECT_EQ(Hear(one).matchUuid, "");
+    Operate(one, ChallengeAgain);
+    EXPECT_NE(Hear(one).matchUuid, "");
+    EXPECT_EQ(Hear(one).matchUuid, Hear(other).matchUuid);
+    EXPECT_EQ(Leave(one), EErrorCode::LeaveMatchFailed);
+}
+
+TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
+    PlayTogether();
+    EXPECT_EQ(Leave(other), EErrorCode::None);
+    EXPECT_TRUE(Hear(one).leave);
+    Operate(other, ChallengeAgain);
+    Operate(one, ChallengeAgain);
+    EXPECT_EQ(Hear(one).matchUuid, "");
+}
+
+}
+
+}

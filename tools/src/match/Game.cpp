@@ -1,0 +1,141 @@
+#include "tools/src/match/Game.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+#include "game/net/Session.h"
+#include "game/play/NewMatchPlay.h"
+#include "game/play/match/BattleTimer.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/stage/Bowler.h"
+#include "tools/stage/StageServers.h"
+
+#include <cstdio>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <thread>
+
+using namespace engine;
+using namespace game;
+using namespace std::chrono_literals;
+
+namespace {
+
+WindowBase* Shown(EWindow id) {
+    WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+}
+
+void KeepPace(SharedTable& table, int side) {
+    static constexpr double kAhead = 0.05;
+    static constexpr auto kFrame = 1ms; // answers need real time
+    World::AddStep(Phase::End, "pace", [&table, side] {
+        const double now = Clock::RealTime();
+        table.games[side].time = now;
+        do std::this_thread::sleep_for(kFrame);
+        while (table.games[1 - side].time < now - kAhead);
+    });
+}
+
+void WriteDown(GameSide& seen) {
+    const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    if (!match || seen.count == int(seen.throws.size())) return;
+    const auto& thrown = const_cast<NewMatchPlay*>(match)->Thrown();
+    const MatchTurn turn = match->Turn();
+    const bool counts = thrown.playbackData && !thrown.timeout;
+    seen.throws[std::size_t(seen.count)] = {match->IsLocalTurn(),
+                                            turn.replayCount,
+                                            turn.roundIndex,
+                                            turn.throwIndex,
+                                            counts ? thrown.playbackData->pinStatus : 0,
+                                            match->GetTotalScore(EPlayer::LocalPlayer),
+                                            match->GetTotalScore(EPlayer::RemotePlayer)};
+    seen.count++;
+}
+
+// As when the network fails: whatever this process has open ends.
+void CutConnections() {
+    constexpr int kMostFiles = 1024;
+    for (int file = 3; file < kMostFiles; file++) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && peer.sin_family == AF_INET)
+            shutdown(file, SHUT_RDWR);
+    }
+}
+
+bool AnswerRetry(Stage& stage) {
+    const auto question = [] { return Shown(EWindow::CommonPopup); };
+    if (!stage.RunUntil(question, 5)) return false;
+    stage.TakePicture("connection-lost");
+    stage.Tap(*question()->Owner().FindDeep("ok"));
+    return stage.RunUntil([&] { return !question(); }, 5);
+}
+
+bool Play(Stage& stage, GameSide& seen, bool cuts) {
+    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
+    stage.Run(1);
+    stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("play"));
+    if (!stage.RunUntil([] { return Shown(EWindow::MatchSearch); }, 10)) return false;
+    stage.TakePicture("search");
+    const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
+    Bowler bowler(stage);
+    if (!stage.RunUntil([] { return Module<NewMatchPlay>::Instance(); }, 20)) return false;
+    stage.TakePicture("opponent");
+
+    const auto isAsked = [&] {
+        const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+        return match && bowler.IsAsked() && match->IsLocalTurn() &&
+               static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
+    };
+    const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
+    const auto isWatching = [] {
+        const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+        return match && match->currentThrow > 0 && !match->IsLocalTurn() && match->TurnTime() > 4;
+    };
+    bool hasWatched = false;
+    for (int turn = 0;; turn++) {
+        if (!stage.RunUntil([&] { return isAsked() || isOver() || (!hasWatched && isWatching()); }, 120))
+            return false;
+        if (!std::exchange(hasWatched, hasWatched || isWatching()) && hasWatched) {
+            for (const char* moment : {"they-choose", "they-aim", "they-throw", "they-hit"}) {
+                stage.TakePicture(moment);
+                stage.Run(1.5f);
+            }
+        }
+        if (!stage.RunUntil([&] { return isAsked() || isOver(); }, 120)) return false;
+        if (isOver()) break;
+        if (cuts && turn == 1) {
+            CutConnections();
+            if (!AnswerRetry(stage)) return false;
+        }
+        if (!bowler.Throw()) return false;
+    }
+    stage.Run(3);
+    stage.TakePicture("end");
+    return true;
+}
+
+}
+
+bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
+    GameSide& mine = table.games[side];
+    Stage stage(options.folder, options.size);
+    StartAsKnownGuest([&] {
+        std::snprintf(mine.device, sizeof mine.device, "%s", SysInfo::deviceId().c_str());
+        mine.isKnown = true;
+        while (!table.isOpen) std::this_thread::sleep_for(1ms);
+        Session::server = table.address;
+        KeepPace(table, side);
+    });
+    if (Play(stage, mine, options.cuts)) return true;
+    stage.TakePicture("stuck");
+    const std::vector<std::string> log = GameLog::GetLogContent();
+    constexpr std::size_t kLines = 30;
+    for (std::size_t i = log.size() - std::min(log.size(), kLines); i < log.size(); i++)
+        std::fprintf(stderr, "game %d: %s\n", side + 1, log[i].c_str());
+    return false;
+}

@@ -1,0 +1,33 @@
+// What the processes of a match tell each other: one server, two games. It lies in memory that they share.
+#pragma once
+#include <array>
+#include <atomic>
+
+// A throw, and the scores after it, as one game has shown them.
+struct SeenThrow {
+    int isLocal = 0, replay = 0, round = 0, throwIndex = 0;
+    int pins = 0; // a mask
+    int localTotal = 0, remoteTotal = 0;
+    bool operator==(const SeenThrow&) const = default;
+
+    SeenThrow FromOtherSide() const {
+        return {1 - isLocal, replay, round, throwIndex, pins, remoteTotal, localTotal};
+    }
+};
+
+struct GameSide {
+    std::atomic<double> time = 0; // that it has played
+    std::atomic<bool> isKnown = false;
+    char device[80] = "";
+    std::atomic<int> count = 0;
+    std::array<SeenThrow, 200> throws;
+};
+
+struct SharedTable {
+    GameSide games[2];
+    std::atomic<bool> isOpen = false; // the server, there:
+    char address[80] = "";
+
+    double Time() const { return std::min<double>(games[0].time, games[1].time); }
+    static SharedTable* Share(); // with all processes that this one starts from now on
+};

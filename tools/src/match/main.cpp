@@ -1,0 +1,126 @@
+// Plays a match between two games on a server of their own, by touches, and compares what both have shown.
+#include "engine/base/Log.h"
+#include "server/net/Listener.h"
+#include "tools/src/match/Game.h"
+#include "tools/stage/StageServers.h"
+
+#include <cmath>
+#include <cstdio>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr const char* kUsage =
+    "usage: tools/match DIR [--cut] [--alone] [--size 1080x1920]\n"
+    "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
+    "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
+    "aims. With "
+    "--alone,\nthere is one game, which meets a sparring partner.\n";
+
+bool SawTheSame(const SharedTable& table) {
+    const GameSide &one = table.games[0], &other = table.games[1];
+    bool isSame = one.count == other.count && one.count > 0;
+    for (int i = 0; i < std::max<int>(one.count, other.count); i++) {
+        const SeenThrow &a = one.throws[std::size_t(i)], &b = other.throws[std::size_t(i)];
+        const bool fits = other.count == 0 || a == b.FromOtherSide();
+        isSame &= fits;
+        std::printf(
+            "%s %d.%d%s  pins %03x  %d : %d%s\n", a.isLocal ? "one  " : "other", a.round, a.throwIndex,
+            a.replay ? " again" : "", unsigned(a.pins), a.localTotal, a.remoteTotal,
+            fits ? ""
+                 : Concat("  but the other saw ", b.pins, ", ", b.remoteTotal, " : ", b.localTotal).c_str());
+    }
+    return isSame;
+}
+
+// Until both games have ended.
+bool Serve(SharedTable& table, const std::vector<pid_t>& games) {
+    bool haveArrived = true;
+    int left = int(games.size());
+    const auto collect = [&](int flags) {
+        int status = 0;
+        const pid_t ended = waitpid(-1, &status, flags);
+        if (ended <= 0) return;
+        table.games[ended == games[0] ? 0 : 1].time = HUGE_VAL; // the other needn't wait for it
+        haveArrived &= status == 0;
+        left--;
+    };
+    const auto areKnown = [&] {
+        return table.games[0].isKnown && (games.size() == 1 || table.games[1].isKnown);
+    };
+    while (!areKnown() && left == int(games.size())) {
+        collect(WNOHANG);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    const TempFolder folder;
+    constexpr double kBegin = 1'900'000'000;
+    const server::ServerWorld world{.folder = folder.path,
+                                    .package = Assets::PackageFolder(),
+                                    .now = [&] { return kBegin + std::min(table.Time(), 1e6); },
+                                    .seed = 1,
+                                    .durability = server::Durability::Crash};
+    {
+        server::Servers servers(world, {});
+        for (GameSide& game : table.games)
+            if (game.isKnown) FinishTutorials(servers.game, game.device);
+    }
+    server::Listener listener(world, {});
+    std::snprintf(table.address, sizeof table.address, "%s", listener.Address().c_str());
+    std::jthread thread([&] { listener.Run(); });
+    table.isOpen = true;
+    while (left > 0) collect(0);
+    listener.Stop();
+    return haveArrived;
+}
+
+}
+
+SharedTable* SharedTable::Share() {
+    void* memory =
+        mmap(nullptr, sizeof(SharedTable), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) throw std::runtime_error("no memory to share");
+    return new (memory) SharedTable;
+}
+
+int main(int count, char** words) try {
+    std::optional<Offscreen::Size> size = Offscreen::Size();
+    bool cuts = false, isAlone = false, valid = count > 1;
+    for (int i = 2; i < count && valid; i++) {
+        const std::string_view word = words[i];
+        if (word == "--cut")
+            cuts = true;
+        else if (word == "--alone")
+            isAlone = true;
+        else if (word == "--size" && ++i < count)
+            valid = bool(size = Offscreen::ParseSize(words[i]));
+        else
+            valid = false;
+    }
+    if (!valid) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    SharedTable& table = *SharedTable::Share();
+    if (isAlone) table.games[1].time = HUGE_VAL;
+    std::vector<pid_t> games;
+    for (int side = 0; side < (isAlone ? 1 : 2); side++) { // before this process has threads
+        games.push_back(fork());
+        if (games.back() != 0) continue;
+        const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
+        return PlayMatch(table, side, {folder, *size, cuts && (side == 1 || isAlone)}) ? 0 : 1;
+    }
+    SetLogSink([](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
+    });
+    const bool haveArrived = Serve(table, games);
+    return (SawTheSame(table) || isAlone) && haveArrived ? 0 : 1;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

@@ -1,0 +1,68 @@
+#include "tools/stage/Bowler.h"
+
+#include "engine/platform/Screen.h"
+#include "engine/render/Camera.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+#include "tools/stage/Aim.h"
+
+using namespace engine;
+using namespace game;
+
+Bowler::Bowler(Stage& stage) : stage(stage) {
+    choice = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
+        [this](const auto&, const auto& offered) { ball = *offered.at(0); });
+    chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { ball.Reset(); });
+    counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] { throws++; });
+}
+
+void Bowler::Picture(const char* name) {
+    if (pictures) stage.TakePicture(name);
+}
+
+bool Bowler::Throw() {
+    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+    const auto& camera = lane.cameraController->Owner().Need<Camera>();
+    stage.Run(1);
+    Picture("choose");
+    stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
+    if (!stage.RunUntil([&] { return !ball; }, 3)) return false;
+    stage.Run(1);
+
+    Picture("ready");
+
+    const Aim aim = FindAim(lane);
+    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const auto& gesture = *BowlingOperationUI::Current();
+    const float line = gesture.Owner().rect->AnchorMax().y * screen.y;
+    // Slide the ball with the finger above the line ...
+    const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
+    const float toSide =
+        aim.across / GameConfig().ballHorizonRange * GameConfig().ballThrowHorizonScreenRatio * screen.x / 2;
+    stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
+    stage.Run(0.5f);
+    stage.Release();
+    // ... and draw the stick.
+    stage.Pull({screen.x / 2, line - 10}, {screen.x * (0.5f + aim.stick), line * 0.1f}, 0.5f);
+    stage.Run(0.3f);
+    Picture("aim");
+    const int before = throws;
+    stage.Release();
+    stage.Run(1.2f);
+    Picture("swing");
+    stage.Run(2);
+    Picture("roll");
+    stage.RunUntil([&] { return throws > before || lane.bowlingBall().isHitPin(); }, 10);
+    stage.Run(0.25f);
+    Picture("hit");
+    stage.Run(0.6f);
+    Picture("fall");
+    stage.Run(1.2f);
+    Picture("again");
+    if (!stage.RunUntil([&] { return throws > before; }, 20)) return false;
+    stage.Run(0.4f);
+    Picture("result");
+    pictures = false;
+    return true;
+}

@@ -1,0 +1,23 @@
+// Throws for the player, by touches: picks a ball, slides it, draws the stick. Of the first throw it leaves
+// pictures.
+#pragma once
+#include "game/core/signal/SignalMgr.h"
+#include "game/simulation/BowlingBall.h"
+#include "tools/stage/Stage.h"
+
+class Bowler {
+public:
+    explicit Bowler(Stage& stage);
+
+    bool IsAsked() const { return bool(ball); } // to pick one
+    bool Throw();
+
+private:
+    void Picture(const char* name);
+
+    Stage& stage;
+    bool pictures = true;
+    engine::Handle<game::BowlingBall> ball; // the first of those offered
+    int throws = 0;
+    engine::Subscription choice, chosen, counted;
+};
