@@ -15,6 +15,8 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (failure.answer && failure.answer(code)) return;
     if (!failure.asks) {
         if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
+        UIManager::Instance().ShowTip(
+            LocalizeKey::networkErrorTrylater()); // the player hears it all the same
         throw GameException("nobody answers the status " + NameOf(code));
     }
     auto wordsOr = [](const std::string& text, const std::string& usual) {
