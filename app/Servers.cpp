@@ -29,7 +29,8 @@ Servers::Servers() {
     }
     own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
                                           .package = engine::Assets::PackageFolder(),
-                                          .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") != nullptr},
+                                          .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") ||
+                                                              std::getenv("LANECREST_STORE")},
                 [](const std::string& address) {
                     engine::MainThread::Post([address] {
                         if (!address.empty()) Session::server = address;

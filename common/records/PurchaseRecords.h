@@ -31,6 +31,12 @@ struct Subscription {
     FIELDS(platformType, type, leftDay, avatarId, crossType, rewardItem, isPauseSubs)
 };
 
+// What a store writes in a receipt.
+struct PurchaseData {
+    std::string orderId, packageName, productId;
+    FIELDS(orderId, packageName, productId)
+};
+
 struct PurchaseVerifyRequest {
     RequestPlayer requestPlayer;
     std::string identifierId, receipt, transactionId;

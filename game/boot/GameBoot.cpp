@@ -13,6 +13,7 @@
 #include "game/core/providers/PushService.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/TestSocialNetwork.h"
+#include "game/core/providers/TestStore.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -69,6 +70,7 @@ void GameBoot::OnAwake() {
         engine::LogError("LANECREST_VIDEOS can't be ", ends);
     if (const char* name = std::getenv("LANECREST_SOCIAL"))
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
+    if (std::getenv("LANECREST_STORE")) TestStore::Use();
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");
     if (folder->IsTaken()) return GiveWay();

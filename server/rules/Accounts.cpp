@@ -96,7 +96,8 @@ std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
         if (file.isTable == tables)
-            files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
+            files.push_back(
+                {file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
     return files;
 }
 
@@ -163,6 +164,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .configVersion = visit.tables.Version(),
                 .tokenInfo = SeasonPassOf(visit),
                 .antiUserId = profile.antiUserId,
+                .consumeMoney = profile.consumeMoney,
                 .activitys = ActivitiesOf(visit),
                 .inviteData = InviteData{},
                 .unlockInfo = profile.features,

@@ -12,11 +12,12 @@ Routes LevelRoutes();
 Routes MailRoutes();
 Routes MatchRoutes();
 Routes ProfileRoutes();
+Routes PurchaseRoutes();
 Routes ReportRoutes();
 
-inline std::array<Routes, 9> AllRoutes() {
-    return {AccountRoutes(), ChallengeRoutes(), EquipmentRoutes(), LaterRoutes(), LevelRoutes(),
-            MailRoutes(),    MatchRoutes(),     ProfileRoutes(),   ReportRoutes()};
+inline std::array<Routes, 10> AllRoutes() {
+    return {AccountRoutes(), ChallengeRoutes(), EquipmentRoutes(), LaterRoutes(),    LevelRoutes(),
+            MailRoutes(),    MatchRoutes(),     ProfileRoutes(),   PurchaseRoutes(), ReportRoutes()};
 }
 
 }

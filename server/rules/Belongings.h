@@ -26,9 +26,10 @@ struct Profile {
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // the first time is free
     std::string antiUserId;
+    int consumeMoney = 0; // hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
            lastDay, signInDays, tutorials, features, videosWatched, questStatus, isRated, matchCount,
-           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId)
+           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney)
 };
 
 struct Wallet {

@@ -199,13 +199,12 @@ Routes LaterRoutes() {
         {"QuitClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"OpenClubFreeBox", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"ClubRankAward", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        // shop; a receipt must not count as checked
+        // shop
         {"ShopInfo", Kind::Asks, Follow<Shop>},
         {"ShopBuyCoin", Kind::Asks, Follow<Refuse<Unknow>>},
         {"ShopBuyMaterial", Kind::Asks, Follow<Refuse<Unknow>>},
         {"ShopBuyPackage", Kind::Asks, Follow<Refuse<Unknow>>},
         {"ShopUnlockBox", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"ShopOrderVerify", Kind::Asks, Follow<Refuse<ServerInnerError>>},
         {"SkyFallPackage", Kind::Asks, Follow<Empty<PlayerRequest, SkyFallPackageResponse>>},
         {"GetSkyFallPackage", Kind::Asks, Follow<Refuse<ProductNotFound>>},
         {"LimitGiftBag", Kind::Asks, Follow<GiftBags>},

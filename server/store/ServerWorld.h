@@ -17,8 +17,8 @@ struct ServerWorld {
     std::uint64_t seed = std::random_device()();
     Durability durability = Durability::PowerCut;
     std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
-    // Whether an id of another service (a social network) is taken for true. No record carries its proof, so
-    // only makers' runs may.
+    // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
+    // them, so only makers' runs may.
     bool trustsOutsideIds = false;
 };
 

@@ -14,8 +14,8 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
     state.stored = *text;
 }
 
-bool Visit::GrantOnce(std::string_view what) {
-    return store.database.Run("INSERT OR IGNORE INTO granted VALUES (?, ?, ?)", {me, what, now}) == 1;
+bool Visit::GrantOnce(PlayerId player, std::string_view what) {
+    return store.database.Run("INSERT OR IGNORE INTO granted VALUES (?, ?, ?)", {player, what, now}) == 1;
 }
 
 void Visit::Save() {

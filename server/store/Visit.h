@@ -48,12 +48,14 @@ public:
         return std::any_cast<T&>(state.record);
     }
     // True once for each name, whatever restarts and new requests come between.
-    bool GrantOnce(std::string_view what);
+    bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
+    bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // whoever is first
 
     // Writes what has changed.
     void Save();
 
 private:
+    bool GrantOnce(PlayerId player, std::string_view what);
     struct State {
         std::any record;
         std::string stored;

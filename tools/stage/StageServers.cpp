@@ -47,8 +47,11 @@ void StartAsKnownGuest(std::function<void()> then) {
 }
 
 StageServers::StageServers(const std::filesystem::path& package)
-    : DirectServers(
-          {.folder = path, .package = package, .seed = 1, .durability = server::Durability::Crash}) {
+    : DirectServers({.folder = path,
+                     .package = package,
+                     .seed = 1,
+                     .durability = server::Durability::Crash,
+                     .trustsOutsideIds = true}) {
     Session::server = kAddress;
 }
 

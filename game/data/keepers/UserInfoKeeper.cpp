@@ -11,6 +11,7 @@
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -27,6 +28,7 @@
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/data/managers/IAPManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/QuitRecord.h"
@@ -134,12 +136,8 @@ void UserInfoKeeper::OnLoginSuccess() {
     SetPlayerIdInfo();
     NetworkManager::TokenRefreshRequest(
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
-    NetworkManager::SubscriptionQueryRequest("", {}, false, [](EErrorCode code, const std::string&) {
-        if (code != EErrorCode::None) return;
-        GameFramework::IsLoginSuccess = true;
-        QuitRecord::player = Module<UserInfoKeeper>::Instance()->userId;
-        QuitRecord::Report();
-    });
+    QuerySubscription();
+    IAPManager::Instance().FinishPurchases();
     NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
         if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
     });
@@ -147,6 +145,24 @@ void UserInfoKeeper::OnLoginSuccess() {
     Preferences::LoginDay = loginDay;
     for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})
         *count = 0;
+}
+
+engine::Task UserInfoKeeper::QueryAgain(engine::Handle<UserInfoKeeper> self) {
+    constexpr double kPause = 5;
+    co_await engine::RealSeconds(kPause);
+    if (self) self->QuerySubscription();
+}
+
+// The player counts as signed in once it is answered, so it is asked until then.
+void UserInfoKeeper::QuerySubscription() {
+    auto answer = [self = engine::Handle(*this)](EErrorCode code, const std::string&) {
+        if (!self) return;
+        if (code != EErrorCode::None) return void(GameFramework::RunTask(QueryAgain(self)));
+        GameFramework::IsLoginSuccess = true;
+        QuitRecord::player = self->userId;
+        QuitRecord::Report();
+    };
+    NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false, answer);
 }
 
 // Players of the league pick their lane; classic ones get that of their rating.

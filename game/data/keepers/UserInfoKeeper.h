@@ -5,6 +5,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
+#include "engine/scene/Task.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Countdown.h"
 
@@ -107,6 +108,8 @@ public:
 
 private:
     void OnLoginSuccess();
+    void QuerySubscription();
+    static engine::Task QueryAgain(engine::Handle<UserInfoKeeper> self);
     void LoadUserInfoData(const LoginResponse& reply);
     void GetMaterial(const RewardItem& reward);
     static void GetFragment(const RewardItem& reward);

@@ -1,9 +1,52 @@
-// Purchases for real money. There is no store yet.
+// Purchases for real money: the store charges the player, the server checks the receipt and delivers.
 #pragma once
+#include "common/records/ErrorCode.h"
 #include "game/core/service/Singleton.h"
+#include "game/data/managers/PurchaseCacher.h"
 
 namespace game {
 
-class IAPManager : public MonoSingleton<IAPManager> {};
+struct IdentifierData;
+struct StorePurchase;
+
+class IAPManager : public MonoSingleton<IAPManager> {
+public:
+    // Hears the server's answer; what it delivers is in the keepers by then. Nothing comes when the store
+    // refuses or the player cancels.
+    using Callback = std::function<void(EErrorCode, const std::optional<PurchaseVerifyResponse>&)>;
+
+    // `storeId` is the store's name for a product, `identifierId` its row.
+    void PurchaseShopPackage(const std::string& storeId, const std::string& packageUuid, Callback callback);
+    void PurchaseGiftBagCash(int identifierId, int configId, Callback callback);
+    void PurchaseShopCash(int shopId, Callback callback); // a ShopData row
+    void PurchaseTournamentEntry(const std::string& storeId, Callback callback);
+    void PurchaseTokenCash(int identifierId, Callback callback);
+    void PurchaseLimitBagCash(int identifierId, int configId, Callback callback);
+    void PurchaseSubscription(int identifierId, ESubsriptionType tier, Callback callback);
+    void PurchaseClubBoxCash(int identifierId, Callback callback);
+    void PurchaseChallengeChance(int identifierId, const std::string& productId, Callback callback);
+
+    bool inPurchasing() const { return current.has_value(); }
+    void FinishPurchases(); // those that this player never got, after each sign-in
+
+    void OnCreated() override;
+
+private:
+    enum class Minors { Limited, Free };
+    void PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
+                 Callback callback, Minors minors = Minors::Limited);
+    void OnPaySuccess(const StorePurchase& purchase);
+    void OnPayFailed(const std::string& product, int code);
+    void PurchaseVerifiy(const CacheResult& paid, Callback callback);
+    void OnDelivered(const std::string& product);
+
+    struct Running {
+        IndentResult order;
+        Callback callback;
+    };
+    std::optional<Running> current;
+    PurchaseCacher<IndentResult> orders{"IndentResult"};
+    PurchaseCacher<CacheResult> receipts{"CacheResult"};
+};
 
 }

@@ -49,9 +49,8 @@ TEST_F(GameServerTest, AnswersEveryRoute) {
         EXPECT_EQ(address, "http://here/prod/Bowling/" + key);
         const std::string empty = NetMsgHelper::GetEncryptedData("{}");
         const std::string answer = NetMsgHelper::DecodePayload(Send(client, key, 1, empty)).value();
-        // Nothing to pay with, and nobody who could vouch for another service's id.
-        const bool isRefused = key == "ShopOrderVerify" || key == "UserCheckAccount";
-        EXPECT_EQ(answer.starts_with(R"({"status":500,)"), isRefused) << key;
+        // Nobody could vouch for another service's id.
+        EXPECT_EQ(answer.starts_with(R"({"status":500,)"), key == "UserCheckAccount") << key;
         EXPECT_THAT(answer, Not(StartsWith(R"({"status":401,)"))) << key;
         EXPECT_THAT(answer, Not(StartsWith(R"({"status":0,"data":null)"))) << key;
     }

@@ -3,6 +3,7 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/LevelRecords.h"
 #include "common/records/ProfileRecords.h"
+#include "common/records/PurchaseRecords.h"
 #include "common/records/ReportRecords.h"
 #include "server/rules/Mails.h"
 
@@ -168,6 +169,38 @@ TEST_F(RulesTest, OutsideIdsNeedSomebodyWhoVouchesForThem) {
     EXPECT_EQ(SignIn(tablet).data->userId, guest);
     EXPECT_TRUE(SignIn(tablet, "new").data->firstBindFacebook);
     EXPECT_EQ(SignIn(tablet, "new").data->userId, guest);
+}
+
+TEST_F(RulesTest, ChecksReceipts) {
+    const PurchaseVerifyRequest genuine{
+        .identifierId = "lanecrest.cash.60",
+        .receipt = engine::WriteJson(PurchaseData{"order+1", "game", "lanecrest.cash.60"}),
+        .transactionId = "order+1",
+        .type = PurchaseType::Cash,
+        .productId = "21"};
+    const auto verify = [&](Client& buyer, const PurchaseVerifyRequest& request) {
+        return Ask<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", request).status;
+    };
+    EXPECT_EQ(verify(client, genuine), EErrorCode::OrderVerifyFailed) << "nobody vouches for it";
+    trustsOutsideIds = true;
+    Open();
+    PurchaseVerifyRequest forged[] = {genuine, genuine, genuine, genuine};
+    forged[0].receipt = "{";
+    forged[1].transactionId = "order+2";
+    forged[2].identifierId = "lanecrest.cash.8400";
+    forged[3].identifierId = "free";
+    for (const auto& request : forged) EXPECT_EQ(verify(client, request), EErrorCode::OrderVerifyFailed);
+    PurchaseVerifyRequest dearer = genuine;
+    dearer.productId = "26";
+    EXPECT_EQ(verify(client, dearer), EErrorCode::ProductNotFound);
+
+    EXPECT_EQ(verify(client, genuine), EErrorCode::None);
+    EXPECT_EQ(Owned(client).cash, me.cash + 60);
+    Client other{"other"};
+    SignIn(other);
+    for (Client* buyer : {&client, &other})
+        EXPECT_EQ(verify(*buyer, genuine), EErrorCode::OrderAlreadyVerified);
+    EXPECT_EQ(SignIn(client).data->consumeMoney, 99);
 }
 
 }

@@ -1,0 +1,189 @@
+#include "game/data/managers/IAPManager.h"
+
+#include "common/records/ReportRecords.h"
+#include "engine/base/Text.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/providers/AdjustHelper.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/core/providers/StoreService.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Find.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FirebaseAnalyticsHelper.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr const char* kTag = "IAP";
+
+std::string NameOf(PurchaseType type) {
+    constexpr const char* kNames[] = {"ShopPackage",  "Cash",         "Tournament", "Placard",
+                                      "LimitGiftBag", "Subscription", "ClubBox",    "DailyChallenge"};
+    return kNames[int(type)];
+}
+
+const IdentifierData* ById(int identifierId) {
+    const auto* product = FindRow<IdentifierData>(identifierId);
+    if (!product) GameLog::LogErrorFormat("Invalid identifier id {0}", identifierId);
+    return product;
+}
+
+const IdentifierData* ByStoreId(const std::string& storeId) {
+    const GameDataHub* hub = Module<GameDataHub>::Instance();
+    return hub ? FindBy(hub->GetAllData<IdentifierData>(), storeId, &IdentifierData::cpAndroid) : nullptr;
+}
+
+std::string CurrentUser() {
+    const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
+    return player ? player->userId : "";
+}
+
+}
+
+void IAPManager::OnCreated() {
+    StoreService::paid.Connect(this, &IAPManager::OnPaySuccess);
+    StoreService::failed.Connect(this, &IAPManager::OnPayFailed);
+}
+
+// ---- what is sold
+
+void IAPManager::PurchaseShopPackage(const std::string& storeId, const std::string& packageUuid,
+                                     Callback callback) {
+    PayItem(ByStoreId(storeId), PurchaseType::ShopPackage, packageUuid, std::move(callback));
+}
+void IAPManager::PurchaseGiftBagCash(int identifierId, int configId, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::ShopPackage, std::to_string(configId), std::move(callback));
+}
+void IAPManager::PurchaseShopCash(int shopId, Callback callback) {
+    const auto* offer = FindRow<ShopData>(shopId);
+    if (!offer) return GameLog::LogErrorFormat("Error shop data {0}", shopId);
+    PayItem(ById(offer->cost), PurchaseType::Cash, std::to_string(shopId), std::move(callback));
+}
+void IAPManager::PurchaseTournamentEntry(const std::string& storeId, Callback callback) {
+    PayItem(ByStoreId(storeId), PurchaseType::Tournament, "", std::move(callback));
+}
+void IAPManager::PurchaseTokenCash(int identifierId, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::Placard, "54", std::move(callback));
+}
+void IAPManager::PurchaseLimitBagCash(int identifierId, int configId, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::LimitGiftBag, std::to_string(configId), std::move(callback));
+}
+void IAPManager::PurchaseSubscription(int identifierId, ESubsriptionType tier, Callback callback) {
+    constexpr const char* kNames[] = {"None", "Basic", "Premium", "Upgrade"};
+    PayItem(ById(identifierId), PurchaseType::Subscription, kNames[int(tier)], std::move(callback));
+}
+void IAPManager::PurchaseClubBoxCash(int identifierId, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::ClubBox, "club_box", std::move(callback), Minors::Free);
+}
+void IAPManager::PurchaseChallengeChance(int identifierId, const std::string& productId, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::DailyChallenge, productId, std::move(callback), Minors::Free);
+}
+
+// ---- one purchase
+
+void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
+                         Callback callback, Minors minors) {
+    if (!product || current) return;
+    if (minors == Minors::Limited && !AntiAddictionSdkManager::Instance().IsCanPay(product->id)) return;
+    StoreService& store = StoreService::Instance();
+    if (!store.IsAvailable())
+        return UIManager::Instance().ShowTip(LocalizeKey::Get("store_unavailable"), true);
+
+    const IndentResult order{.identifier = product->cpAndroid,
+                             .purchaseType = type,
+                             .productId = productId,
+                             .userId = CurrentUser()};
+    NetworkManager::EventLog(LogEventType::BeginPurchase, Concat("PurchaseType:", NameOf(type), " ProductId:",
+                                                                 productId, " skus:", order.identifier));
+    orders.CachePurchaseResult(order); // before anything is paid
+    current = {order, std::move(callback)};
+    UIManager::Instance().ShowLoading();
+    store.Purchase(order.identifier, type == PurchaseType::Subscription);
+}
+
+void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
+    const bool isCurrent = current && current->order.identifier == purchase.productId;
+    const IndentResult* ordered =
+        isCurrent ? &current->order
+                  : FindBy(orders.GetAllCache(), purchase.productId, &IndentResult::identifier);
+    // The store keeps it open, and tells of it again.
+    if (!ordered) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
+    const IndentResult order = *ordered;
+
+    const CacheResult receipt{.skus = purchase.productId,
+                              .receipt = ReplaceAll(purchase.receipt, "+", "("),
+                              .transactionId = purchase.orderId,
+                              .purchaseType = order.purchaseType,
+                              .productId = order.productId,
+                              .userId = order.userId};
+    receipts.CachePurchaseResult(receipt);
+    orders.UnCachePurchaseResult(order);
+    StoreService::Instance().Finish(purchase);
+    FirebaseAnalyticsHelper::OnPay(ByStoreId(purchase.productId));
+    Callback callback;
+    if (isCurrent) {
+        callback = std::move(current->callback);
+        current.reset();
+        UIManager::Instance().HideLoading();
+    }
+    if (receipt.userId == CurrentUser()) PurchaseVerifiy(receipt, std::move(callback));
+}
+
+void IAPManager::OnPayFailed(const std::string& product, int code) {
+    if (!current || current->order.identifier != product) return;
+    const IndentResult order = std::exchange(current, {})->order;
+    orders.UnCachePurchaseResult(order);
+    UIManager::Instance().HideLoading();
+    NetworkManager::EventLog(LogEventType::PurchaseFail,
+                             Concat("PurchaseType:", NameOf(order.purchaseType), " Product:", order.productId,
+                                    " skus:", product, " result:", code));
+}
+
+void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
+    GameLog::Log(kTag, "_productId:", paid.productId, "_skus:", paid.skus);
+    auto answer = [self = Handle(*this), paid, callback](EErrorCode code, const auto& reply, auto&) {
+        if (!self) return;
+        // Any other answer leaves it for the next sign-in.
+        if (code == EErrorCode::None || code == EErrorCode::OrderAlreadyVerified ||
+            code == EErrorCode::OrderVerifyFailed)
+            self->receipts.UnCachePurchaseResult(paid);
+        if (code == EErrorCode::None) self->OnDelivered(paid.skus);
+        if (callback) return callback(code, reply);
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    };
+    IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,
+                                                       paid.purchaseType, paid.productId, answer);
+    if (callback) UIManager::Instance().WaitNetmessageLoading(request);
+}
+
+void IAPManager::OnDelivered(const std::string& product) {
+    const IdentifierData* row = ByStoreId(product);
+    const auto price = row ? ParseNumber<float>(row->price) : std::nullopt;
+    if (price) AdjustHelper::OnPurchase(*price);
+    auto& limits = AntiAddictionSdkManager::Instance();
+    if (row && limits.HasLimit()) limits.SubmitPayAmountRs(int(GameUtil::GetCpPriceValue(row->id)));
+    SignalMgr::Raise<EGameEvent::AntiRefreshPreice>();
+}
+
+// ---- after a sign-in
+
+void IAPManager::FinishPurchases() {
+    for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) PurchaseVerifiy(receipt, {});
+    const std::vector<IndentResult> open = orders.CacheOf(CurrentUser());
+    if (open.empty()) return;
+    StoreService::Instance().QueryPurchases([self = Handle(*this), open] {
+        if (!self) return;
+        for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
+    });
+}
+
+}

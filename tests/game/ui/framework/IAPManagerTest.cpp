@@ -1,0 +1,101 @@
+// Purchases for real money, with stores and servers that fail in between.
+#include "game/data/managers/IAPManager.h"
+
+#include "engine/scene/World.h"
+#include "game/core/providers/TestStore.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace game {
+
+class IAPManagerTest : public PlayTest {
+protected:
+    static constexpr int kOffer = 21, kCash = 60; // the smallest
+
+    ~IAPManagerTest() override { TestStore::End(); }
+
+    void Buy() {
+        IAPManager::Instance().PurchaseShopCash(
+            kOffer, [this](EErrorCode code, const auto&) { answers.push_back(code); });
+    }
+    // The program is started again, on the same device.
+    void StartAgain() {
+        World::Quit();
+        Frames(1);
+        servers->StartAsKnownGuest();
+        GameFramework::IsLoginSuccess = false;
+        Until([] { return GameFramework::IsLoginSuccess; });
+        Frames(10);
+    }
+    static std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
+    bool IsCached(const char* record) const { return fs::exists(folder / Concat("cache_", record)); }
+
+    std::vector<EErrorCode> answers;
+};
+
+TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
+    const std::int64_t before = Cash();
+    Buy();
+    EXPECT_FALSE(IsCached("IndentResult")) << "there is no store";
+    TestStore::Use(EPayment::Refused);
+    Buy();
+    EXPECT_TRUE(IsCached("IndentResult"));
+    Frames(10);
+    EXPECT_FALSE(IAPManager::Instance().inPurchasing());
+    EXPECT_EQ(Cash(), before);
+
+    TestStore::Use();
+    Buy();
+    Buy(); // a second finger
+    Frames(10);
+    EXPECT_THAT(answers, testing::ElementsAre(EErrorCode::None));
+    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+}
+
+TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
+    const std::function<void()> faults[] = {
+        [this] { servers->transport.SpoilNext("ShopOrderVerify", Spoil::Lose); }, // it was delivered
+        [this] { servers->transport.isDown = true; },                             // it wasn't
+        [] { TestStore::Use(EPayment::Untold); },
+    };
+    for (const auto& fault : faults) {
+        const std::int64_t before = Cash();
+        TestStore::Use();
+        fault();
+        Buy();
+        Frames(10);
+        EXPECT_EQ(Cash(), before);
+        servers->transport.isDown = false;
+        for (int i = 0; i < 2; i++) {
+            StartAgain();
+            EXPECT_EQ(Cash(), before + kCash);
+            EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+        }
+    }
+}
+
+TEST_F(IAPManagerTest, KeepsAReceiptForWhoeverPaid) {
+    TestStore::Use();
+    servers->transport.isDown = true;
+    Buy();
+    Frames(10);
+    servers->transport.isDown = false;
+    const std::int64_t before = Cash();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    const std::string payer = std::exchange(player.userId, "somebody else");
+    IAPManager::Instance().FinishPurchases();
+    Frames(10);
+    EXPECT_EQ(Cash(), before);
+    EXPECT_TRUE(IsCached("CacheResult"));
+    player.userId = payer;
+    IAPManager::Instance().FinishPurchases();
+    Frames(10);
+    EXPECT_EQ(Cash(), before + kCash);
+}
+
+}
