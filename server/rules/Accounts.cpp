@@ -166,7 +166,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .antiUserId = profile.antiUserId,
                 .consumeMoney = profile.consumeMoney,
                 .activitys = ActivitiesOf(visit),
-                .inviteData = InviteData{},
+                .inviteData = InvitationsOf(visit),
                 .unlockInfo = profile.features,
                 .isUnlockSystemWork = true,
                 .eloSceneList = LadderScenes(visit),

@@ -7,6 +7,8 @@ namespace game::server {
 Routes AccountRoutes();
 Routes ChallengeRoutes();
 Routes EquipmentRoutes();
+Routes FriendRoutes();
+Routes InvitationRoutes();
 Routes LaterRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
@@ -15,9 +17,12 @@ Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes ReportRoutes();
 
-inline std::array<Routes, 10> AllRoutes() {
-    return {AccountRoutes(), ChallengeRoutes(), EquipmentRoutes(), LaterRoutes(),    LevelRoutes(),
-            MailRoutes(),    MatchRoutes(),     ProfileRoutes(),   PurchaseRoutes(), ReportRoutes()};
+inline auto AllRoutes() {
+    return std::array{
+        AccountRoutes(),    ChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),
+        InvitationRoutes(), LaterRoutes(),     LevelRoutes(),     MailRoutes(),
+        MatchRoutes(),      ProfileRoutes(),   PurchaseRoutes(),  ReportRoutes(),
+    };
 }
 
 }

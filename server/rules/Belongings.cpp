@@ -1,6 +1,7 @@
 #include "server/rules/Belongings.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 
 namespace game::server {
 
@@ -108,11 +109,21 @@ PlayerInfo InfoOf(Visit& visit, PlayerId player) {
             .avatarId = profile.avatarId};
 }
 
+PlayerId FindPlayer(Visit& visit, const std::string& userId) {
+    const auto id = engine::ParseNumber<PlayerId>(userId);
+    return id ? visit.store.database.Number("SELECT id FROM player WHERE id = ?", {*id}).value_or(0) : 0;
+}
+
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
     const bool isCash = currency == CurrencyType::Cash;
     std::int64_t& balance = isCash ? visit.Mine<Wallet>().cash : visit.Mine<Wallet>().coin;
     if (price < 0 || balance < price) return isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough;
     balance -= price;
+    CareerData& career = visit.Mine<CareerState>();
+    if (isCash)
+        career.cashCost += int(price);
+    else
+        career.coinCost += price;
     return EErrorCode::None;
 }
 

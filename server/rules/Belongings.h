@@ -63,6 +63,7 @@ void EquipNewPlayer(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
 Equipment& MyEquipment(Visit& visit);             // as it is now: pins whose time is over have gone
 PlayerInfo InfoOf(Visit& visit, PlayerId player); // what others see
+PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 
 // None, or the code that says what is missing; then nothing is taken.
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);

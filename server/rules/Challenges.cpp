@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 
@@ -15,21 +16,28 @@ constexpr double kPatience = 35; // the challenger waits for 30
 
 // Members of a club hear other codes.
 struct Codes {
-    EErrorCode challengedFirst, offline, waiting, busy;
+    EErrorCode stranger, challengedFirst, offline, waiting, busy;
 };
 Codes CodesOf(ChallengeType type) {
     using enum EErrorCode;
     if (type == ChallengeType::Club)
-        return {ChallengetartsChallenge, ChallengeOffline, ChallengeWaitResponse, ChallengeBusy};
-    return {FriendStartsChallenge, FriendOffline, WaitChallengeResponse, FriendBusy};
+        return {ClubPlayerExit, ChallengetartsChallenge, ChallengeOffline, ChallengeWaitResponse,
+                ChallengeBusy};
+    return {Unfriended, FriendStartsChallenge, FriendOffline, WaitChallengeResponse, FriendBusy};
 }
 
-// Null once it is too old.
+// Clubs have no members yet.
+bool MayChallenge(Visit& visit, PlayerId from, PlayerId to, ChallengeType type) {
+    return type == ChallengeType::Friend && AreFriends(visit, from, to);
+}
+
+// Null once it is too old, or they aren't friends any more.
 Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
     auto& challenges = visit.store.lobby.challenges;
     const auto found = challenges.find(from);
     const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         double(visit.now) < found->second.since + kPatience;
+                         double(visit.now) < found->second.since + kPatience &&
+                         MayChallenge(visit, from, to, found->second.type);
     return isAlive ? &found->second : nullptr;
 }
 
@@ -48,9 +56,9 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent) {
 ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeType type) {
     Lobby& lobby = visit.store.lobby;
     const Codes codes = CodesOf(type);
+    if (!MayChallenge(visit, visit.me, opponent, type)) return {codes.stranger};
     const auto seen = lobby.lastSeen.find(opponent);
-    if (opponent == visit.me || seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline)
-        return {codes.offline};
+    if (seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline) return {codes.offline};
     if (const Challenge* theirs = Find(visit, opponent, visit.me);
         theirs && theirs->state == ChallengeState::Open)
         return {codes.challengedFirst, ChallengeResponse{.playerInfo = InfoOf(visit, opponent)}};

@@ -5,7 +5,6 @@
 #include "common/records/ClubRecords.h"
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/EquipmentRecords.h"
-#include "common/records/FriendRecords.h"
 #include "common/records/FunPlayRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/WheelRecords.h"
@@ -48,8 +47,6 @@ template <EErrorCode why> ServerMsg<EmptyResponse> Refuse(Visit&, const PlayerRe
 
 // ---- records that say more
 
-constexpr int kMostFriends = 50;
-
 ServerMsg<AchievementInfoResponse> Achievements(Visit& visit, const RequestPlayer&) {
     AchievementInfoResponse all;
     for (int id : visit.tables.GetKeyList<AchievementData>()) all.achievementList.push_back({.id = id});
@@ -73,19 +70,11 @@ ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&
                                               visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
 }
 
-ServerMsg<FriendListResponse> Friends(Visit&, const FriendListRequest&) {
-    return {.data = FriendListResponse{.maxFriendNum = kMostFriends}};
-}
-
 ServerMsg<FunPlayInfoResponse> FunModes(Visit& visit, const FunPlayInfoRequest&) {
     FunPlayInfoResponse modes{.openCountdown = DayLeft(visit.now)};
     for (auto type : {FunPlayType::drunkBowling, FunPlayType::dominoBowling, FunPlayType::strikeMaster})
         modes.funPlayInfos.push_back({.type = type, .timeRemain = DayLeft(visit.now)});
     return {.data = std::move(modes)};
-}
-
-ServerMsg<InviteRefreshResponse> Invitations(Visit&, const InviteRefreshRequest&) {
-    return {.data = InviteRefreshResponse{InviteData{}}};
 }
 
 ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
@@ -181,13 +170,6 @@ Routes LaterRoutes() {
         {"MatchEnterTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         {"MatchResetLastTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         // social
-        {"FriendList", Kind::Asks, Follow<Friends>},
-        {"FriendOperation", Kind::Asks, Follow<Refuse<FriendInfoQueryError>>},
-        {"FriendSearchPlayer", Kind::Asks, Follow<Empty<SearchPlayerRequest, SearchPlayerResponse>>},
-        {"InviteFriend", Kind::Asks, Follow<Empty<InviteFriendRequest, InviteFriendResponse>>},
-        {"InviteRefesh", Kind::Asks, Follow<Invitations>},
-        {"InviteGift", Kind::Asks, Follow<Empty<SendInviteInfoRequest, SendInviteInfoResponse>>},
-        {"GetInviteAward", Kind::Asks, Follow<Refuse<InviteNoReceive>>},
         {"RankInfo", Kind::Asks, Follow<Rankings>},
         {"ClubDashboard", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"RecommendClub", Kind::Asks, Follow<Clubs>},

@@ -87,12 +87,11 @@ ServerMsg<CareerData> MyCareer(Visit& visit, const RequestPlayer&) {
 }
 
 ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest& request) {
-    const auto player = engine::ParseNumber<PlayerId>(request.playerUserId);
-    if (!player || !visit.store.database.Number("SELECT id FROM player WHERE id = ?", {*player}))
-        return {EErrorCode::FriendInfoQueryError};
-    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, *player),
-                                .careerData = visit.Of<CareerState>(*player)};
-    const Equipment& equipment = visit.Of<Equipment>(*player);
+    const PlayerId player = FindPlayer(visit, request.playerUserId);
+    if (!player) return {EErrorCode::FriendInfoQueryError};
+    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, player),
+                                .careerData = visit.Of<CareerState>(player)};
+    const Equipment& equipment = visit.Of<Equipment>(player);
     for (const std::string& uuid : equipment.ballsInUse)
         for (const EquipItem& item : equipment.owned)
             if (item.uuid == uuid) seen.ball.push_back(item);

@@ -11,6 +11,7 @@ ShopInfoResponse ShopOf(Visit& visit);
 TokenInfo SeasonPassOf(Visit& visit);
 ServerActivityData ActivitiesOf(Visit& visit);
 
+InviteData InvitationsOf(Visit& visit);
 std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type); // whom the player hasn't answered
 
 }

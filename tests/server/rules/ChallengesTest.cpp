@@ -1,4 +1,5 @@
 #include "common/records/ChallengeRecords.h"
+#include "common/records/FriendRecords.h"
 #include "server/core/MatchServer.h"
 #include "tests/server/ServerTest.h"
 
@@ -18,6 +19,13 @@ protected:
             SignIn(*client);
             Challengers(*client);
         }
+        Befriend(one, FriendOperation::AddFriend);
+        Befriend(other, FriendOperation::AcceptFriendRequest);
+    }
+    void Befriend(Client& client, FriendOperation operation) {
+        Ask<FriendOperationResponse>(
+            client, "FriendOperation",
+            FriendOperationRequest{{}, IdOf(&client == &one ? other : one), operation});
     }
     std::string IdOf(const Client& client) { return std::to_string(servers->store.PlayerOf(client.token)); }
     ServerMsg<ChallengeResponse> Operate(Client& client, ChallengeOperation operation) {
@@ -88,6 +96,20 @@ TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
     now += 60;
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::FriendOffline);
+}
+
+TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
+    Operate(one, ChallengeOperation::Challenge);
+    Befriend(other, FriendOperation::Delete);
+    EXPECT_THAT(Challengers(other), IsEmpty());
+    EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
+    EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::Unfriended);
+    for (auto type : {ChallengeType::Club, ChallengeType::Solo})
+        EXPECT_NE(
+            Ask<ChallengeResponse>(one, "Challenge",
+                                   ChallengeRequest{{}, ChallengeOperation::Challenge, IdOf(other), "", type})
+                .status,
+            EErrorCode::None);
 }
 
 TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {

@@ -1,0 +1,124 @@
+#include "server/rules/Friends.h"
+
+#include "common/records/FriendRecords.h"
+#include "engine/base/Text.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr std::size_t kMostFriends = 50, kMostRequests = 50;
+constexpr int kMostFound = 20;
+
+bool Has(const std::vector<PlayerId>& players, PlayerId player) {
+    return std::ranges::find(players, player) != players.end();
+}
+
+struct Pair {
+    PlayerId me, other;
+    FriendCircle &mine, &theirs;
+};
+
+// Both get a friend, or neither does.
+EErrorCode Accept(const Pair& pair) {
+    if (!Has(pair.mine.friends, pair.other)) {
+        if (!Has(pair.mine.requests, pair.other)) return EErrorCode::FriendInfoQueryError;
+        if (std::max(pair.mine.friends.size(), pair.theirs.friends.size()) >= kMostFriends)
+            return EErrorCode::FriendReachMaxNum;
+        pair.mine.friends.push_back(pair.other);
+        pair.theirs.friends.push_back(pair.me);
+    }
+    std::erase(pair.mine.requests, pair.other);
+    std::erase(pair.theirs.requests, pair.me);
+    return EErrorCode::None;
+}
+
+// Somebody who has asked already has a friend now.
+EErrorCode AskFor(const Pair& pair) {
+    if (Has(pair.mine.friends, pair.other)) return EErrorCode::AlreadyFriended;
+    if (Has(pair.mine.requests, pair.other)) return Accept(pair);
+    auto& requests = pair.theirs.requests;
+    if (Has(requests, pair.me)) return EErrorCode::FriendRequestRepeatSend;
+    if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
+    if (requests.size() == kMostRequests) requests.erase(requests.begin());
+    requests.push_back(pair.me);
+    return EErrorCode::None;
+}
+
+EErrorCode Change(const Pair& pair, FriendOperation operation) {
+    using enum FriendOperation;
+    switch (operation) {
+    case AddFriend:
+    case DeepLinkAddFriend: // anybody could write such a link, so its owner is asked too
+        return AskFor(pair);
+    case AcceptFriendRequest:
+        return Accept(pair);
+    case RefuseFriendRequest:
+        std::erase(pair.mine.requests, pair.other);
+        return EErrorCode::None;
+    case Delete:
+        std::erase(pair.mine.friends, pair.other);
+        std::erase(pair.theirs.friends, pair.me);
+        return EErrorCode::None;
+    default: // challenges have a route of their own
+        return EErrorCode::Unknow;
+    }
+}
+
+ServerMsg<FriendOperationResponse> Operate(Visit& visit, const FriendOperationRequest& request) {
+    const PlayerId other = FindPlayer(visit, request.friendUserId);
+    if (!other || other == visit.me) return {EErrorCode::FriendInfoQueryError};
+    const Pair pair{visit.me, other, visit.Mine<FriendCircle>(), visit.Of<FriendCircle>(other)};
+    const EErrorCode status = Change(pair, request.operation);
+    if (status != EErrorCode::None) return {status};
+    FriendOperationResponse reply;
+    if (Has(pair.mine.friends, other)) reply.playerInfo = InfoOf(visit, other);
+    return {.data = std::move(reply)};
+}
+
+std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& players) {
+    std::vector<PlayerInfo> infos;
+    for (PlayerId player : players) infos.push_back(InfoOf(visit, player));
+    return infos;
+}
+
+ServerMsg<FriendListResponse> List(Visit& visit, const FriendListRequest&) {
+    const FriendCircle& mine = visit.Mine<FriendCircle>();
+    return {.data = FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends),
+                                       InfosOf(visit, mine.requests)}};
+}
+
+// By the number that players have, or by the whole name.
+ServerMsg<SearchPlayerResponse> Search(Visit& visit, const SearchPlayerRequest& request) {
+    const std::string wanted(engine::Trim(request.searchName));
+    if (wanted.empty()) return {.data = SearchPlayerResponse{}};
+    std::vector<PlayerId> found;
+    if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);
+    const auto named = visit.store.database.Texts(
+        "SELECT player FROM state WHERE topic = 'profile' AND ? COLLATE NOCASE IN "
+        "(json_extract(record, '$.name'), json_extract(record, '$.facebookName')) LIMIT ?",
+        {wanted, std::int64_t(kMostFound)});
+    for (const std::string& id : named)
+        if (const PlayerId player = FindPlayer(visit, id); !Has(found, player)) found.push_back(player);
+    std::erase(found, visit.me);
+    return {.data = SearchPlayerResponse{InfosOf(visit, found)}};
+}
+
+}
+
+bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
+    return Has(visit.Of<FriendCircle>(one).friends, other);
+}
+
+Routes FriendRoutes() {
+    static constexpr Route routes[] = {
+        {"FriendList", Kind::Asks, Follow<List>},
+        {"FriendOperation", Kind::Changes, Follow<Operate>},
+        {"FriendSearchPlayer", Kind::Asks, Follow<Search>},
+    };
+    return routes;
+}
+
+}

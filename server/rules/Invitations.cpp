@@ -1,0 +1,186 @@
+// Players who brought others into the game, and the daily gifts between friends.
+#include "common/records/InviteRecords.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kInviteCash = 10; // for each guest who has got on
+constexpr int kGiftCoins = 50;
+constexpr int kMostGifts = 50; // a day, sent and collected
+
+struct Invitations {
+    static constexpr const char* kTopic = "invitations";
+    std::string code;
+    PlayerId invitedBy = 0;
+    std::vector<PlayerId> guests; // who have entered the code, and haven't brought their reward yet
+    FIELDS(code, invitedBy, guests)
+};
+
+enum GiftState { Waits = 1, Collected = 2 };
+struct Gifts {
+    static constexpr const char* kTopic = "gifts";
+    std::int64_t day = 0;
+    std::vector<std::string> sent;         // to, on that day
+    std::vector<FriendAwardInfo> received; // those collected are of that day
+    FIELDS(day, sent, received)
+};
+
+Gifts& GiftsToday(Visit& visit, PlayerId player) {
+    Gifts& gifts = visit.Of<Gifts>(player);
+    if (std::exchange(gifts.day, DayOf(visit.now)) != DayOf(visit.now)) {
+        gifts.sent.clear();
+        std::erase_if(gifts.received, [](const FriendAwardInfo& gift) { return gift.state == Collected; });
+    }
+    return gifts;
+}
+
+// ---- gifts
+
+EErrorCode Present(Visit& visit, PlayerId to) {
+    Gifts& gifts = GiftsToday(visit, visit.me);
+    const std::string id = std::to_string(to);
+    if (!AreFriends(visit, visit.me, to)) return EErrorCode::Unfriended;
+    if (std::ranges::find(gifts.sent, id) != gifts.sent.end()) return EErrorCode::RepeatInvite;
+    if (gifts.sent.size() >= kMostGifts) return EErrorCode::InviteCntOver;
+    gifts.sent.push_back(id);
+    const FriendAwardInfo gift{Waits, std::to_string(visit.me)};
+    auto& theirs = GiftsToday(visit, to).received;
+    const auto waits = [&](const FriendAwardInfo& each) {
+        return each.state == Waits && each.userId == gift.userId;
+    };
+    if (std::ranges::none_of(theirs, waits)) theirs.push_back(gift); // yesterday's is still there otherwise
+    return EErrorCode::None;
+}
+
+EErrorCode Collect(Visit& visit, const std::string& from, int& coins) {
+    auto& received = GiftsToday(visit, visit.me).received;
+    const auto isFrom = [&](int state) {
+        return [&from, state](const FriendAwardInfo& gift) {
+            return gift.state == state && gift.userId == from;
+        };
+    };
+    const auto gift = std::ranges::find_if(received, isFrom(Waits));
+    if (gift == received.end())
+        return std::ranges::any_of(received, isFrom(Collected)) ? EErrorCode::RepeatAward
+                                                                : EErrorCode::InviteNoReceive;
+    if (std::ranges::count(received, Collected, &FriendAwardInfo::state) >= kMostGifts)
+        return EErrorCode::AwardCntOver;
+    gift->state = Collected;
+    coins += kGiftCoins;
+    return EErrorCode::None;
+}
+
+ServerMsg<SendInviteInfoResponse> Exchange(Visit& visit, const SendInviteInfoRequest& request) {
+    int coins = 0;
+    EErrorCode status{};
+    switch (request.type) {
+    case EFrendAwardType::Present:
+        status = Present(visit, FindPlayer(visit, request.userId));
+        break;
+    case EFrendAwardType::Receive:
+        status = Collect(visit, request.userId, coins);
+        break;
+    case EFrendAwardType::All: // as far as the day allows
+        for (PlayerId each : visit.Mine<FriendCircle>().friends) {
+            Present(visit, each);
+            Collect(visit, std::to_string(each), coins);
+        }
+        break;
+    default:
+        status = EErrorCode::Unknow;
+    }
+    if (status != EErrorCode::None) return {status};
+    const Gifts& gifts = visit.Mine<Gifts>();
+    SendInviteInfoResponse reply{gifts.sent, gifts.received, {}};
+    if (coins > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, coins).value());
+    return {.data = std::move(reply)};
+}
+
+// ---- invitations
+
+std::string NewCode(Visit& visit) {
+    static constexpr std::string_view kLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // told apart at a glance
+    constexpr int kLength = 7;
+    std::string code;
+    for (int i = 0; i < kLength; i++) code += kLetters[visit.store.random() % kLetters.size()];
+    return code;
+}
+
+// They have reached the second league.
+std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
+    const int needed = visit.tables.GetAllData<EloData>().at(1).scoreMin;
+    std::vector<PlayerId> guests = visit.Mine<Invitations>().guests;
+    std::erase_if(guests, [&](PlayerId guest) { return visit.Of<CareerState>(guest).bestScore < needed; });
+    return guests;
+}
+
+EErrorCode EnterCode(Visit& visit, std::string code) {
+    Invitations& mine = visit.Mine<Invitations>();
+    std::ranges::transform(code, code.begin(),
+                           [](unsigned char letter) { return char(std::toupper(letter)); });
+    if (mine.invitedBy) return EErrorCode::InviteCodeUsed;
+    if (code == mine.code) return EErrorCode::InviteCodeSelf;
+    const auto host =
+        code.empty() ? std::nullopt
+                     : visit.store.database.Number("SELECT player FROM state WHERE topic = 'invitations' AND "
+                                                   "json_extract(record, '$.code') = ?",
+                                                   {code});
+    if (!host) return EErrorCode::InviteCodeNoExist;
+    mine.invitedBy = *host;
+    visit.Of<Invitations>(*host).guests.push_back(visit.me);
+    return EErrorCode::None;
+}
+
+// Those invited elsewhere join by a link.
+ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& request) {
+    if (request.type == EInviteType::InviteCode) {
+        const EErrorCode status = EnterCode(visit, request.inviteId.empty() ? "" : request.inviteId.front());
+        if (status != EErrorCode::None) return {status};
+    }
+    return {.data = InviteFriendResponse{int(GuestsWhoGotOn(visit).size())}};
+}
+
+ServerMsg<InviteRefreshResponse> Refresh(Visit& visit, const InviteRefreshRequest&) {
+    return {.data = InviteRefreshResponse{InvitationsOf(visit)}};
+}
+
+ServerMsg<GetInviteAwardResponse> TakeReward(Visit& visit, const GetInviteAwardRequest&) {
+    const std::vector<PlayerId> guests = GuestsWhoGotOn(visit);
+    if (guests.empty()) return {EErrorCode::InviteCntObtain};
+    for (PlayerId guest : guests) std::erase(visit.Mine<Invitations>().guests, guest);
+    const int cash = kInviteCash * int(guests.size());
+    return {.data = GetInviteAwardResponse{{Give(visit, EItemType::Cash, 0, cash).value()}, 0}};
+}
+
+}
+
+InviteData InvitationsOf(Visit& visit) {
+    Invitations& mine = visit.Mine<Invitations>();
+    if (mine.code.empty()) mine.code = NewCode(visit);
+    const Gifts& gifts = GiftsToday(visit, visit.me);
+    return {.inviteCodeSwith = true,
+            .inviteCode = mine.code,
+            .usedInviteCode = mine.invitedBy != 0,
+            .cash = kInviteCash,
+            .num = int(GuestsWhoGotOn(visit).size()),
+            .inviteUsers = gifts.sent,
+            .receiveUsers = gifts.received};
+}
+
+Routes InvitationRoutes() {
+    static constexpr Route routes[] = {
+        {"InviteFriend", Kind::Changes, Follow<Invite>},
+        {"InviteRefesh", Kind::Asks, Follow<Refresh>},
+        {"InviteGift", Kind::Changes, Follow<Exchange>},
+        {"GetInviteAward", Kind::Changes, Follow<TakeReward>},
+    };
+    return routes;
+}
+
+}

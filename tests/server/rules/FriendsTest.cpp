@@ -1,0 +1,151 @@
+#include "common/records/FriendRecords.h"
+#include "common/records/InviteRecords.h"
+#include "server/rules/Belongings.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+using enum FriendOperation;
+
+class FriendsTest : public ServerTest {
+protected:
+    FriendsTest() {
+        Open();
+        for (Client* client : {&one, &other}) coins = SignIn(*client).data.value().coin;
+    }
+    std::string IdOf(const Client& client) { return std::to_string(servers->store.PlayerOf(client.token)); }
+    EErrorCode Operate(Client& client, FriendOperation operation, const std::string& id) {
+        return Ask<FriendOperationResponse>(client, "FriendOperation",
+                                            FriendOperationRequest{{}, id, operation})
+            .status;
+    }
+    EErrorCode Operate(Client& client, FriendOperation operation) {
+        return Operate(client, operation, IdOf(&client == &one ? other : one));
+    }
+    FriendListResponse List(Client& client) {
+        return Ask<FriendListResponse>(client, "FriendList", FriendListRequest{}).data.value();
+    }
+    void Befriend() {
+        Operate(one, AddFriend);
+        ASSERT_EQ(Operate(other, AcceptFriendRequest), EErrorCode::None);
+    }
+    std::vector<PlayerInfo> Search(const std::string& text) {
+        return Ask<SearchPlayerResponse>(one, "FriendSearchPlayer", SearchPlayerRequest{{}, text})
+            .data->searchPlayerList;
+    }
+    ServerMsg<SendInviteInfoResponse> Gift(Client& client, EFrendAwardType type) {
+        return Ask<SendInviteInfoResponse>(
+            client, "InviteGift", SendInviteInfoRequest{{}, type, IdOf(&client == &one ? other : one)});
+    }
+    template <class F> void Change(const Client& client, F&& change) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        change(visit);
+        visit.Save();
+    }
+
+    Client one{"one"}, other{"other"};
+    std::int64_t coins = 0;
+};
+
+TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
+    EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendInfoQueryError) << "nobody asked";
+    EXPECT_EQ(Operate(one, AddFriend), EErrorCode::None);
+    EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendRequestRepeatSend);
+    EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendInfoQueryError) << "the other has to";
+    EXPECT_THAT(List(one).friendList, IsEmpty());
+    EXPECT_THAT(List(other).requestFriendList, ElementsAre(Field(&PlayerInfo::userId, IdOf(one))));
+
+    EXPECT_EQ(Operate(other, RefuseFriendRequest), EErrorCode::None);
+    EXPECT_EQ(Operate(other, AcceptFriendRequest), EErrorCode::FriendInfoQueryError);
+    EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
+
+    EXPECT_EQ(Operate(other, AddFriend), EErrorCode::None) << "who has been asked agrees by asking";
+    for (Client* client : {&one, &other}) {
+        EXPECT_EQ(List(*client).friendList.size(), 1);
+        EXPECT_THAT(List(*client).requestFriendList, IsEmpty());
+    }
+    EXPECT_EQ(Operate(one, AddFriend), EErrorCode::AlreadyFriended);
+    EXPECT_EQ(Operate(other, Delete), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, IsEmpty());
+    for (const std::string& id : {IdOf(one), std::string("99"), std::string("x"), std::string()})
+        EXPECT_EQ(Operate(one, AddFriend, id), EErrorCode::FriendInfoQueryError) << id;
+}
+
+TEST_F(FriendsTest, AreNoMoreThanBothListsHold) {
+    const int most = List(one).maxFriendNum;
+    for (int i = 0; i < most; i++) {
+        Client guest{"guest " + std::to_string(i)};
+        SignIn(guest);
+        Operate(guest, AddFriend, IdOf(one));
+        ASSERT_EQ(Operate(one, AcceptFriendRequest, IdOf(guest)), EErrorCode::None);
+    }
+    EXPECT_EQ(Operate(one, AddFriend), EErrorCode::FriendReachMaxNum);
+    EXPECT_EQ(Operate(other, AddFriend), EErrorCode::None);
+    EXPECT_EQ(Operate(one, AcceptFriendRequest), EErrorCode::FriendReachMaxNum);
+    EXPECT_EQ(List(one).requestFriendList.size(), 1);
+    EXPECT_THAT(List(other).friendList, IsEmpty());
+}
+
+TEST_F(FriendsTest, AreFoundByNumberOrName) {
+    Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Ann's \"Pin\""; });
+    for (const std::string& text : {IdOf(other), std::string(" ann's \"PIN\" ")})
+        EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << text;
+    for (const std::string& text : {IdOf(one), std::string("Ann"), std::string("%"), std::string("")})
+        EXPECT_THAT(Search(text), IsEmpty()) << text;
+}
+
+TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
+    using enum EFrendAwardType;
+    EXPECT_EQ(Gift(one, Present).status, EErrorCode::Unfriended);
+    Befriend();
+    EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
+    EXPECT_EQ(Gift(one, Present).status, EErrorCode::RepeatInvite);
+    EXPECT_EQ(Gift(one, Receive).status, EErrorCode::InviteNoReceive);
+    const auto all = Gift(other, All);
+    ASSERT_EQ(all.data.value().items.size(), 1);
+    EXPECT_EQ(Owned(other).coin, coins + all.data->items[0].num);
+    EXPECT_EQ(Gift(other, Receive).status, EErrorCode::RepeatAward);
+    EXPECT_THAT(Gift(other, All).data.value().items, IsEmpty());
+
+    now += 24 * 3600;
+    EXPECT_EQ(Gift(other, Receive).status, EErrorCode::InviteNoReceive);
+    EXPECT_EQ(Gift(one, Receive).data.value().items.size(), 1) << "yesterday's waits";
+    EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
+}
+
+TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
+    const auto state = [&](Client& client) {
+        return Ask<InviteRefreshResponse>(client, "InviteRefesh", InviteRefreshRequest{}).data->data.value();
+    };
+    const auto enter = [&](Client& client, const std::string& code) {
+        return Ask<InviteFriendResponse>(client, "InviteFriend",
+                                         InviteFriendRequest{{}, EInviteType::InviteCode, {code}})
+            .status;
+    };
+    const auto collect = [&] {
+        return Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status;
+    };
+    const std::string code = state(one).inviteCode;
+    EXPECT_EQ(enter(one, code), EErrorCode::InviteCodeSelf);
+    EXPECT_EQ(enter(other, "nothing"), EErrorCode::InviteCodeNoExist);
+    EXPECT_EQ(enter(other, code), EErrorCode::None);
+    EXPECT_EQ(enter(other, code), EErrorCode::InviteCodeUsed);
+    EXPECT_TRUE(state(other).usedInviteCode);
+    EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
+
+    Change(other, [](Visit& visit) { visit.Mine<CareerState>().bestScore = 600; });
+    EXPECT_EQ(state(one).num, 1);
+    const std::int64_t cash = Owned(one).cash;
+    EXPECT_EQ(collect(), EErrorCode::None);
+    EXPECT_EQ(Owned(one).cash, cash + state(one).cash);
+    EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
+}
+
+}
+
+}
