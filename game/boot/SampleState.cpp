@@ -60,6 +60,25 @@ void FillMatch() {
     user.NormalCardColdTime = Countdown(double(kDay));
 }
 
+void FillFriends() {
+    const std::vector<PlayerInfo> friends{
+        {.name = "Keiko T.", .userId = "187402", .nationId = 110, .eloScore = 1988, .avatarId = 5},
+        {.name = "Mateo", .userId = "190077", .nationId = 10, .eloScore = 1512, .avatarId = 8},
+        {.name = "Bartholomew the Unbeatable",
+         .userId = "203310",
+         .nationId = 80,
+         .eloScore = 640,
+         .avatarId = 12}};
+    Module<FriendDataKeeper>::Instance()->SetFriendList(
+        friends, {{.name = "Aino", .userId = "204500", .nationId = 71, .eloScore = 820, .avatarId = 3}}, 50);
+    Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true,
+                                               .inviteCode = "K7QM2P",
+                                               .cash = 10,
+                                               .num = 2,
+                                               .inviteUsers = {"187402"},
+                                               .receiveUsers = {{InviteManager::kWaits, "190077"}}};
+}
+
 void FillOffers() {
     LuckyTreasureRefreshData treasure;
     treasure.timer = int(2 * kDay + 4 * 3600);
@@ -157,7 +176,7 @@ void FillSampleState() {
     FillEquipment();
     FillMail();
     FillOffers();
-    Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true, .inviteCode = "K7QM2P"};
+    FillFriends();
 }
 
 }

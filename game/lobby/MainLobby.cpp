@@ -151,6 +151,7 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::ShowBottom>(this, &MainLobby::ShowBottom);
     subscriptions.Add<EGameEvent::OnObtainMaterial>(this, &MainLobby::OnObtainMaterial);
     subscriptions.Add<EGameEvent::OnGetFriendList>(this, &MainLobby::UpdateSocialDot);
+    subscriptions.Add<EGameEvent::FriendListRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);

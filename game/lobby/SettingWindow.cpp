@@ -20,6 +20,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -44,18 +45,13 @@ bool AnswerInviteCode(EErrorCode code) {
     return term;
 }
 
-// Neither half of a character beyond the basic plane.
-char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
-    return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;
-}
-
 }
 
 class SettingWindow final : public WindowBase {
 public:
     void OnCreate() override {
         version->SetText("v" + SysInfo::version);
-        friendsCode->validate = WithoutSurrogates;
+        friendsCode->validate = GameUtil::WithoutSurrogates;
     }
 
 private:

@@ -6,7 +6,14 @@ namespace game {
 
 class InviteManager : public engine::Entity {
 public:
+    static constexpr int kWaits = 1, kCollected = 2; // a gift's state; 0: there is none
+
     InviteData data;
+
+    bool HasPresented(const std::string& userId) const;
+    bool HasReceiveAward(const std::string& userId, int state) const;
+    bool IsAllPresented(const std::vector<PlayerInfo>& friends) const; // and nothing waits from them
+    int InviteCount() const;                                           // gifts that were collected
 };
 
 }

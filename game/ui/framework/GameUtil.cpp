@@ -137,6 +137,10 @@ void LeaveBattleToMainPage() {
 std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
 std::string GetCountString(std::int64_t count) { return "x" + FormatCurrency(count); }
 std::string GetEloScoreString(int score) { return std::to_string(score); }
+char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
+    return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;
+}
+
 std::string GetLevelString(int level) { return Concat("LV", level); }
 
 std::string CancelColor(std::string_view text) {

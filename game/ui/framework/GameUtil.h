@@ -41,6 +41,8 @@ std::string GetCountString(std::int64_t count);  // "x1,200"
 std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "LV3"
 std::string CancelColor(std::string_view text); // what stands inside its first tag
+// For input fields: neither half of a character beyond the basic plane.
+char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);
 
 // ---- names and colours
 engine::Color GetQualityColor(EquipQuality quality);
@@ -52,8 +54,8 @@ struct UnlockInfo {
     std::string text;
 };
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment); // how to get what isn't owned yet
-std::string GetCommonFragmentDesc(EquipQuality quality); // nothing for D
-ESystemItemType GetSystemItemType(ESystemType system);   // what it gives in place of whole balls
+std::string GetCommonFragmentDesc(EquipQuality quality);  // nothing for D
+ESystemItemType GetSystemItemType(ESystemType system);    // what it gives in place of whole balls
 
 // ---- prices in the store, each an IdentifierData id
 struct StorePrice {

@@ -1,0 +1,26 @@
+#include "game/data/managers/InviteManager.h"
+
+namespace game {
+
+bool InviteManager::HasPresented(const std::string& userId) const {
+    return std::ranges::count(data.inviteUsers, userId) > 0;
+}
+
+bool InviteManager::HasReceiveAward(const std::string& userId, int state) const {
+    if (data.receiveUsers.empty()) return state == 0;
+    return std::ranges::any_of(data.receiveUsers, [&](const FriendAwardInfo& gift) {
+        return gift.userId == userId && gift.state == state;
+    });
+}
+
+bool InviteManager::IsAllPresented(const std::vector<PlayerInfo>& friends) const {
+    return std::ranges::all_of(friends, [this](const PlayerInfo& player) {
+        return HasPresented(player.userId) && !HasReceiveAward(player.userId, kWaits);
+    });
+}
+
+int InviteManager::InviteCount() const {
+    return int(std::ranges::count(data.receiveUsers, kCollected, &FriendAwardInfo::state));
+}
+
+}

@@ -1,0 +1,79 @@
+#include "game/social/FriendActions.h"
+
+#include "common/records/ChallengeRecords.h"
+#include "game/api/FriendRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+
+struct Notice {
+    EErrorCode code;
+    const char* term;
+};
+
+FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
+bool Always() { return true; }
+void Tip(const char* term, const std::string& player = {}) {
+    UIManager::Instance().ShowTip(LocalizeKey::Format(term, player), true);
+}
+
+template <std::size_t n> RequestFailure ToldBy(const Notice (&notices)[n], const std::string& player = {}) {
+    return {.answer =
+                [&notices, player](EErrorCode code) {
+                    const auto notice = std::ranges::find(notices, code, &Notice::code);
+                    if (notice == std::end(notices)) return false;
+                    Tip(notice->term, player);
+                    return true;
+                },
+            .asks = false};
+}
+
+}
+
+void OperateFriend(FriendOperation operation, const std::string& userId) {
+    using enum EErrorCode;
+    static constexpr Notice kNotices[] = {{FriendRequestRepeatSend, "repeat_request_sended"},
+                                          {AlreadyFriended, "already_friend"},
+                                          {FriendReachMaxNum, "friend_num_max"}};
+    if (operation == FriendOperation::AddFriend && Friends().IsRequestPlayer(userId))
+        operation = FriendOperation::AcceptFriendRequest;
+    SendWithRetry(
+        Always,
+        [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },
+        [=] {
+            if (operation == FriendOperation::AddFriend) Tip("friend_request_sended");
+            if (operation == FriendOperation::Delete) Tip("friend_deleted");
+            SignalMgr::Raise<EGameEvent::FriendListRefresh>();
+        },
+        ToldBy(kNotices));
+}
+
+void ChallengeFriend(const PlayerInfo& player) {
+    using enum EErrorCode;
+    static constexpr Notice kNotices[] = {{VersionError, "match_erro_popup"},
+                                          {FriendStartsChallenge, "friend_start_challenge"},
+                                          {FriendOffline, "friend_offline"},
+                                          {Unfriended, "friend_offline"},
+                                          {FriendBusy, "friend_busy"}};
+    SendWithRetry(
+        Always,
+        [player](auto reply) {
+            return NetworkManager::ChallengeOperation(ChallengeOperation::Challenge, player.userId,
+                                                      ChallengeType::Friend, std::move(reply));
+        },
+        [player] {
+            Friends().SetChallengeFriend(player);
+            Friends().SetChallengeType(ChallengeType::Friend);
+            UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
+        },
+        ToldBy(kNotices, player.GetDisplayName()));
+}
+
+}

@@ -1,0 +1,63 @@
+#include "game/social/FriendItems.h"
+
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/managers/InviteManager.h"
+#include "game/social/FriendActions.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ProfileWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(FriendInfoItemView)
+REGISTER_COMPONENT(FriendOpBubblePopup)
+REGISTER_COMPONENT(RequestFriendItemView)
+REGISTER_COMPONENT(SearchFriendItemView)
+
+void PlayerItemView::SetData(const PlayerInfo& shown) {
+    player = shown;
+    badge->SetPlayer(player);
+    badge->SetRank("ID: " + player.userId);
+    Refresh();
+}
+
+// ---- friends
+
+void FriendInfoItemView::Refresh() {
+    const InviteManager& gifts = *Module<InviteManager>::Instance();
+    give->SetInteractable(!gifts.HasPresented(Player().userId));
+    receive->SetInteractable(gifts.HasReceiveAward(Player().userId, InviteManager::kWaits));
+}
+
+void FriendInfoItemView::OnChallenge() { ChallengeFriend(Player()); }
+
+void FriendOpBubblePopup::OnViewPlayer() { ShowProfile(friendInfo.userId); }
+void FriendOpBubblePopup::OnChallengePlayer() { ChallengeFriend(friendInfo); }
+void FriendOpBubblePopup::OnRemovePlayer() {
+    UIManager::Instance().ShowCommonPopup(
+        "", LocalizeKey::unfriendTip(), LocalizeKey::yes(), LocalizeKey::no(),
+        [id = friendInfo.userId] { OperateFriend(FriendOperation::Delete, id); });
+}
+
+// ---- others
+
+void RequestFriendItemView::OnClickItem() { ShowProfile(Player().userId); }
+void RequestFriendItemView::OnAccept() {
+    OperateFriend(FriendOperation::AcceptFriendRequest, Player().userId);
+}
+void RequestFriendItemView::OnRefuse() {
+    OperateFriend(FriendOperation::RefuseFriendRequest, Player().userId);
+}
+
+void SearchFriendItemView::Refresh() {
+    const bool isFriend = Module<FriendDataKeeper>::Instance()->IsFriend(Player().userId);
+    add->Owner().SetActive(!isFriend);
+    friendSign->SetActive(isFriend);
+}
+void SearchFriendItemView::OnClickItem() { ShowProfile(Player().userId); }
+void SearchFriendItemView::OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Player().userId); }
+
+}

@@ -1,0 +1,82 @@
+// The rows of the friends' page.
+#pragma once
+#include "common/records/InviteRecords.h"
+#include "engine/canvas/Button.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+namespace game {
+
+// A player in a row. Its own button is the whole row.
+class PlayerItemView : public View {
+public:
+    void SetData(const PlayerInfo& player);
+    const PlayerInfo& Player() const { return player; }
+
+protected:
+    virtual void Refresh() {}
+
+private:
+    PlayerInfo player;
+    Part<PlayerBadge> badge{this, "player"};
+};
+
+class FriendInfoItemView final : public PlayerItemView {
+public:
+    std::function<void(FriendInfoItemView& row)> onMenu;
+    std::function<void(EFrendAwardType type, const std::string& userId)> onGift;
+
+private:
+    void Refresh() override;
+    void OnClickItem() { onMenu(*this); }
+    void OnChallenge();
+    void OnGive() { onGift(EFrendAwardType::Present, Player().userId); }
+    void OnReceive() { onGift(EFrendAwardType::Receive, Player().userId); }
+
+    Part<engine::Button> item{this, ".", &FriendInfoItemView::OnClickItem},
+        challenge{this, "challenge", &FriendInfoItemView::OnChallenge},
+        give{this, "give", &FriendInfoItemView::OnGive},
+        receive{this, "receive", &FriendInfoItemView::OnReceive};
+};
+
+// What can be done with the friend whose row was tapped.
+class FriendOpBubblePopup final : public BubblePopupWindow {
+public:
+    void SetData(const PlayerInfo& player) { friendInfo = player; }
+
+private:
+    void OnViewPlayer();
+    void OnChallengePlayer();
+    void OnRemovePlayer();
+
+    PlayerInfo friendInfo;
+    Part<engine::Button> view{this, "view", &FriendOpBubblePopup::OnViewPlayer},
+        challenge{this, "challenge", &FriendOpBubblePopup::OnChallengePlayer},
+        remove{this, "remove", &FriendOpBubblePopup::OnRemovePlayer};
+};
+
+// Somebody who asks to become a friend.
+class RequestFriendItemView final : public PlayerItemView {
+private:
+    void OnClickItem();
+    void OnAccept();
+    void OnRefuse();
+
+    Part<engine::Button> item{this, ".", &RequestFriendItemView::OnClickItem},
+        accept{this, "accept", &RequestFriendItemView::OnAccept},
+        refuse{this, "refuse", &RequestFriendItemView::OnRefuse};
+};
+
+// Somebody who was searched for.
+class SearchFriendItemView final : public PlayerItemView {
+private:
+    void Refresh() override;
+    void OnClickItem();
+    void OnAddFriend();
+
+    Part<engine::Button> item{this, ".", &SearchFriendItemView::OnClickItem},
+        add{this, "add", &SearchFriendItemView::OnAddFriend};
+    Part<> friendSign{this, "friend"};
+};
+
+}

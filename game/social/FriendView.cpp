@@ -1,0 +1,139 @@
+#include "engine/canvas/InputField.h"
+#include "game/api/FriendRoutes.h"
+#include "game/api/InviteRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/managers/InviteManager.h"
+#include "game/social/FriendItems.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/BaseView.h"
+#include "game/ui/framework/widgets/ListView.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kMostGifts = 50; // a day
+
+FriendDataKeeper& Keeper() { return *Module<FriendDataKeeper>::Instance(); }
+void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }
+
+bool AnswerGift(EErrorCode code) {
+    using enum EErrorCode;
+    static constexpr std::pair<EErrorCode, const char*> kNotices[] = {{RepeatInvite, "friend_repeat_send"},
+                                                                      {RepeatAward, "club_repeat_collect"},
+                                                                      {InviteCntOver, "friend_gift_runout"},
+                                                                      {AwardCntOver, "friend_get_runout"},
+                                                                      {InviteNoReceive, "friend_not_get"}};
+    for (auto [known, term] : kNotices)
+        if (code == known) return Tip(LocalizeKey::Get(term)), true;
+    return false;
+}
+
+}
+
+// Who asks to become a friend, then the player's friends, the best first; and a search for others.
+class FriendView final : public BaseView {
+public:
+    void OnCreate() override {
+        search->validate = GameUtil::WithoutSurrogates;
+        list->AddKind<RequestFriendItemView>("Cell/FriendRequest", [](auto& row, int index) {
+            row.SetData(Keeper().requestPlayerList[std::size_t(index)]);
+        });
+        list->AddKind<FriendInfoItemView>("Cell/Friend", [this](auto& row, int index) {
+            row.onMenu = [this](FriendInfoItemView& tapped) { OpenMenu(tapped); };
+            row.onGift = [this](EFrendAwardType type, const std::string& userId) { SendGift(type, userId); };
+            row.SetData(Keeper().friendList[std::size_t(index) - Keeper().requestPlayerList.size()]);
+        });
+        list->kindOf = [](int row) { return row < int(Keeper().requestPlayerList.size()) ? 0 : 1; };
+        results->AddKind<SearchFriendItemView>(
+            "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
+    }
+
+    void RefreshView() override {
+        auto& friends = Keeper().friendList;
+        std::ranges::sort(friends, [](const PlayerInfo& a, const PlayerInfo& b) {
+            return std::pair(-a.eloScore, a.userId) < std::pair(-b.eloScore, b.userId);
+        });
+        const InviteManager& gifts = *Module<InviteManager>::Instance();
+        const int rows = int(friends.size() + Keeper().requestPlayerList.size());
+        list->Show(rows, ListView::Place::Kept);
+        empty->SetActive(rows == 0);
+        summary->SetActive(rows > 0);
+        number->SetText(LocalizeKey::Format("friend_num", friends.size(), Keeper().maxFriendNum));
+        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kMostGifts - gifts.InviteCount()));
+        giveAll->Owner().SetActive(!friends.empty());
+        giveAll->SetInteractable(!gifts.IsAllPresented(friends));
+        results->Show(int(found.size()), ListView::Place::Kept);
+    }
+    void Dispose() override { OnCloseSearch(); }
+
+private:
+    template <class Send, class Done> void Request(Send send, Done done, RequestFailure failure) {
+        auto isSeen = [page = Handle<FriendView>(*this)] { return page && page->IsActive(); };
+        SendWithRetry(isSeen, std::move(send), std::move(done), std::move(failure));
+    }
+
+    void OpenMenu(FriendInfoItemView& row) {
+        menu->SetData(row.Player());
+        Object& bubble = menu->Owner();
+        const float y = bubble.Parent()->ToLocal(row.Owner().Position()).y;
+        bubble.SetLocalPosition({0, y, 0});
+        UIManager::Instance().ShowBubblePopupWindow(*menu);
+    }
+
+    // ---- gifts
+
+    void SendGift(EFrendAwardType type, const std::string& userId) {
+        Request([=](auto reply) { return NetworkManager::SendInviteInfoRequest(type, userId, reply); },
+                [this, type](const std::vector<RewardItem>& items) { OnGift(type, items); },
+                {.answer = AnswerGift, .asks = false});
+    }
+    void OnGiveAll() { SendGift(EFrendAwardType::All, ""); }
+    void OnGift(EFrendAwardType type, const std::vector<RewardItem>& items) {
+        Tip(type == EFrendAwardType::Present ? LocalizeKey::Get("club_success_present")
+            : type == EFrendAwardType::All   ? LocalizeKey::Get("club_operation_success")
+                                           : LocalizeKey::Get("receive") + LocalizeKey::Get("club_success"));
+        if (!items.empty()) {
+            UIManager::Instance().ShowReward(items, {});
+            SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+            SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        }
+        RefreshView();
+    }
+
+    // ---- the search
+
+    void OnSearch() {
+        const std::string name(Trim(search->Value()));
+        if (name.empty()) return Tip(LocalizeKey::invalidPlayerInput());
+        Request([=](auto reply) { return NetworkManager::SearchPlayer(name, reply); },
+                [this](const std::vector<PlayerInfo>& players) { OnFound(players); }, {.asks = false});
+    }
+    void OnFound(const std::vector<PlayerInfo>& players) {
+        if (players.empty()) return Tip(LocalizeKey::playerDontExist());
+        found = players;
+        resultPanel->SetActive(true);
+        results->Show(int(found.size()));
+    }
+    void OnCloseSearch() { resultPanel->SetActive(false); }
+
+    std::vector<PlayerInfo> found;
+    Part<ListView> list{this, "list"}, results{this, "found"};
+    Part<> empty{this, "empty"}, summary{this, "summary"}, resultPanel{this, "results"};
+    Part<engine::Text> number{this, "number"}, giftsLeft{this, "gifts"};
+    Part<FriendOpBubblePopup> menu{this, "menu"};
+    Part<InputField> search{this, "search"};
+    Part<Button> giveAll{this, "giveAll", &FriendView::OnGiveAll},
+        searchButton{this, "find", &FriendView::OnSearch},
+        closeResults{this, "closeResults", &FriendView::OnCloseSearch};
+};
+REGISTER_COMPONENT(FriendView)
+
+}

@@ -1,0 +1,144 @@
+#include "common/records/FriendRecords.h"
+#include "engine/base/Culture.h"
+#include "engine/canvas/Button.h"
+#include "engine/scene/Layout.h"
+#include "game/api/ProfileRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/FriendActions.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+#include "game/ui/openings/ProfileWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr double kCareerKept = 60; // seconds
+const UserInfoKeeper& Me() { return *Module<UserInfoKeeper>::Instance(); }
+}
+
+// A player, how good he is and what he plays with: the player himself, or another who can become a friend.
+class ProfileWindow final : public WindowBase {
+public:
+    static ProfileWindowData Sample() {
+        ProfileWindowData data{
+            {.playerInfo = Module<FriendDataKeeper>::Instance()->challengeFriendInfo,
+             .careerData = CareerData{2341, 1870, 468, 17, 4102, 2377, 3640000, 5850, 21, 61.2f},
+             .ball = Module<EquipDataKeeper>::Instance()->useEquipBallList}};
+        if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) data.player.pin = *pin;
+        return data;
+    }
+    void OnCreate() override {
+        if (Me().tag == 1) ApplyStyle(*ratings, "profile-league");
+    }
+
+private:
+    void OnEnterBegin(const std::any& data) override {
+        const auto* opened = OpenedWith<ProfileWindowData>(data);
+        const bool isMe =
+            !opened || !opened->player.playerInfo || opened->player.playerInfo->userId == Me().userId;
+        other = isMe ? std::nullopt : std::optional(opened->player);
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
+        subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &ProfileWindow::InfoSetup);
+        subscriptions.Add<EGameEvent::OnChangeNation>(this, &ProfileWindow::InfoSetup);
+        InfoSetup();
+        if (!opened && careerKept.IsOver())
+            Request([](auto reply) { return NetworkManager::GetCareerData(reply); },
+                    &ProfileWindow::OnCareer);
+    }
+    void OnLeaveBegin() override { subscriptions.Clear(); }
+    void OnCareer() {
+        careerKept = Countdown(kCareerKept);
+        CareerInfoSetup(Me().careerData);
+    }
+
+    void InfoSetup() {
+        const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+        const PlayerInfo player = other ? *other->playerInfo : Me().GetPlayerInfo();
+        auto& badge = Owner().Need<PlayerBadge>();
+        badge.SetPlayer(player);
+        badge.SetRank((other ? "ID " : "ID: ") + player.userId);
+        for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
+        ShowEquipment(other ? other->ball : equipment.useEquipBallList,
+                      other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
+        CareerInfoSetup(other ? other->careerData : Me().careerData);
+        ShowActions();
+    }
+
+    void ShowActions() {
+        const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+        const std::string id = other ? other->playerInfo->userId : "";
+        const bool isStranger = other && !friends.IsFriend(id),
+                   asks = isStranger && friends.IsRequestPlayer(id);
+        ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
+        add->Owner().SetActive(isStranger && !asks);
+        for (auto* answer : {&accept, &refuse}) (*answer)->Owner().SetActive(asks);
+    }
+
+    void ShowEquipment(const std::vector<EquipItem>& balls, const EquipItem* pin) {
+        const auto& cells = ballCells->Children();
+        for (std::size_t i = 0; i < cells.size(); i++) {
+            cells[i]->SetActive(i < balls.size());
+            if (i < balls.size()) cells[i]->Need<EquipItemView>().SetNewCommonEquipmentDisplay(balls[i]);
+        }
+        const auto* row = pin ? FindRow<EquipmentData>(pin->id) : nullptr;
+        pinCell->Owner().SetActive(row);
+        if (!row) return;
+        pinCell->SetNewCommonEquipmentDisplay(*pin);
+        weight->SetText(LocalizeKey::Format("pin_weight", LocalizeKey::Get(row->pinWeightDes)));
+    }
+
+    void CareerInfoSetup(const std::optional<CareerData>& data) {
+        const CareerData known = data.value_or(CareerData{});
+        best->SetRating(known.bestScore);
+        last->SetRating(known.lastSeasonScore);
+        const auto count = [](std::int64_t number) { return GameUtil::FormatCurrency(number); };
+        const std::pair<const char*, std::string> facts[] = {
+            {"wins", std::to_string(known.soloWin)},
+            {"winRate", Culture::Current().Number(known.winRatio, "F2") + '%'},
+            {"cups", std::to_string(known.tourChampion)},
+            {"bestRun", std::to_string(known.matchWinRecord)},
+            {"strikes", std::to_string(known.totalStrike)},
+            {"spares", std::to_string(known.totalSpare)},
+            {"coins", count(known.coinCost)},
+            {"cash", count(known.cashCost)}};
+        for (auto& [name, text] : facts)
+            career->FindDeep(name)->FindDeep("value")->Need<engine::Text>().SetText(data ? text : "-");
+    }
+
+    void Operate(FriendOperation operation) {
+        if (other) OperateFriend(operation, other->playerInfo->userId);
+    }
+    void OnAddFriend() { Operate(FriendOperation::AddFriend); }
+    void OnAcceptFriend() { Operate(FriendOperation::AcceptFriendRequest); }
+    void OnRefuseFriend() { Operate(FriendOperation::RefuseFriendRequest); }
+    void OnChangeAvatar() { UIManager::Instance().ShowPopupIfOpen(EWindow::ChooseAvatar); }
+    void OnChangeNation() { UIManager::Instance().ShowPopupIfOpen(EWindow::ChooseNation); }
+
+    std::optional<ViewPlayerInfoResponse> other; // null: the player himself
+    Countdown careerKept;                        // until it should be asked for again
+    Subscriptions subscriptions;
+
+    Part<PlayerBadge> best{this, "best"}, last{this, "last"};
+    Part<> ratings{this, "ratings"}, ballCells{this, "balls"}, career{this, "career"};
+    Part<EquipItemView> pinCell{this, "pin"};
+    Part<engine::Text> weight{this, "weight"};
+    Part<Button> chooseAvatar{this, "chooseAvatar", &ProfileWindow::OnChangeAvatar},
+        chooseNation{this, "chooseNation", &ProfileWindow::OnChangeNation},
+        add{this, "add", &ProfileWindow::OnAddFriend}, accept{this, "accept", &ProfileWindow::OnAcceptFriend},
+        refuse{this, "refuse", &ProfileWindow::OnRefuseFriend};
+};
+REGISTER_WINDOW(Profile, ProfileWindow)
+
+}

@@ -1,0 +1,19 @@
+#include "game/ui/openings/ProfileWindowData.h"
+
+#include "game/api/ProfileRoutes.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+void ShowProfile(const std::string& userId) {
+    SendWithRetry([] { return true; },
+                  [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); },
+                  [](const std::optional<ViewPlayerInfoResponse>& player) {
+                      if (player)
+                          UIManager::Instance().ShowPopupIfOpen(EWindow::Profile,
+                                                                ShowOption::Data(ProfileWindowData{*player}));
+                  });
+}
+
+}

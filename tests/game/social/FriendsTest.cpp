@@ -1,0 +1,162 @@
+#include "common/records/ChallengeRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/InviteRecords.h"
+#include "engine/canvas/Button.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/openings/ProfileWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+const PlayerInfo kAnn{.name = "Ann", .userId = "5", .eloScore = 700}, kBen{.name = "Ben", .userId = "6"};
+
+class FriendsPageTest : public GameWindowTest {
+protected:
+    void OpenWith(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests) {
+        ReplyTo("FriendList", FriendListResponse{50, friends, requests});
+        ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
+        Open(EWindow::Social);
+        Run(1);
+    }
+    Object& Row(const char* name) { return *FindText(name).Parent()->Parent(); }
+    bool Reacts(const char* name, const char* button) {
+        return Row(name).FindDeep(button)->Need<Button>().IsInteractable();
+    }
+    void TapIn(const char* name, const char* button) {
+        Tap(*Row(name).FindDeep(button));
+        Run(1);
+    }
+    FriendDataKeeper& keeper = *Module<FriendDataKeeper>::Instance();
+};
+
+TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
+    OpenWith({kBen, kAnn}, {{.name = "Cleo", .userId = "7"}});
+    EXPECT_EQ(TextOf("number"), "Friends 2/50");
+    EXPECT_GT(Row("Cleo").Position().y, Row("Ann").Position().y);
+    EXPECT_GT(Row("Ann").Position().y, Row("Ben").Position().y);
+
+    ReplyTo("FriendOperation", FriendOperationResponse{}, EErrorCode::FriendReachMaxNum);
+    TapIn("Cleo", "accept");
+    EXPECT_EQ(Tip(), "Your friend list is full.");
+    EXPECT_TRUE(keeper.IsRequestPlayer("7"));
+    ReplyTo("FriendOperation",
+            FriendOperationResponse{.playerInfo = PlayerInfo{.name = "Cleo", .userId = "7"}});
+    TapIn("Cleo", "accept");
+    EXPECT_EQ(TextOf("number"), "Friends 3/50");
+}
+
+TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
+    OpenWith({kAnn}, {});
+    ReplyTo("FriendOperation", FriendOperationResponse{});
+    for (const char* answer : {"no", "ok"}) {
+        ASSERT_TRUE(keeper.IsFriend("5"));
+        Tap(FindText("Ann"));
+        Run(1);
+        Tap(*ui->Owner().FindDeep("remove"));
+        Run(1);
+        Tap(answer);
+        Run(1);
+    }
+    EXPECT_FALSE(keeper.IsFriend("5"));
+    EXPECT_TRUE(IsSeen("empty"));
+}
+
+TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
+    OpenWith({kAnn}, {});
+    EXPECT_TRUE(Reacts("Ann", "give"));
+    EXPECT_FALSE(Reacts("Ann", "receive"));
+    ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{1, "5"}}, {}});
+    TapIn("Ann", "give");
+    EXPECT_EQ(Tip(), "Gift sent.");
+    EXPECT_FALSE(Reacts("Ann", "give"));
+    EXPECT_TRUE(Reacts("Ann", "receive"));
+    ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
+    Tap("giveAll");
+    Run(1);
+    EXPECT_EQ(TextOf("gifts"), "49 gifts to collect");
+    EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
+}
+
+TEST_F(FriendsPageTest, FindsOthers) {
+    OpenWith({kAnn}, {});
+    received.clear();
+    Tap("find");
+    EXPECT_TRUE(received.empty());
+    ReplyTo("FriendSearchPlayer", SearchPlayerResponse{});
+    Type("search", "6");
+    Tap("find");
+    Run(1);
+    EXPECT_EQ(Tip(), "No such player.");
+    ReplyTo("FriendSearchPlayer", SearchPlayerResponse{{kBen}});
+    Tap("find");
+    Run(4);
+    ReplyTo("FriendOperation", FriendOperationResponse{});
+    TapIn("Ben", "add");
+    EXPECT_EQ(Tip(), "Friend request sent.");
+    EXPECT_FALSE(keeper.IsFriend("6"));
+}
+
+TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
+    OpenWith({kAnn}, {});
+    ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
+    TapIn("Ann", "challenge");
+    EXPECT_EQ(Tip(), "Your friend is offline.");
+    EXPECT_EQ(ui->GetPopupWindow(EWindow::ChallengeWait), nullptr);
+}
+
+class ProfileTest : public GameWindowTest {
+protected:
+    void Show(const std::string& userId) {
+        ViewPlayerInfoResponse player{.playerInfo = PlayerInfo{.name = "Ann", .userId = userId}};
+        Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{player}));
+    }
+    std::size_t Asked() const {
+        return std::size_t(std::ranges::count(received, "UserCareerInfo", &Received::route));
+    }
+};
+
+TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
+    Module<FriendDataKeeper>::Instance()->SetFriendList({kAnn}, {kBen}, 50);
+    Module<UserInfoKeeper>::Instance()->userId = "1";
+    const struct {
+        const char* player;
+        bool chooses, adds, answers;
+    } cases[] = {{"1", true, false, false},
+                 {"5", false, false, false},
+                 {"6", false, false, true},
+                 {"9", false, true, false}};
+    for (const auto& [player, chooses, adds, answers] : cases) {
+        SCOPED_TRACE(player);
+        Show(player);
+        EXPECT_EQ(IsSeen("chooseAvatar"), chooses);
+        EXPECT_EQ(IsSeen("add"), adds);
+        EXPECT_EQ(IsSeen("accept"), answers);
+    }
+    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(TextOf("wins/value"), "-");
+}
+
+TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
+    ReplyTo("UserCareerInfo", CareerData{.coinCost = 2500, .winRatio = 56.5f});
+    for (double pause : {1., 50., 10.}) {
+        Open(EWindow::Profile);
+        Run(pause);
+        Back();
+    }
+    EXPECT_EQ(Asked(), 1);
+    Open(EWindow::Profile);
+    Run(1);
+    EXPECT_EQ(Asked(), 2);
+    EXPECT_EQ(TextOf("winRate/value"), "56.50%");
+    EXPECT_EQ(TextOf("coins/value"), "2,500");
+}
+
+}
+
+}
