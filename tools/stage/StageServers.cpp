@@ -8,6 +8,7 @@
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
 #include "game/net/Session.h"
+#include "server/rules/Belongings.h"
 
 using namespace engine;
 using namespace game;
@@ -31,8 +32,12 @@ LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
 
 }
 
-void FinishTutorials(server::GameServer& server, const std::string& deviceId) {
+void FinishTutorials(server::Servers& servers, const std::string& deviceId, int matches) {
+    server::GameServer& server = servers.game;
     const LoginResponse player = SignIn(server, deviceId);
+    server::Visit visit(servers.store, {servers.store.PlayerOf(player.token)});
+    visit.Mine<server::Profile>().matchCount += matches;
+    visit.Save();
     for (int step = 0; step <= int(ETutorialType::BallChange); step++)
         Ask<EmptyResponse>(server, "UserFinishTutorial", player.token,
                            FinishTutorialRequest{.tutorialType = ETutorialType(step)});
@@ -62,7 +67,7 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 }
 
 void StageServers::StartAsKnownGuest() {
-    ::StartAsKnownGuest([this] { FinishTutorials(Now().game, SysInfo::deviceId()); });
+    ::StartAsKnownGuest([this] { FinishTutorials(Now(), SysInfo::deviceId()); });
 }
 
 void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }

@@ -10,7 +10,8 @@
 // Loads the game's first scene with settings of somebody who has been here. `then` runs before anything else
 // does; the game's own settings are open by then.
 void StartAsKnownGuest(std::function<void()> then);
-void FinishTutorials(game::server::GameServer& server, const std::string& deviceId);
+// Matches that were played open features.
+void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0);
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:

@@ -75,12 +75,18 @@ bool AnswerRetry(Stage& stage) {
     return stage.RunUntil([&] { return !question(); }, 5);
 }
 
-bool Play(Stage& stage, GameSide& seen, bool cuts) {
-    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
-    stage.Run(1);
+bool Search(Stage& stage) {
     stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("play"));
     if (!stage.RunUntil([] { return Shown(EWindow::MatchSearch); }, 10)) return false;
     stage.TakePicture("search");
+    return true;
+}
+
+bool Play(Stage& stage, SharedTable& table, int side, const MatchOptions& options) {
+    GameSide& seen = table.games[side];
+    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
+    stage.Run(1);
+    if (!(options.asFriends ? ChallengeAsFriends(stage, table, side) : Search(stage))) return false;
     const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
     if (!stage.RunUntil([] { return Module<NewMatchPlay>::Instance(); }, 20)) return false;
@@ -108,7 +114,7 @@ bool Play(Stage& stage, GameSide& seen, bool cuts) {
         }
         if (!stage.RunUntil([&] { return isAsked() || isOver(); }, 120)) return false;
         if (isOver()) break;
-        if (cuts && turn == 1) {
+        if (options.cuts && turn == 1) {
             CutConnections();
             if (!AnswerRetry(stage)) return false;
         }
@@ -131,7 +137,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         Session::server = table.address;
         KeepPace(table, side);
     });
-    if (Play(stage, mine, options.cuts)) return true;
+    if (Play(stage, table, side, options)) return true;
     stage.TakePicture("stuck");
     const std::vector<std::string> log = GameLog::GetLogContent();
     constexpr std::size_t kLines = 30;

@@ -19,6 +19,7 @@ struct GameSide {
     std::atomic<double> time = 0; // that it has played
     std::atomic<bool> isKnown = false;
     char device[80] = "";
+    std::atomic<int> player = 0; // the number by which others find them
     std::atomic<int> count = 0;
     std::array<SeenThrow, 200> throws;
 };
@@ -27,6 +28,8 @@ struct SharedTable {
     GameSide games[2];
     std::atomic<bool> isOpen = false; // the server, there:
     char address[80] = "";
+    enum Friendship { Strangers, Asked, Friends };
+    std::atomic<Friendship> friendship = Strangers;
 
     double Time() const { return std::min<double>(games[0].time, games[1].time); }
     static SharedTable* Share(); // with all processes that this one starts from now on

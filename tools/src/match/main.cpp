@@ -17,11 +17,12 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--alone] [--size 1080x1920]\n"
+    "usage: tools/match DIR [--cut] [--alone] [--friend] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
-    "--alone,\nthere is one game, which meets a sparring partner.\n";
+    "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
+    "first, and one\nchallenges the other.\n";
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -40,7 +41,7 @@ bool SawTheSame(const SharedTable& table) {
 }
 
 // Until both games have ended.
-bool Serve(SharedTable& table, const std::vector<pid_t>& games) {
+bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore) {
     bool haveArrived = true;
     int left = int(games.size());
     const auto collect = [&](int flags) {
@@ -68,7 +69,7 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games) {
     {
         server::Servers servers(world, {});
         for (GameSide& game : table.games)
-            if (game.isKnown) FinishTutorials(servers.game, game.device);
+            if (game.isKnown) FinishTutorials(servers, game.device, matchesBefore);
     }
     server::Listener listener(world, {});
     std::snprintf(table.address, sizeof table.address, "%s", listener.Address().c_str());
@@ -90,19 +91,21 @@ SharedTable* SharedTable::Share() {
 
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
-    bool cuts = false, isAlone = false, valid = count > 1;
+    bool cuts = false, isAlone = false, asFriends = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
             cuts = true;
         else if (word == "--alone")
             isAlone = true;
+        else if (word == "--friend")
+            asFriends = true;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else
             valid = false;
     }
-    if (!valid) {
+    if (!valid || (isAlone && asFriends)) {
         std::fputs(kUsage, stderr);
         return 2;
     }
@@ -113,12 +116,13 @@ int main(int count, char** words) try {
         games.push_back(fork());
         if (games.back() != 0) continue;
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
-        return PlayMatch(table, side, {folder, *size, cuts && (side == 1 || isAlone)}) ? 0 : 1;
+        return PlayMatch(table, side, {folder, *size, cuts && (side == 1 || isAlone), asFriends}) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
     });
-    const bool haveArrived = Serve(table, games);
+    constexpr int kOpenFriends = 2; // matches that were played
+    const bool haveArrived = Serve(table, games, asFriends ? kOpenFriends : 0);
     return (SawTheSame(table) || isAlone) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

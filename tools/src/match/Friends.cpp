@@ -1,0 +1,73 @@
+#include "engine/canvas/Control.h"
+#include "engine/platform/Input.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/match/Game.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+Control* Seen(std::string_view name) {
+    for (Control* control : UIManager::Instance().Owner().AllInChildren<Control>(false))
+        if (control->Owner().name == name && control->IsInteractable()) return control;
+    return nullptr;
+}
+
+bool Press(Stage& stage, std::string_view name, float patience = 10) {
+    constexpr float kSettled = 0.7f; // seconds
+    if (!stage.RunUntil([&] { return Seen(name); }, patience)) return false;
+    stage.Run(kSettled);
+    stage.Tap(Seen(name)->Owner());
+    stage.Run(kSettled);
+    return true;
+}
+
+void Open(Stage& stage, ELobbyPage page) {
+    const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
+    stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
+    stage.Run(1);
+}
+
+bool AskAndChallenge(Stage& stage, SharedTable& table) {
+    Open(stage, ELobbyPage::Social);
+    stage.TakePicture("no-friends");
+    if (!Press(stage, "search")) return false;
+    Input::Type(std::to_string(table.games[1].player));
+    if (!Press(stage, "find") || !stage.RunUntil([] { return Seen("add"); }, 5)) return false;
+    stage.TakePicture("found");
+    if (!Press(stage, "add") || !Press(stage, "closeResults")) return false;
+    table.friendship = SharedTable::Asked;
+    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Friends; }, 60)) return false;
+    Open(stage, ELobbyPage::Equip);
+    Open(stage, ELobbyPage::Social);
+    stage.TakePicture("friends");
+    return Press(stage, "challenge");
+}
+
+bool AcceptBoth(Stage& stage, SharedTable& table) {
+    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Asked; }, 60)) return false;
+    Open(stage, ELobbyPage::Social);
+    stage.TakePicture("request");
+    if (!Press(stage, "accept")) return false;
+    stage.TakePicture("friends");
+    table.friendship = SharedTable::Friends;
+    if (!stage.RunUntil([&] { return Seen("accept"); }, 30)) return false;
+    stage.Run(1);
+    stage.TakePicture("challenged");
+    return Press(stage, "accept");
+}
+
+}
+
+bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side) {
+    const auto number = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId);
+    table.games[side].player = number.value_or(0);
+    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
+    const bool isReady = side ? AcceptBoth(stage, table) : AskAndChallenge(stage, table);
+    stage.TakePicture("agreed");
+    return isReady;
+}
