@@ -19,6 +19,7 @@ protected:
     MainLobbyTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        Module<UserInfoKeeper>::Instance()->questStatus = -1; // no questions in between
         Open(EWindow::MainPage);
     }
     Object& Tab(ELobbyPage page) { return *Find("tabs").Children()[std::size_t(page)]; }
