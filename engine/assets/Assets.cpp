@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 
 #include <SDL.h>
+#include <atomic>
 #include <cstdlib>
 #include <map>
 #include <memory>
@@ -78,6 +79,22 @@ ImageData Checker() {
     return image;
 }
 
+std::atomic<bool> usesDownloads = false;
+
+// Each version of a downloaded image has a name of its own: "sprites/ui@17", so that nothing mixes them.
+std::string NameInUse(const std::string& image) {
+    const fs::path file = FileInUse(ImagePath(image));
+    if (file == PackageFolder() / ImagePath(image)) return image;
+    std::error_code none;
+    return Concat(image, '@', fs::last_write_time(file, none).time_since_epoch().count());
+}
+
+fs::path FileOfImage(std::string_view name) {
+    const std::size_t version = name.find('@');
+    const bool isDownload = version != name.npos;
+    return (isDownload ? WritableFolder() : PackageFolder()) / ImagePath(name.substr(0, version));
+}
+
 using SpriteMap = std::map<std::string, Sprite, std::less<>>;
 
 // First line: size of the image. Then "name x y width height" and the four edges of its nine-slice.
@@ -85,7 +102,8 @@ void ReadIndex(const fs::path& path, SpriteMap& sprites) {
     std::optional<std::string> text = Read(path);
     if (!text) return;
     std::istringstream lines(*text);
-    std::string image = "sprites/" + path.stem().string(), line;
+    const std::string image = NameInUse("sprites/" + path.stem().string());
+    std::string line;
     float width = 0, height = 0;
     lines >> width >> height >> std::ws;
     for (int number = 2; std::getline(lines, line); number++) {
@@ -107,7 +125,7 @@ void ReadIndex(const fs::path& path, SpriteMap& sprites) {
 
 SpriteMap ReadAtlases() {
     SpriteMap sprites;
-    for (const std::string& atlas : Atlases()) ReadIndex(PackageFolder() / (atlas + ".index"), sprites);
+    for (const std::string& atlas : Atlases()) ReadIndex(FileInUse(atlas + ".index"), sprites);
     return sprites;
 }
 
@@ -141,6 +159,18 @@ void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     allSprites.reset();
 }
 
+void UseDownloads(bool wanted) {
+    usesDownloads = wanted;
+    if (!allSprites) return;
+    for (auto& [name, sprite] : ReadAtlases()) (*allSprites)[name] = sprite; // references to them stay valid
+}
+
+fs::path FileInUse(const std::string& name) {
+    std::error_code none;
+    const fs::path downloaded = WritableFolder() / name;
+    return usesDownloads && fs::is_regular_file(downloaded, none) ? downloaded : PackageFolder() / name;
+}
+
 std::vector<std::string> Atlases() {
     std::vector<std::string> images;
     std::error_code none;
@@ -172,7 +202,7 @@ std::string ImagePath(std::string_view name) {
 
 ImageData LoadImage(std::string_view name) {
     if (name.empty()) return Checker();
-    fs::path path = PackageFolder() / ImagePath(name);
+    fs::path path = FileOfImage(name);
     std::optional<std::string> data = Read(path);
     if (!data) return Checker();
     std::optional<ImageData> image = DecodeImage(*data);

@@ -23,6 +23,12 @@ const std::filesystem::path& LostFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
+// Atlases and fonts that were downloaded lie in the writable folder, and take the place of the package's once
+// they are wanted: all of them as they are there now. Sprites that are shown keep their picture.
+void UseDownloads(bool wanted);
+// "fonts/Lato-Bold.font": that one or the package's.
+std::filesystem::path FileInUse(const std::string& name);
+
 struct Border {
     float top = 0, right = 0, bottom = 0, left = 0;
 };

@@ -7,29 +7,26 @@
 
 namespace engine {
 
-namespace {
-class Digester {
-public:
-    explicit Digester(DigestKind kind) : context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
-        const EVP_MD* type = kind == DigestKind::Md5    ? EVP_md5()
-                             : kind == DigestKind::Sha1 ? EVP_sha1()
-                                                        : EVP_sha256();
-        Check(EVP_DigestInit_ex(context.get(), type, nullptr));
-    }
-    void Add(std::string_view data) { Check(EVP_DigestUpdate(context.get(), data.data(), data.size())); }
-    std::string Finish() {
-        unsigned char bytes[EVP_MAX_MD_SIZE];
-        unsigned size = 0;
-        Check(EVP_DigestFinal_ex(context.get(), bytes, &size));
-        return {bytes, bytes + size};
-    }
+static void Check(int result) {
+    if (result != 1) throw Fault("the digest is not available");
+}
 
-private:
-    static void Check(int result) {
-        if (result != 1) throw Fault("the digest is not available");
-    }
-    std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context;
-};
+Digester::Digester(DigestKind kind) : context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+    const EVP_MD* type = kind == DigestKind::Md5    ? EVP_md5()
+                         : kind == DigestKind::Sha1 ? EVP_sha1()
+                                                    : EVP_sha256();
+    Check(EVP_DigestInit_ex(context.get(), type, nullptr));
+}
+
+void Digester::Add(std::string_view data) {
+    Check(EVP_DigestUpdate(context.get(), data.data(), data.size()));
+}
+
+std::string Digester::Finish() {
+    unsigned char bytes[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    Check(EVP_DigestFinal_ex(context.get(), bytes, &size));
+    return {bytes, bytes + size};
 }
 
 std::string Digest(DigestKind kind, std::string_view data) {

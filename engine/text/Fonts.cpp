@@ -13,7 +13,8 @@ struct Row {
     const char* file;
     bool heavy = false, slanted = false;
 };
-// Roles first, then the stand-ins in the order they are asked. The asset build takes them from their packages.
+// Roles first, then the stand-ins in the order they are asked. The asset build takes them from their
+// packages.
 constexpr Row kFonts[] = {
     {"display", "Lato-BlackItalic", true, true},
     {"heavy", "Lato-Black", true},
@@ -46,6 +47,8 @@ constexpr FontId kRoles = 4, kCjk = 4;
 std::string language = "en";
 int revision = 0;
 
+std::string FileOf(const Row& row) { return Assets::FileInUse(Concat("fonts/", row.file, ".font")).string(); }
+
 void Open(Face& face) {
     hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
     hb_face_t* source = hb_face_create(blob, 0);
@@ -71,14 +74,15 @@ void Open(Face& face) {
     face.descent = (height - face.capHeight) / 2;
 }
 
+std::array<Face, std::size(kFonts)> faces;
+
 Face& Loaded(FontId id) {
-    static std::array<Face, std::size(kFonts)> faces;
     Face& face = faces.at(id);
     if (!face.shaper) {
         const Row& row = kFonts[id];
         face.heavy = row.heavy;
         face.slanted = row.slanted;
-        face.file = (Assets::PackageFolder() / "fonts" / Concat(row.file, ".font")).string();
+        face.file = FileOf(row);
         Open(face);
     }
     return face;
@@ -103,6 +107,19 @@ const std::string& Language() { return language; }
 int Revision() { return revision; }
 const Face& Get(FontId font) { return Loaded(font); }
 FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
+
+void Renew() {
+    for (FontId id = 0; id < std::size(kFonts); id++) {
+        Face& face = faces[id];
+        std::string file = FileOf(kFonts[id]);
+        if (!face.shaper || file == face.file) continue;
+        hb_font_destroy(face.shaper);
+        face.file = std::move(file);
+        face.version++;
+        Open(face);
+        revision++;
+    }
+}
 
 void Prepare() {
     Worker::Run([font = hb_font_reference(Loaded(kCjk).shaper)] {

@@ -18,13 +18,15 @@ FontId Find(std::string_view role);
 // Chinese, Japanese and Korean write the same character differently: a tag such as "ja" or "zh-Hant".
 void SetLanguage(std::string_view tag);
 const std::string& Language();
-int Revision(); // changes with the language; texts then need shaping again
+int Revision(); // changes with the language and the files; texts then need shaping again
+void Renew();   // takes up files that have come since, see Assets::UseDownloads
 
 // The rest serves layout and drawing.
 
 void Prepare(); // reads, in the background, what the first Chinese text would wait for
 struct Face {
     std::string file; // empty when it isn't installed
+    int version = 0;  // of the file: its glyphs have numbers of their own
     hb_font_t* shaper = nullptr;
     float unitsPerEm = 1;
     float ascent = 0, descent = 0, capHeight = 0; // in em, all positive

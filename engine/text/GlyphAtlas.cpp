@@ -12,7 +12,9 @@ namespace engine::Glyphs {
 namespace {
 
 using Key = std::uint64_t;
-constexpr Key MakeKey(FontId font, std::uint32_t glyph) { return Key(font) << 32 | glyph; }
+Key MakeKey(FontId font, std::uint32_t glyph) {
+    return Key(Fonts::Get(font).version) << 40 | Key(font) << 32 | glyph;
+}
 
 struct Order {
     Key key;

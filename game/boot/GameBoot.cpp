@@ -22,6 +22,7 @@
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
+#include "game/data/GameResManager.h"
 #include "game/data/managers/IAPManager.h"
 #include "game/net/WebRequestManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -79,6 +80,7 @@ void GameBoot::OnAwake() {
     GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
     WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(data / "settings.json");
+    GameResManager::UseDownloadedArt();
     IAPManager::Instance(); // takes up unfinished purchases
     LoadFirstTexts();
 }

@@ -6,8 +6,10 @@
 #include "engine/base/Text.h"
 #include "engine/net/Transport.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/util/Util.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
+
+#include <fstream>
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -35,20 +37,44 @@ bool IsWanted(const std::string& name, bool isTable) {
     return IsInside(name) && (isTable || fs::is_regular_file(Assets::PackageFolder() / name, none));
 }
 
-// Adds those of the list that aren't on the disk as they should be.
-void AddMissing(const std::vector<GameConfig>& files, const std::string& folder,
-                std::vector<Download>& missing) {
-    for (const GameConfig& file : files) {
-        if (!IsWanted(file.file, !folder.empty())) {
-            GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
-            continue;
+// Reads a little each frame, since some fonts are large.
+class Comparison {
+public:
+    // Those of the list that aren't on the disk as they should be.
+    TaskOf<std::vector<Download>> FindMissing(std::vector<GameConfig> files, std::string folder) {
+        std::vector<Download> missing;
+        for (const GameConfig& file : files) {
+            if (!IsWanted(file.file, !folder.empty())) {
+                GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
+                continue;
+            }
+            const std::string name = folder + file.file;
+            const std::string local = co_await Md5Of(GameResManager::FileInUse(name));
+            if (local == file.md5) continue;
+            GameLog::Log("Download", file.file, local.empty() ? "is missing" : "differs");
+            missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / name});
         }
-        const std::string local = Util::Md5HashFile(GameResManager::FileInUse(folder + file.file));
-        if (local == file.md5) continue;
-        GameLog::Log("Download", file.file, local.empty() ? "is missing" : "differs");
-        missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / (folder + file.file)});
+        co_return missing;
     }
-}
+
+private:
+    TaskOf<std::string> Md5Of(fs::path path) { // empty: it can't be read
+        constexpr std::size_t kEachFrame = 2 << 20;
+        std::ifstream file(path, std::ios::binary);
+        std::string part(1 << 16, '\0');
+        Digester digester(DigestKind::Md5);
+        while (file.read(part.data(), std::streamsize(part.size())) || file.gcount() > 0) {
+            digester.Add({part.data(), std::size_t(file.gcount())});
+            read += std::size_t(file.gcount());
+            if (read < kEachFrame) continue;
+            read = 0;
+            co_await NextFrame();
+        }
+        co_return file.eof() ? ToHex(digester.Finish()) : "";
+    }
+
+    std::size_t read = 0; // in this frame
+};
 
 TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(std::uint64_t)> received) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
@@ -78,9 +104,14 @@ bool Keep(const Download& file, const HttpReply& reply) {
 
 TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vector<GameResource> resources,
                                         std::function<void(const DownloadProgress&)> progress) {
-    std::vector<Download> missing;
-    AddMissing(tables, "Json/", missing);
-    AddMissing(resources, "", missing);
+    Comparison comparison;
+    std::vector<Download> missing = co_await comparison.FindMissing(std::move(tables), "Json/");
+    const std::vector<Download> art = co_await comparison.FindMissing(std::move(resources), "");
+    missing.insert(missing.end(), art.begin(), art.end());
+
+    // An atlas is two files, which mustn't be mixed: none counts before all have come.
+    if (std::ranges::any_of(art, [](const Download& file) { return file.name.find('/') != file.name.npos; }))
+        Preferences::artIsWhole = false;
 
     DownloadProgress now{.files = int(missing.size())};
     for (const Download& file : missing) {
@@ -100,6 +131,8 @@ TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vec
         if (!Keep(missing[i], reply)) co_return false;
         received += reply.body.size();
     }
+    if (!Preferences::artIsWhole) Preferences::artIsWhole = true;
+    GameResManager::UseDownloadedArt();
     now.done = 1;
     now.bytes = now.of;
     progress(now);

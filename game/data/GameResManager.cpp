@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
+#include "engine/text/Fonts.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -54,6 +55,8 @@ void GameResManager::ReleaseResourceToDisk() {
     if (released == SysInfo::version && std::ranges::all_of(names, isThere))
         return GameLog::Log("Same asset version :" + released);
 
+    if (released != SysInfo::version) // the game's own are newer
+        for (const char* art : {"sprites", "fonts"}) fs::remove_all(writable / art, none);
     GameLog::Log(engine::Concat("current asset version ", released, " is not match to newest ",
                                 SysInfo::version, ", release to disk"));
     bool isComplete = true;
@@ -70,9 +73,16 @@ fs::path GameResManager::FileInUse(const std::string& name) {
     const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
     std::error_code none;
     // Tables that only servers bring have a folder of their own.
-    for (const fs::path& file : {writable / name, package / name, package / "Server" / fs::path(name).filename()})
+    for (const fs::path& file :
+         {writable / name, package / name, package / "Server" / fs::path(name).filename()})
         if (fs::is_regular_file(file, none)) return file;
     return writable / name;
+}
+
+void GameResManager::UseDownloadedArt() {
+    engine::Assets::UseDownloads(Preferences::artIsWhole &&
+                                 Preferences::assetVersion.Get() == SysInfo::version);
+    engine::Fonts::Renew();
 }
 
 bool GameResManager::LoadLocalizationTxt() {

@@ -5,6 +5,8 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 
+#include <set>
+
 namespace game::server {
 
 namespace {
@@ -35,6 +37,14 @@ ServerTables::ServerTables(const std::filesystem::path& package) {
         Offer({name, true, "", path});
     });
     Offer({"Localization.txt", false, "", package / "Localization.txt"});
+    for (const char* folder : {"fonts", "sprites"}) {
+        std::error_code none;
+        std::set<std::filesystem::path> paths; // in the same order each time
+        for (const auto& file : std::filesystem::directory_iterator(package / folder, none))
+            paths.insert(file.path());
+        for (const auto& path : paths)
+            Offer({engine::Concat(folder, '/', path.filename().string()), false, "", path});
+    }
     std::string digests;
     for (const OfferedFile& file : files) digests += file.md5;
     version = engine::ToHex(engine::Digest(engine::DigestKind::Md5, digests)).substr(0, 8);

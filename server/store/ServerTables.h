@@ -11,7 +11,7 @@ namespace game::server {
 // A file that players bring up to date after signing in.
 struct OfferedFile {
     std::string name; // "Equipment.json"
-    bool isTable;     // the others are texts
+    bool isTable;     // the others are texts, atlases and fonts
     std::string md5;
     std::filesystem::path path;
 };

@@ -3,6 +3,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/World.h"
+#include "engine/text/Fonts.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -86,6 +87,42 @@ TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
         Answer("download_failed", "ok");
         UntilInLobby();
         EXPECT_THAT(servers->downloads, ElementsAre("HEAD /files/Wheel.json", "GET /files/Wheel.json"));
+    }
+}
+
+TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
+    const auto cup = [] { return Assets::FindSprite("cup_gold"); };
+    const Vec2 before = cup().size;
+    const fs::path shipped = Assets::PackageFolder();
+    for (const char* art : {"sprites/cup.index", "sprites/cup.qoi", "fonts/Lato-Bold.font"}) {
+        fs::create_directories((package / art).parent_path());
+        fs::copy(shipped / art, package / art);
+    }
+    const std::regex place(R"((cup_gold \d+ \d+) \d+ \d+)");
+    const std::string index = ReadFile(shipped / "sprites/cup.index").value();
+    WriteFile(package / "sprites/cup.index", std::regex_replace(index, place, "$1 20 30"));
+    WriteFile(package / "sprites/cup.qoi", ReadFile(shipped / "sprites/cup.qoi").value() + "\n");
+    WriteFile(package / "fonts/Lato-Bold.font", ReadFile(shipped / "fonts/Lato-Black.font").value());
+
+    BeginAnew();
+    for (int request = 0; request < 2; request++) servers->transport.SpoilNext("cup.qoi", Spoil::Cut);
+    for (bool isRestarted : {false, true}) {
+        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        EXPECT_TRUE(fs::exists(folder / "sprites/cup.index"));
+        EXPECT_EQ(cup().size, before);
+        if (isRestarted) break;
+        BeginAnew();
+        for (int request = 0; request < 2; request++) servers->transport.SpoilNext("cup.qoi", Spoil::Cut);
+    }
+    servers->downloads.clear();
+    Answer("download_failed", "ok");
+    for (bool isRestarted : {false, true}) {
+        if (isRestarted) BeginAnew();
+        UntilInLobby();
+        EXPECT_EQ(servers->downloads.size(), isRestarted ? 0u : 2u);
+        EXPECT_EQ(cup().size, Vec2(20, 30));
+        EXPECT_EQ(Assets::LoadImage(cup().image).width, Assets::LoadImage("sprites/cup").width);
+        EXPECT_EQ(Fonts::Get(Fonts::kNote).file, folder / "fonts/Lato-Bold.font");
     }
 }
 
