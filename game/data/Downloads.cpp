@@ -8,6 +8,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
+#include "game/net/Session.h"
 
 #include <fstream>
 
@@ -78,7 +79,7 @@ private:
 
 TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(std::uint64_t)> received) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
-    HttpRequest request{.url = url, .method = method};
+    HttpRequest request{.url = Session::WithKey(url), .method = method};
     std::function<void(const HttpReply&)> done = [reply](const HttpReply& answer) { *reply = answer; };
     const auto transfer = Transport::Current().Send(std::move(request), std::move(done));
     while (!*reply) {
@@ -91,7 +92,7 @@ TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(
 bool Keep(const Download& file, const HttpReply& reply) {
     std::string fault;
     if (!reply.IsOk())
-        fault = reply.error;
+        fault = Concat(reply.status, ' ', reply.error);
     else if (ToHex(Digest(DigestKind::Md5, reply.body)) != file.md5)
         fault = "not what the server promised";
     else if (!WriteFile(file.target, reply.body))

@@ -11,6 +11,7 @@
 #include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <regex>
@@ -45,6 +46,21 @@ protected:
         servers.reset();
         servers.emplace(package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
+    }
+    // Whether all could be had, or weren't wanted.
+    static bool Download(const std::vector<std::string>& tables, const std::vector<std::string>& files) {
+        const auto list = [](const std::vector<std::string>& names) {
+            std::vector<GameConfig> listed;
+            for (const std::string& name : names)
+                listed.push_back({name, "0", "http://direct/files/Elo.json"});
+            return listed;
+        };
+        std::optional<bool> result;
+        GameFramework::RunTask([](auto tables, auto files, auto& result) -> Task {
+            result = co_await CheckDownloadServerConfigs(tables, files, [](auto&) {});
+        }(list(tables), list(files), result));
+        Until([&] { return result.has_value(); });
+        return *result;
     }
     static void UntilInLobby() {
         Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
@@ -127,17 +143,16 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
 }
 
 TEST_F(SignInTest, TakesNoFilesThatItDoesNotWant) {
-    bool isDone = false;
-    GameFramework::RunTask([](bool& isDone) -> Task {
-        std::vector<GameConfig> tables, files;
-        for (const char* name : {"../out.json", "/tmp/out.json", "a\\b.json", "", "a/../../../b.json", "."})
-            tables.push_back({name, "0", "http://direct/files/Elo.json"});
-        for (const char* name : {"settings.json", "server/lanecrest.db", "Json", "../Localization.txt"})
-            files.push_back({name, "0", "http://direct/files/Elo.json"});
-        isDone = co_await CheckDownloadServerConfigs(tables, files, [](auto&) {});
-    }(isDone));
-    Until([&] { return isDone; });
+    EXPECT_TRUE(Download({"../out.json", "/tmp/out.json", "a\\b.json", "", "a/../../../b.json", "."},
+                         {"settings.json", "server/lanecrest.db", "Json", "../Localization.txt"}));
     EXPECT_THAT(servers->downloads, IsEmpty());
+}
+
+TEST_F(SignInTest, FetchesOnlyFromTheServerWhoseKeyItKnows) {
+    Session::server += "#sha256//key";
+    EXPECT_FALSE(Download({"Elo.json"}, {}));
+    EXPECT_THAT(servers->downloads, testing::Each(testing::EndsWith("/files/Elo.json#sha256//key")));
+    EXPECT_EQ(servers->downloads.size(), 2u);
 }
 
 TEST_F(SignInTest, TriesAgainWithoutAConnection) {
