@@ -59,8 +59,8 @@ std::vector<LaneBox> LaneBoxes(const LaneSize& size) {
     return boxes;
 }
 
-bool IsPinDown(Vec3 base, Vec3 top, Vec3 rackCentre, Vec3 right, float halfWidth) {
-    return (top - base).Normalized().y < 0.9f || std::abs(Dot(base - rackCentre, right)) > halfWidth;
+bool IsPinDown(Vec3 base, Vec3 top, Vec3 rackCentre, Vec3 right, float halfWidth, float upright) {
+    return (top - base).Normalized().y < upright || std::abs(Dot(base - rackCentre, right)) > halfWidth;
 }
 
 }

@@ -37,8 +37,9 @@ struct LaneSize {
 };
 std::vector<LaneBox> LaneBoxes(const LaneSize& size = {});
 
+constexpr float kUprightPin = 0.9f; // the least that its axis rises, of 1
 // Whether a touched pin that is still on the lane counts as fallen.
 bool IsPinDown(engine::Vec3 base, engine::Vec3 top, engine::Vec3 rackCentre, engine::Vec3 right,
-               float halfWidth);
+               float halfWidth, float upright = kUprightPin);
 
 }

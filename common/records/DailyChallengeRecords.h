@@ -31,9 +31,9 @@ struct DailyChallengeCfg {
 };
 
 struct ChallengeInfo {
-    int payTimesMax = 0, payTimes = 0; // tries that may be bought, and that were
-    std::int64_t startTime = 0, endTime = 0;
-    int freeCount = 0, buyCount = 0; // tries left
+    int payTimesMax = 0, payTimes = 0;       // tries that may be bought, and that were
+    std::int64_t startTime = 0, endTime = 0; // of the challenge, in seconds from now
+    int freeCount = 0, buyCount = 0;         // tries left
     bool isOpen = false;
     std::optional<DailyChallengeCfg> cfgInfo;
     FIELDS(payTimesMax, payTimes, startTime, endTime, freeCount, buyCount, isOpen, cfgInfo)

@@ -1,5 +1,6 @@
 // How a play wants its lane: what the hall or the mode changes.
 #pragma once
+#include "common/lane/LanePhysics.h"
 #include "common/tables/MatchTables.h"
 
 namespace game {
@@ -10,6 +11,7 @@ struct LaneSetup {
     std::optional<float> pinBounce; // none: that of their model
     float pinWeight = 0;            // on top of the pins' own
     std::optional<float> pinMass;   // whatever the pins weigh
+    float uprightPin = kUprightPin; // whatever leans more has fallen
     float startOffset = 0;          // of the ball, towards the pins
     bool hasOpponent = false;       // whose hand is seen
 

@@ -136,7 +136,8 @@ BowlingBall& RegularBowlingScene::bowlingBall() const {
 }
 
 bool RegularBowlingScene::IsPinFallen(const BowlingPin& pin) const {
-    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth);
+    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth,
+                     setup.uprightPin);
 }
 
 bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {

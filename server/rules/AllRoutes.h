@@ -6,6 +6,7 @@ namespace game::server {
 
 Routes AccountRoutes();
 Routes ChallengeRoutes();
+Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
 Routes InvitationRoutes();
@@ -19,9 +20,9 @@ Routes ReportRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),    ChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),
-        InvitationRoutes(), LaterRoutes(),     LevelRoutes(),     MailRoutes(),
-        MatchRoutes(),      ProfileRoutes(),   PurchaseRoutes(),  ReportRoutes(),
+        AccountRoutes(),    ChallengeRoutes(), DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),
+        InvitationRoutes(), LaterRoutes(),     LevelRoutes(),          MailRoutes(),      MatchRoutes(),
+        ProfileRoutes(),    PurchaseRoutes(),  ReportRoutes(),
     };
 }
 

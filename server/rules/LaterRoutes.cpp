@@ -3,7 +3,6 @@
 #include "common/records/AchievementRecords.h"
 #include "common/records/ChallengeRecords.h"
 #include "common/records/ClubRecords.h"
-#include "common/records/DailyChallengeRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/FunPlayRecords.h"
 #include "common/records/PurchaseRecords.h"
@@ -151,9 +150,6 @@ Routes LaterRoutes() {
         {"ActivityRefresh", Kind::Asks, Follow<Activities>},
         {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},
         {"LuckyTreasureChange", Kind::Asks, Follow<Refuse<ActivityOver>>},
-        {"DailyChallengeInfo", Kind::Asks, Follow<Empty<GetRequest, GetInfoResponse>>},
-        {"StartDailyChallenge", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
-        {"SettleDailyChallenge", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
         {"FunPlayInfo", Kind::Asks, Follow<FunModes>},
         {"FunPlayWatchAd", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
         {"FunplayStart", Kind::Asks, Follow<Refuse<PlayCountLimited>>},

@@ -1,0 +1,120 @@
+#include "common/records/DailyChallengeRecords.h"
+#include "server/rules/Times.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class DailyChallengeTest : public ServerTest {
+protected:
+    void SetUp() override {
+        Open();
+        SignIn(client);
+    }
+    ChallengeInfo Info() {
+        return Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{}).data.value();
+    }
+    ServerMsg<StartChallengeRsp> Begin(bool isFree = true) {
+        return Ask<StartChallengeRsp>(client, "StartDailyChallenge", StartChallengeRqst{.isFree = isFree});
+    }
+    ServerMsg<SettleChallengeRsp> Settle(int match, int score) {
+        return Ask<SettleChallengeRsp>(client, "SettleDailyChallenge",
+                                       SettleChallengeRqst{.isFree = true, .score = score, .matchId = match});
+    }
+    int Throw(int score) { // what it wins
+        const int match = Begin().data.value().matchId;
+        now += 10;
+        const auto won = Settle(match, score).data.value().rewardItems;
+        return won.empty() ? 0 : won[0].num;
+    }
+    std::int64_t Cash() { return Owned(client).cash; }
+
+    Client client{"device"};
+};
+
+TEST_F(DailyChallengeTest, OffersOtherPinsBallsAndALaneEachDay) {
+    for (int day = 0; day < 30; day++, now += kDay) {
+        const ChallengeInfo info = Info();
+        const DailyChallengeCfg& config = info.cfgInfo.value();
+        EXPECT_TRUE(info.isOpen);
+        EXPECT_EQ(info.endTime, DayLeft(std::int64_t(now)));
+        EXPECT_EQ(config.ballList.size(), 3);
+        for (int shape : config.shapes) EXPECT_TRUE(servers->store.tables.Find<PinSolution>(shape));
+        now += kDay;
+        EXPECT_NE(config.shapes, Info().cfgInfo->shapes);
+        now -= kDay;
+    }
+}
+
+TEST_F(DailyChallengeTest, PaysTheBestStepThatWasReached) {
+    const std::vector<ScoreReward> steps = Info().cfgInfo->freeRewards;
+    EXPECT_EQ(Throw(9), steps[1].rewardItems[0].num);
+    EXPECT_EQ(Throw(steps.back().score - 1), 0);
+    EXPECT_EQ(Throw(10), steps[0].rewardItems[0].num);
+    EXPECT_EQ(Begin().status, EErrorCode::PlayCountLimited);
+    EXPECT_EQ(Begin(false).status, EErrorCode::PlayCountLimited);
+    now += kDay;
+    EXPECT_EQ(Begin().status, EErrorCode::None);
+}
+
+TEST_F(DailyChallengeTest, PaysOnceWhateverIsLostOrRepeated) {
+    const int tries = Info().freeCount;
+    const auto begun = Begin();
+    const auto again =
+        Repeat<StartChallengeRsp>(client, "StartDailyChallenge", StartChallengeRqst{.isFree = true});
+    EXPECT_EQ(again.data->matchId, begun.data->matchId);
+    EXPECT_EQ(again.data->freeCount, tries - 1);
+    now += 10;
+    const auto before = Cash();
+    const int won = Settle(begun.data->matchId, 10).data->rewardItems.at(0).num;
+    Open();
+    const auto repeated = Settle(begun.data->matchId, 10); // the player has asked for it anew
+    EXPECT_EQ(repeated.data->rewardItems.at(0).num, won);
+    EXPECT_EQ(Cash(), before + won);
+    EXPECT_EQ(Info().freeCount, tries - 1);
+}
+
+TEST_F(DailyChallengeTest, TakesNoResultThatNobodyCanHaveThrown) {
+    const auto before = Cash();
+    EXPECT_NE(Settle(0, 10).status, EErrorCode::None) << "none was begun";
+    const int match = Begin().data->matchId;
+    EXPECT_NE(Settle(match, 10).status, EErrorCode::None) << "at once";
+    now += 10;
+    for (auto [id, score] : {std::pair(match, 11), {match, -1}, {match + 1, 10}, {match - 1, 10}})
+        EXPECT_NE(Settle(id, score).status, EErrorCode::None) << id << ' ' << score;
+    EXPECT_EQ(Cash(), before);
+}
+
+TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
+    const int tries = Info().freeCount;
+    const int match = Begin().data->matchId;
+    now += 10;
+    EXPECT_EQ(Info().freeCount, tries);
+    EXPECT_NE(Settle(match, 10).status, EErrorCode::None) << "it has been given back";
+    Begin();
+    EXPECT_EQ(Info().freeCount, tries - 1);
+    Begin();
+    EXPECT_EQ(Info().freeCount, tries - 1) << "that is another one";
+}
+
+TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
+    now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
+    const int tries = Info().freeCount;
+    const int match = Begin().data->matchId;
+    now += 10;
+    const auto settled = Settle(match, 10);
+    EXPECT_FALSE(settled.data->rewardItems.empty());
+    EXPECT_EQ(settled.data->freeCount, tries);
+
+    now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
+    Begin();
+    now += 10;
+    EXPECT_EQ(Info().freeCount, tries) << "yesterday's doesn't come on top";
+}
+
+}
+
+}
