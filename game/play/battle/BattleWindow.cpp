@@ -62,9 +62,8 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     emoji->RefreshEmoji();
     for (Object* hidden :
          {&leavePanel->Owner(), &singlePause->Owner(), &velocityBoard->Owner(), &opponentTurn->Owner(),
-          &changeBall->Owner(), &changeEquip->Owner(), &firstBall->Owner(), &secondBall->Owner(),
-          &thirdBall->Owner(), chooseBallTip.Get(), &alert->Owner(), &emoji->Owner(), &localEmoji->Owner(),
-          &remoteEmoji->Owner()})
+          &changeBall->Owner(), &changeEquip->Owner(), chooseBallTip.Get(), &alert->Owner(), &emoji->Owner(),
+          &localEmoji->Owner(), &remoteEmoji->Owner()})
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
@@ -96,8 +95,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     engine::Subscription all[] = {
         SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter),
         SignalMgr::Subscribe<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore),
-        SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(this, &Self::OnChooseBallEnter),
-        SignalMgr::Subscribe<EGameEvent::ChooseBallConfirm>(this, &Self::HideBallInfo),
+        SignalMgr::Subscribe<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip),
         SignalMgr::Subscribe<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip),
         SignalMgr::Subscribe<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn),
         SignalMgr::Subscribe<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel),
@@ -200,14 +198,6 @@ void BattleWindow::ShowOpponentTurnTip() {
     opponentTip = CallAfter(*this, 2, [this] { opponentTurn->Close(); });
 }
 
-void BattleWindow::ShowVelocityBoard(float kmh, float ratio) {
-    velocityBoard->Show();
-    Tween::Number(*this, 0, 1, 1, [this, kmh, ratio](float part) {
-        velocityText->SetText(Format("{0:F1}", kmh * part));
-        powerImage->fill = ratio * part;
-    });
-}
-
 void BattleWindow::ShowChangeEquipButton() {
     changeEquip->Owner().SetActive(!isFirstMatch &&
                                    Windows::KindOf(EWindow::MatchChangeEquip).type != nullptr);
@@ -218,18 +208,6 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
         ApplyStyle(Panel(each).Owner(), each == player ? "player-throws" : "player-waits");
     roundPanel->HidePanel();
     if (velocityBoard->IsActive()) velocityBoard->Close();
-    chooseBallTip->SetActive(false);
-}
-
-void BattleWindow::OnChooseBallEnter(const std::vector<EquipItem>& items,
-                                     const std::vector<BowlingBall*>& balls) {
-    BallInfoTracker* labels[] = {firstBall.Get(), secondBall.Get(), thirdBall.Get()};
-    for (std::size_t i = 0; i < std::min(std::size(labels), balls.size()); i++)
-        labels[i]->TrackBall(items[i], *balls[i]);
-}
-
-void BattleWindow::HideBallInfo() {
-    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()}) label->Hide();
     chooseBallTip->SetActive(false);
 }
 

@@ -4,12 +4,12 @@
 #include "engine/canvas/Button.h"
 #include "game/api/BattleRequests.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/play/battle/BallInfoTracker.h"
 #include "game/play/battle/BattlePlayerPanel.h"
 #include "game/play/battle/EmojiBubblePopup.h"
 #include "game/play/battle/UIEmojiItem.h"
 #include "game/play/battle/UIPinShapePanel.h"
 #include "game/play/battle/UIRoundPanel.h"
+#include "game/play/battle/VelocityBoard.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/TempWindow.h"
@@ -48,7 +48,7 @@ public:
     void ShowCountdownAlert();
     void HideCountdownAlert();
     void ShowOpponentTurnTip(); // for two seconds
-    void ShowVelocityBoard(float kmh, float ratio);
+    void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
     void ShowChangeEquipButton();
     void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
 
@@ -66,8 +66,7 @@ private:
 
     void OnPlayerRoundEnter(EPlayer player);
     void OnCheckPlayerScore() { roundPanel->ShowPanel(); }
-    void OnChooseBallEnter(const std::vector<EquipItem>& items, const std::vector<BowlingBall*>& balls);
-    void HideBallInfo();
+    void HideChooseBallTip() { chooseBallTip->SetActive(false); }
     void ShowChooseBallTip();
     void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
     void OnShowPausePanel() { leavePanel->Show(); }
@@ -100,11 +99,9 @@ private:
     Part<> goalPanel{this, "goal"};
     Part<engine::Text> levelText{this, "goalLevel"}, goalText{this, "goalScore"};
     Part<engine::Image> alert{this, "alert"};
-    Part<BubblePopupWindow> opponentTurn{this, "opponentTurn"}, velocityBoard{this, "velocity"};
-    Part<engine::Text> velocityText{this, "velocity/number"};
-    Part<engine::Image> powerImage{this, "velocity/power"};
+    Part<BubblePopupWindow> opponentTurn{this, "opponentTurn"};
+    Part<VelocityBoard> velocityBoard{this, "velocity"};
     Part<> chooseBallTip{this, "chooseBall"};
-    Part<BallInfoTracker> firstBall{this, "ball1"}, secondBall{this, "ball2"}, thirdBall{this, "ball3"};
     Part<EmojiBubblePopup> emoji{this, "emoji"};
     Part<UIEmojiItem> localEmoji{this, "localEmoji"}, remoteEmoji{this, "remoteEmoji"};
     Part<engine::Button> chat{this, "chat", &BattleWindow::OnChatClick};

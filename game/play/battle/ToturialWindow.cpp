@@ -28,8 +28,6 @@ constexpr float kCycle = 1.5f, kDrawn = 1; // seconds of the hand's movement
 // ---- coming and going
 
 void ToturialWindow::OnCreate() {
-    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()})
-        label->Owner().SetActive(false);
     HideToturial();
     ResetGameObject();
 }
@@ -38,11 +36,8 @@ void ToturialWindow::OnEnterBegin(const std::any&) {
     offered = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(this, &ToturialWindow::OnChooseBallEnter);
 }
 
-void ToturialWindow::OnChooseBallEnter(const std::vector<EquipItem>& items,
+void ToturialWindow::OnChooseBallEnter(const std::vector<EquipItem>&,
                                        const std::vector<BowlingBall*>& balls) {
-    BallInfoTracker* labels[] = {firstBall.Get(), secondBall.Get(), thirdBall.Get()};
-    for (std::size_t i = 0; i < std::min(std::size(labels), balls.size()); i++)
-        labels[i]->TrackBall(items[i], *balls[i]);
     offeredBall = balls.size() > 1 ? balls[1] : nullptr;
 }
 
@@ -83,7 +78,7 @@ void ToturialWindow::GotoNewStage1(const std::string& text) {
 
 void ToturialWindow::ResetGameObject() {
     chooseTip->SetActive(false);
-    for (BallInfoTracker* label : {firstBall.Get(), secondBall.Get(), thirdBall.Get()}) label->Hide();
+    ballLabels->Hide();
     SetMask(false);
     hint = Hint::None;
 }

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
-#include "game/play/battle/BallInfoTracker.h"
+#include "game/play/battle/BallLabels.h"
 #include "game/ui/framework/WindowBase.h"
 
 namespace game {
@@ -61,7 +61,7 @@ private:
     engine::Subscription offered;
     Part<> operationArea{this, "operationArea"};
     Part<> middleArea{this, "middleArea"}, advancedArea{this, "advancedArea"};
-    Part<BallInfoTracker> firstBall{this, "ball1"}, secondBall{this, "ball2"}, thirdBall{this, "ball3"};
+    Part<BallLabels> ballLabels{this, "ballLabels"};
     Part<> host{this, "host"};
     Part<> chooseTip{this, "chooseTip"};
     Part<engine::Text> words{this, "words"}, chooseText{this, "chooseText"};

@@ -1,0 +1,22 @@
+// Labels below the balls that the player may choose from. They come and go by themselves.
+#pragma once
+#include "game/core/signal/SignalMgr.h"
+#include "game/play/battle/BallInfoTracker.h"
+
+namespace game {
+
+class BallLabels final : public View {
+public:
+    void Hide();
+
+    void OnEnable() override;
+    void OnDisable() override { subscriptions.Clear(); }
+
+private:
+    void OnChooseBallEnter(const std::vector<EquipItem>& items, const std::vector<BowlingBall*>& balls);
+
+    Part<BallInfoTracker> first{this, "ball1"}, second{this, "ball2"}, third{this, "ball3"};
+    Subscriptions subscriptions;
+};
+
+}

@@ -1,0 +1,18 @@
+// How fast the ball was thrown, and what share of its power that was.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+
+namespace game {
+
+class VelocityBoard final : public BubblePopupWindow {
+public:
+    void Show(float kmh, float ratio);
+
+private:
+    Part<engine::Text> number{this, "number"};
+    Part<engine::Image> power{this, "power"};
+};
+
+}
