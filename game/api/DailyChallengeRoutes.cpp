@@ -2,22 +2,38 @@
 
 #include "common/records/DailyChallengeRecords.h"
 #include "game/api/SendRequest.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 
 namespace game::NetworkManager {
 
+namespace {
+BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
+void Store(const ChallengeInfo& reply) { Challenge().StoreInfo(reply); }
+
+// The same request goes out again when its reply is lost: a try counts once.
+Route UntilAnswered(const char* key) { return {key, ERequestType::HaltOnceReceived, 3}; }
+}
+
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback) {
-    return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{}, {}, callback);
+    return SendRequest<GetInfoResponse>("DailyChallengeInfo", GetRequest{}, Store, callback);
 }
 
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback) {
-    return SendRequest<StartChallengeRsp>("StartDailyChallenge", StartChallengeRqst{.isFree = isFree}, {},
-                                          callback);
+    return SendRequest<StartChallengeRsp>(
+        UntilAnswered("StartDailyChallenge"), StartChallengeRqst{.isFree = isFree},
+        [isFree](const StartChallengeRsp& reply) { Challenge().StoreStart(reply, isFree); }, callback);
 }
 
 IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,
                                Callback<std::optional<SettleChallengeRsp>> callback) {
     return SendRequest<SettleChallengeRsp>(
-        "SettleDailyChallenge", SettleChallengeRqst{.isFree = isFree, .score = score, .matchId = matchId}, {},
+        UntilAnswered("SettleDailyChallenge"),
+        SettleChallengeRqst{.isFree = isFree, .score = score, .matchId = matchId},
+        [](const SettleChallengeRsp& reply) {
+            Store(reply);
+            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItems);
+        },
         callback);
 }
 

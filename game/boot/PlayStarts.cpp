@@ -1,8 +1,11 @@
 // How the plays begin.
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
+#include "game/play/BowlingChallengePlay.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/ToturialPlay.h"
@@ -49,6 +52,17 @@ void GameFramework::StartChallenge(std::function<void()> callback) {
 void GameFramework::StartSinglePlay(int levelId) {
     Start<SinglePlay>(EGameState::SinglePlay, [levelId](MatchInfoKeeper& match, const auto& balls) {
         match.InitialzieSingleLevel(levelId, balls);
+    });
+}
+
+void GameFramework::StartBowlingChallenge(const DailyChallengeCfg& config) {
+    Start<BowlingChallengePlay>(EGameState::BowlingChallenge, [&config](MatchInfoKeeper& match, const auto&) {
+        std::vector<EquipItem> balls;
+        for (const BallBase& ball : config.ballList)
+            if (const auto* row = FindRow<EquipmentData>(ball.id))
+                balls.push_back(InitEquipItemFromConfig(ball.level, *row));
+        const PinSolution& pins = Module<BowlingChallengeManager>::Instance()->GetNewShape();
+        match.StartBowlingChallengeActivity(int(pins.datas.size()), config.scene, balls);
     });
 }
 

@@ -16,6 +16,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
@@ -33,11 +34,12 @@ template <class... T> struct ModuleList {
     static void Create() { (Module<T>::Create(), ...); }
     static void Destroy() { (Module<T>::Destroy(), ...); }
 };
-using Modules = ModuleList<UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper,
-                           BonusWheelDataKeeper, GameDataHub, ShopDataKeeper, MatchInfoKeeper,
-                           WheelDataKeeper, AchievementDataKeeper, TournamentDataKeeper, FunPlayDataKeeper,
-                           FacebookHelper, FriendDataKeeper, FragmentManager, TokenManager, InviteManager,
-                           ClubManager, GiftBagManager, PerttyManager, ActivityManager, GameRequestManager>;
+using Modules =
+    ModuleList<UserInfoKeeper, MailDataKeeper, RankDataKeeper, EquipDataKeeper, BonusWheelDataKeeper,
+               GameDataHub, ShopDataKeeper, MatchInfoKeeper, WheelDataKeeper, AchievementDataKeeper,
+               TournamentDataKeeper, FunPlayDataKeeper, FacebookHelper, FriendDataKeeper, FragmentManager,
+               TokenManager, InviteManager, ClubManager, GiftBagManager, PerttyManager, ActivityManager,
+               BowlingChallengeManager, GameRequestManager>;
 
 }
 

@@ -10,6 +10,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"
@@ -88,6 +89,21 @@ void FillOffers() {
         {{.uuid = "bag", .id = 1, .timeRemain = kDay - 600}});
     Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
     Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
+}
+
+void FillChallenge() {
+    const auto cash = [](int pins, int count) {
+        return ScoreReward{pins, {{.type = ERewardItemType::Cash, .num = count}}};
+    };
+    Module<BowlingChallengeManager>::Instance()->StoreInfo(
+        {.endTime = kDay / 2 - 600,
+         .freeCount = 2,
+         .isOpen = true,
+         .cfgInfo = DailyChallengeCfg{.pinId = 30,
+                                      .scene = 1,
+                                      .shapes = {1},
+                                      .ballList = {{11, 1}, {19, 1}, {17, 1}},
+                                      .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)}}});
 }
 
 // What weeks of play have brought: on top of a new player's balls.
@@ -177,6 +193,7 @@ void FillSampleState() {
     FillMail();
     FillOffers();
     FillFriends();
+    FillChallenge();
 }
 
 }

@@ -17,6 +17,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
@@ -39,8 +40,9 @@ constexpr Mode kModes[] = {
     {EModeType::Solo, "mode_ladder", "Prefab/ModeLadder", true},
     {EModeType::None, "mode_levels", "Prefab/ModeLevels", true},
     {EModeType::Tournament, "mode_cup", "Prefab/ModeCup", false},
+    {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", true}, // on days that have one
 };
-constexpr int kLadder = 0, kLevels = 1, kCup = 2;
+constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
 
 class MatchModeWindow final : public WindowBase {
 public:
@@ -123,6 +125,8 @@ REGISTER_WINDOW(MatchMode, MatchModeWindow)
 void MatchModeWindow::OnCreate() {
     Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
     for (const Mode& mode : kModes) {
+        if (mode.type == EModeType::Activity && !Module<BowlingChallengeManager>::Instance()->Opended())
+            continue;
         Object* cell = Instantiate("Cell/ModeCard", &row);
         if (!cell) continue;
         cell->Need<Button>().clicked.Connect(this,
@@ -208,12 +212,14 @@ bool MatchModeWindow::IsCupOpen() {
            features.IsUnlocked(Features::SingleLevel);
 }
 
-// Who has played the ladder for long today is shown the cup once. Those who play levels find them again.
+// Who has played the ladder for long today is shown the cup once. Those who play alone find that again.
 void MatchModeWindow::CheckScrollPosition() {
     constexpr int kLong = 4;
+    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
+        return modes->ChangeTo(kChallenge, false);
     if (Preferences::MainLadderCount >= kLong && Preferences::TournamentCount <= 0) {
         if (IsCupOpen()) modes->ChangeTo(kCup, false);
-    } else if (modes->Current() != kLevels) {
+    } else if (modes->Current() == kCup) {
         modes->ChangeTo(kLadder, false);
     }
 }

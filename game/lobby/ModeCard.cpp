@@ -1,5 +1,6 @@
 #include "game/lobby/ModeCard.h"
 
+#include "game/api/DailyChallengeRoutes.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
@@ -11,6 +12,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -43,6 +45,8 @@ void ModeCard::Show(const Mode& shown) {
     host->SetActive(mode->hasHost);
     ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
+    until->SetKey(mode->type == EModeType::Activity ? "mode_challenge_next" : "mode_season_ends");
+    left->ended.Connect(this, &ModeCard::OnTimeOver);
     if (mode->type != EModeType::Solo) return;
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
     subscriptions.Add<EGameEvent::GuidePVP>(this, &ModeCard::OnGuidePVP);
@@ -57,6 +61,8 @@ void ModeCard::Refresh() {
         return ShowLadder();
     case EModeType::Tournament:
         return ShowTournament();
+    case EModeType::Activity:
+        return ShowChallenge();
     default:
         return ShowLevels();
     }
@@ -83,9 +89,33 @@ void ModeCard::ShowHall(int scene) {
         picture->SetSprite(GameResManager::GetMapGroundTexture(*row));
 }
 
-void ModeCard::ShowSeasonTime() {
-    season->SetActive(!User().seasonUpdateRemain.IsOver());
-    left->CountDown(User().seasonUpdateRemain);
+void ModeCard::ShowSeasonTime() { ShowTimeLeft(User().seasonUpdateRemain); }
+
+void ModeCard::ShowTimeLeft(Countdown time) {
+    season->SetActive(!time.IsOver());
+    left->CountDown(time);
+}
+
+void ModeCard::ShowChallenge() {
+    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
+    if (challenge.Opended() && !challenge.CurrentUseConfig().ballList.empty())
+        badge->SetSprite(GameResManager::GetEquipSprite(challenge.CurrentUseConfig().ballList[0].id));
+    const int tries = challenge.GetRemainFreeCount() + challenge.GetRemainPaidCount();
+    name->SetText(tries > 0 ? LocalizeKey::Format("challenge_remain", tries)
+                            : LocalizeKey::Get("challenges_exhausted"));
+    note->SetKey("challenge_intro_open");
+    if (challenge.Opended()) ShowHall(challenge.CurrentUseConfig().scene);
+    ShowTimeLeft(challenge.nextChallenge);
+}
+
+// Of the challenge: another one has begun.
+void ModeCard::OnTimeOver() {
+    if (mode->type != EModeType::Activity) return;
+    NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
+        if (!card) return;
+        card->stage->Show(card->mode->stage);
+        card->Refresh();
+    });
 }
 
 void ModeCard::ShowLevels() {
@@ -140,6 +170,10 @@ void ModeCard::OnPlay() {
         return UIManager::Instance().ShowWindowIfOpen(EWindow::MapChooseWnd);
     case EModeType::Tournament:
         return UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament);
+    case EModeType::Activity:
+        if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
+            UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
+        return;
     default:
         return UIManager::Instance().ShowWindowIfOpen(EWindow::ChooseLevel);
     }

@@ -25,10 +25,13 @@ public:
 
 private:
     void ShowLadder();
+    void ShowChallenge();
     void ShowLevels();
     void ShowTournament();
     void ShowHall(int scene);
     void ShowSeasonTime();
+    void ShowTimeLeft(Countdown time);
+    void OnTimeOver();
     void OnPlay();
     void OnLeague();
     void OnGuidePVP();
@@ -36,7 +39,7 @@ private:
 
     const Mode* mode = nullptr;
     Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"};
-    Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"};
+    Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"};
     Part<engine::Image> picture{this, "picture"}, badge{this, "badge"};
     Part<engine::ObjectView> stage{this, "stage"};
     Part<CountdownLabel> left{this, "remaining"};

@@ -1,12 +1,34 @@
-// The daily challenge. It can't be played yet.
+// The daily challenge: one throw at a time, each begun in its window and counted by the server.
 #pragma once
-#include "engine/base/Entity.h"
+#include "game/play/SinglePlay.h"
 
 namespace game {
 
-class BowlingChallengePlay : public engine::Entity {
+class ActivityBattle;
+
+class BowlingChallengePlay : public SinglePlay {
 public:
-    void Update() {}
+    void Update();
+    void BeginPlayAfterPay(); // the server has granted a try
+    void Replay();            // back to the window that begins the next one
+
+    void CheckThrowResult() override;
+    void ShowVelocity(float kmh, float ratio) override;
+
+protected:
+    void PrepareData() override;
+    LaneSetup DescribeLane() const override;
+    void OnSceneLoadedSetup() override;
+    void BeginPlay() override;
+    void NewRound() override;
+    void EndThrowLogic() override;
+    void PlayFinish() override;
+
+private:
+    void UploadResult();
+
+    engine::Handle<ActivityBattle> activityBattleUI;
+    float untilStart = 0; // seconds; 0: no start is due
 };
 
 }

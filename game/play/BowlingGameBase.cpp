@@ -61,7 +61,9 @@ LaneSetup BowlingGameBase::DescribeLane() const {
 void BowlingGameBase::GiveUp() {
     GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     UIManager& ui = UIManager::Instance();
-    if (start) ui.ShowWindow(start->WindowId());
+    const EWindow before = start ? start->WindowId() : EWindow::MainPage;
+    ui.ShowWindow(before == EWindow::Login ? EWindow::MainPage
+                                           : before); // there is no way back to signing in
     ui.ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
 

@@ -38,6 +38,7 @@ protected:
     virtual void PlayFinish();
 
     StateManager throwStates{this};
+    bool paused = false;
     BowlingScoreKeeper scores{1};
 
 private:
@@ -46,7 +47,6 @@ private:
     void SetPaused(bool pause);
 
     const LevelConfig* level = nullptr;
-    bool paused = false;
 };
 
 }

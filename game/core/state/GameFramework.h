@@ -6,6 +6,8 @@
 
 namespace game {
 
+struct DailyChallengeCfg;
+
 class GameFramework final : public StateOwner {
 public:
     GameFramework();
@@ -25,6 +27,7 @@ public:
     static void StartSinglePlay(int levelId); // from 0
     // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
     static void StartChallenge(std::function<void()> callback = {});
+    static void StartBowlingChallenge(const DailyChallengeCfg& config);
     static void StartTutorial();
     static void FinishTutorial(); // on to the lobby
 

@@ -1,4 +1,5 @@
 // The way into the game, from the first picture to the lobby. Whatever fails says so and offers a way on.
+#include "common/records/DailyChallengeRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Clock.h"
@@ -7,6 +8,7 @@
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "game/api/AccountRoutes.h"
+#include "game/api/DailyChallengeRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/FacebookHelper.h"
@@ -22,6 +24,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/LoginController.h"
 #include "game/lobby/signin/Answer.h"
 #include "game/net/NetAsyncOperation.h"
@@ -72,6 +75,7 @@ private:
         co_await GetServerConfig();
         co_await SignIn();
         co_await LoadResources();
+        co_await AskForChallenge();
         LoginProcessFinish();
     }
 
@@ -220,9 +224,20 @@ private:
         co_return true;
     }
 
+    // Without an answer there is none today.
+    static Task AskForChallenge() {
+        NetAsyncOperation<ChallengeInfo> asking;
+        NetworkManager::GetDailyChallengeInfo(asking.Report());
+        co_await asking.Completed();
+    }
+
     void LoginProcessFinish() {
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
-        if (!Module<UserInfoKeeper>::Instance()->guideToturial) return UIManager::Instance().BackToMainPage();
+        if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
+            if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))
+                UIManager::Instance().BackToMainPage();
+            return;
+        }
         Preferences::ResetMatchCountAndAdCount();
         GuideManager::StartGuidePVP();
         GuideManager::guideTutorialStage = 1;

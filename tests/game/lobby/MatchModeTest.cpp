@@ -45,16 +45,16 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
     std::vector<EModeType> chosen;
     auto listener = SignalMgr::Subscribe<EGameEvent::ChooseMainMode>(
         std::function<void(EModeType)>([&](EModeType mode) { chosen.push_back(mode); }));
-    for (int expected : {1, 2, 0}) {
+    for (int expected : {1, 2, 3, 0}) {
         Tap("right");
         Run(1);
         EXPECT_EQ(Card(), expected);
     }
     Tap("left");
     Run(1);
-    EXPECT_EQ(Card(), 2);
-    EXPECT_EQ(chosen,
-              (std::vector{EModeType::None, EModeType::Tournament, EModeType::Solo, EModeType::Tournament}));
+    EXPECT_EQ(Card(), 3);
+    using enum EModeType;
+    EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, Solo, Activity}));
 }
 
 TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {

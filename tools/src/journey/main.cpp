@@ -1,10 +1,12 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Tutorial.h"
@@ -34,6 +36,9 @@ constexpr Step kAfterTutorial[] = {{EWindow::Quest, "yes"},
                                    {EWindow::MainPage, "play"},
                                    {EWindow::MatchSearch}};
 constexpr Step kComeBack[] = {{EWindow::MainPage}};
+constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
+constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
+constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}, {EWindow::MainPage}};
 
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
@@ -82,6 +87,23 @@ bool Follow(Stage& stage, std::span<const Step> way) {
     return true;
 }
 
+// From its card, the last one, to a throw and back.
+bool PlayChallenge(Stage& stage) {
+    Bowler bowler(stage);
+    stage.Tap(*Control(EWindow::MainPage, "left"));
+    stage.Run(1);
+    stage.TakePicture("ChallengeCard");
+    const auto& cards = Control(EWindow::MainPage, "modes")->Need<ScrollView>().Content()->Owner().Children();
+    stage.Tap(*cards.back()->FindDeep("play"));
+    if (!Follow(stage, kToThrow) || !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
+        return false;
+    const auto isCounted = [] {
+        return Shown(EWindow::BowlingChallengeResult) || Shown(EWindow::BowlingChallenge);
+    };
+    return stage.RunUntil(isCounted, 20) && (Shown(EWindow::BowlingChallenge) || Follow(stage, kCollect)) &&
+           Follow(stage, kBackFromChallenge);
+}
+
 // Behind each tab of the lobby. A page that isn't open yet says so.
 bool SeePages(Stage& stage) {
     for (std::size_t i = 0; i < std::size(kLobbyTabs); i++) {
@@ -120,7 +142,7 @@ int main(int count, char** words) try {
     World::Quit(); // the next day, without a guide
     stage.Run(0);
     servers.StartAsKnownGuest();
-    return Follow(stage, kComeBack) && SeePages(stage) ? 0 : 1;
+    return Follow(stage, kComeBack) && PlayChallenge(stage) && SeePages(stage) ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -1,0 +1,50 @@
+// The daily challenge: what the server has told of it, and the way in.
+#pragma once
+#include "common/records/DailyChallengeRecords.h"
+#include "common/tables/PinSolution.h"
+#include "game/core/util/Countdown.h"
+
+namespace game {
+
+class BowlingChallengeManager : public engine::Entity {
+public:
+    void StoreInfo(const ChallengeInfo& told);
+    void StoreStart(const StartChallengeRsp& told, bool free);
+
+    // ---- today's
+    bool Opended() const { return info.isOpen && info.cfgInfo; }
+    const DailyChallengeCfg& CurrentUseConfig() const { return info.cfgInfo.value(); }
+    Countdown nextChallenge;
+
+    // ---- tries
+    bool CanFreePlay() const { return info.freeCount > 0; }
+    bool AlreadyPaid() const { return !CanFreePlay() && info.buyCount > 0; }
+    int GetRemainFreeCount() const { return info.freeCount; }
+    int GetRemainPaidCount() const { return info.buyCount; }
+    std::vector<ScoreReward> GetCurrentScoreRewards() const; // highest first
+    int lastScore = -1;                                      // none yet
+
+    // ---- the one that was begun last
+    int currentMatchId = -1;
+    bool isFree = false;
+
+    // Into the play, or false. With `checkFreeOnly` the game leads there by itself: once a day, from the
+    // second day on, to players with a free try.
+    bool TryPlayChallenge(bool checkFreeOnly);
+    bool NeedShowEnter() { return std::exchange(needShowEnter, false); } // it has done so
+
+    // ---- where the pins stand: drawn anew for each play
+    const PinSolution& GetNewShape();
+    const PinSolution& GetCurrentShape() const { return currentShape; }
+    // The same as long as the day lasts, or one that may be drawn; null without a challenge.
+    const PinSolution* TodaysShape() const;
+
+private:
+    bool Enter();
+
+    ChallengeInfo info;
+    PinSolution currentShape;
+    bool needShowEnter = false;
+};
+
+}

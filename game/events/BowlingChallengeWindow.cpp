@@ -1,0 +1,144 @@
+// Before each try of the daily challenge: what it is played with, what can be won, and the start.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/DailyChallengeRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/BowlingChallengeManager.h"
+#include "game/play/BowlingChallengePlay.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+
+using namespace engine;
+
+namespace game {
+
+class BowlingChallengeRewardItem final : public View {
+public:
+    static constexpr float kPart = 0.2f; // seconds
+
+    void Setup(const ScoreReward& step) {
+        pinNumber->SetText(std::to_string(step.score));
+        if (!step.rewardItems.empty()) reward->SetRewardItem(step.rewardItems[0]);
+    }
+    // The pins, the line from them, and the reward, one after the other.
+    void ShowAnimation(float after) {
+        pins->alpha = line->fill = 0;
+        reward->Owner().SetLocalScale({});
+        Tween::Fade(*pins, 1, kPart).SetDelay(after);
+        Tween::Fill(*line, 1, kPart).SetDelay(after + kPart);
+        Tween::Scale(reward->Owner(), {1, 1, 1}, kPart).SetDelay(after + 2 * kPart);
+    }
+
+private:
+    Part<CanvasGroup> pins{this, "pins"};
+    Part<Text> pinNumber{this, "pins/number"};
+    Part<Image> line{this, "line"};
+    Part<UICommonItemView_S> reward{this, "reward"};
+};
+REGISTER_COMPONENT(BowlingChallengeRewardItem)
+
+class BowlingChallengeWindow final : public WindowBase {
+public:
+    void OnCreate() override { left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay); }
+    void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
+
+private:
+    static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
+
+    void OnEnterBegin(const std::any&) override {
+        if (Challenge().Opended()) Setup();
+    }
+
+    void Setup() {
+        const DailyChallengeCfg& config = Challenge().CurrentUseConfig();
+        if (const auto* hall = FindRow<SceneConfigData>(config.scene)) {
+            background->SetSprite(hall->eloBackground);
+            picture->SetSprite(GameResManager::GetMapGroundTexture(*hall));
+        }
+        left->CountDown(Challenge().nextChallenge);
+        ShowBalls(config);
+        ShowRewards();
+        ShowTries();
+    }
+
+    void ShowBalls(const DailyChallengeCfg& config) {
+        DestroyChildren(*balls);
+        for (const BallBase& ball : config.ballList)
+            if (Object* cell = Instantiate("Cell/CommonItem", balls.Get()))
+                cell->Need<UICommonItemView_S>().SetRewardItem(EItemType::Equip, ball.id);
+    }
+
+    void ShowRewards() {
+        const std::vector<ScoreReward> steps = Challenge().GetCurrentScoreRewards();
+        DestroyChildren(*rewards);
+        float after = 0;
+        for (const ScoreReward& step : steps) {
+            Object* cell = Instantiate("Cell/ChallengeReward", rewards.Get());
+            if (!cell) return;
+            auto& row = cell->Need<BowlingChallengeRewardItem>();
+            row.Setup(step);
+            row.ShowAnimation(after);
+            after += 2 * BowlingChallengeRewardItem::kPart;
+        }
+        const int last = Challenge().lastScore;
+        const bool isClose = last >= 0 && !steps.empty() && last < steps[0].score;
+        info->SetText(isClose ? Concat(LocalizeKey::Format("challenge_latest_knock", last), "\n",
+                                       LocalizeKey::Get("challenge_try_again"))
+                              : LocalizeKey::Get("challenge_intro"));
+    }
+
+    void ShowTries() {
+        const bool isFree = Challenge().CanFreePlay(), isPaid = Challenge().AlreadyPaid();
+        start->Owner().SetActive(isFree || isPaid);
+        start->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_challenge" : "challenge");
+        remain->Owner().SetActive(!isFree);
+        remain->SetText(isPaid ? LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount())
+                               : LocalizeKey::Get("challenges_exhausted"));
+    }
+
+    void OnStartPlay() {
+        const bool isFree = Challenge().CanFreePlay();
+        GAHelper::StartPlayBowlingChallenge(isFree);
+        auto send = [isFree](auto reply) { return NetworkManager::StartDailyChallenge(isFree, reply); };
+        Request(send, &BowlingChallengeWindow::OnStarted,
+                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+    }
+    void OnStarted(const std::optional<StartChallengeRsp>&) {
+        Module<BowlingChallengePlay>::Instance()->BeginPlayAfterPay();
+    }
+    // The server knows better how many are left, and gives back a try whose reply was lost.
+    bool OnRefused(EErrorCode code) {
+        NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
+            if (isOpen()) ShowTries();
+        });
+        if (code != EErrorCode::PlayCountLimited) return false;
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("challenges_exhausted"),
+                                                LocalizeKey::ok());
+        return true;
+    }
+
+    void OnNextDay() {
+        Request(&NetworkManager::GetDailyChallengeInfo, &BowlingChallengeWindow::OnRefreshed);
+    }
+    void OnRefreshed(const std::optional<ChallengeInfo>&) { GameUtil::LeaveBattleToMainPage(); }
+
+    using Self = BowlingChallengeWindow;
+    Part<Image> background{this, "background"}, picture{this, "picture"};
+    Part<CountdownLabel> left{this, "left"};
+    Part<> balls{this, "balls"}, rewards{this, "rewards"};
+    Part<Text> info{this, "info"}, remain{this, "remain"};
+    Part<Button> start{this, "start", &Self::OnStartPlay}, back{this, "back", &Self::OnBack};
+};
+REGISTER_WINDOW(BowlingChallenge, BowlingChallengeWindow)
+
+}

@@ -1,0 +1,12 @@
+// What the window that tells the result of a daily challenge is opened with.
+#pragma once
+#include "common/records/CommonRecords.h"
+
+namespace game {
+
+struct BowlingChallengeResultData {
+    int score = 0; // pins
+    std::vector<RewardItem> rewardItem;
+};
+
+}

@@ -1,0 +1,135 @@
+// The daily challenge in the whole game, without a picture.
+#include "game/play/BowlingChallengePlay.h"
+#include "engine/base/Settings.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class BowlingChallengePlayTest : public PlayTest {
+protected:
+    static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
+    static BowlingChallengePlay& Play() { return *Module<BowlingChallengePlay>::Instance(); }
+
+    static void Enter() {
+        ASSERT_TRUE(Challenge().TryPlayChallenge(false));
+        UntilShown(EWindow::BowlingChallenge);
+    }
+    static void UntilShown(EWindow window) {
+        Until([&] { return Shown() == window && UIManager::Instance().GetTop()->IsInteractable(); });
+    }
+    static void Press(const char* button) { Find(button).Need<Button>().Click(); }
+    static void Start() {
+        Press("start");
+        Until([] { return Play().currentThrow == 1; });
+    }
+    static void Bowl(int pins) {
+        for (auto& pin : Lane().Pins().bowlingPins()) {
+            if (pins-- == 0) break;
+            pin->isTouched = true;
+            pin->Owner().SetActive(false);
+        }
+        Frames(300); // as long as a throw takes
+        Play().CheckThrowResult();
+        Play().EndCurrentThrow();
+    }
+};
+
+TEST_F(BowlingChallengePlayTest, PaysForOneThrowAndOffersTheNext) {
+    Enter();
+    const int tries = Challenge().GetRemainFreeCount();
+    const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+    Start();
+    EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
+    EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
+    Bowl(10);
+    UntilShown(EWindow::BowlingChallengeResult);
+    const int won = Challenge().CurrentUseConfig().freeRewards[0].rewardItems[0].num;
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + won);
+    Press("collect");
+    UntilShown(EWindow::BowlingChallenge);
+    Start();
+    Bowl(0);
+    UntilShown(EWindow::BowlingChallenge);
+    EXPECT_EQ(Challenge().lastScore, 0);
+}
+
+TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndCostsTheTry) {
+    Enter();
+    const int tries = Challenge().GetRemainFreeCount();
+    Start();
+    CanvasInput::backPressed.Raise();
+    Frames(60);
+    Press("exit");
+    UntilShown(EWindow::BowlingChallenge);
+    Frames(200);
+    EXPECT_EQ(Play().currentThrow, 1) << "nothing begins behind the window";
+    EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
+    Press("start");
+    Frames(20); // before the throw
+    CanvasInput::backPressed.Raise();
+    Frames(200);
+    EXPECT_EQ(Shown(), EWindow::ActivityBattle) << "a pause holds the start";
+    Press("exit");
+    UntilShown(EWindow::BowlingChallenge);
+    Press("back");
+    UntilShown(EWindow::MainPage);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_FALSE(Module<BowlingChallengePlay>::Instance());
+}
+
+TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
+    Enter();
+    const int tries = Challenge().GetRemainFreeCount();
+    servers->transport.SpoilNext("StartDailyChallenge", Spoil::Cut);
+    Start();
+    EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
+    const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+    servers->transport.isDown = true;
+    Bowl(10);
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    servers->transport.isDown = false;
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    UntilShown(EWindow::BowlingChallengeResult);
+    EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+}
+
+TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {
+    const int pins = Challenge().TodaysShape()->index;
+    Enter();
+    Start();
+    Clock::Advance(24 * 3600);
+    Bowl(0);
+    UntilShown(EWindow::MainPage); // after the throw
+    EXPECT_NE(Challenge().TodaysShape()->index, pins);
+
+    Challenge().nextChallenge = Countdown(6);
+    Enter();
+    UntilShown(EWindow::MainPage); // while nothing is thrown
+}
+
+TEST_F(BowlingChallengePlayTest, OpensByItselfOnceADayToThoseWhoComeBack) {
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    const auto comes = [&](int day) {
+        user.loginDay = day;
+        if (!Challenge().TryPlayChallenge(true)) return false;
+        GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+        return Challenge().NeedShowEnter();
+    };
+    EXPECT_FALSE(comes(1));
+    EXPECT_TRUE(comes(2));
+    EXPECT_FALSE(comes(2));
+    EXPECT_TRUE(comes(4));
+    Challenge().StoreInfo({.isOpen = true, .cfgInfo = Challenge().CurrentUseConfig()});
+    EXPECT_FALSE(comes(5)) << "without a free try";
+}
+
+}
