@@ -189,6 +189,7 @@ bool OpenInBrowser(const std::string& url) {
 }
 
 void QuitProgram() { quitting = true; }
+bool IsProgramQuitting() { return quitting; }
 
 void FailProgram(const std::string& why) {
     if (!std::exchange(failed, true)) Tell(programTitle, why);

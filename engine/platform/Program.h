@@ -14,6 +14,7 @@ struct ProgramOptions {
 // exit code; without graphics it says why on stderr.
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
 void QuitProgram();
+bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
 
 // False, and nothing is opened, when it isn't an http or https address.

@@ -18,8 +18,11 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 // ---- before signing in
 
 ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
-    const std::string& newest = visit.store.world.newestVersion;
-    ServerConfig config{.version = newest.empty() ? request.version : newest, .country = request.country};
+    const auto& [newest, closed] = std::tie(visit.store.world.newestVersion, visit.store.world.closedNotice);
+    ServerConfig config{.version = newest.empty() ? request.version : newest,
+                        .pauseServer = !closed.empty(),
+                        .pauseServerBulletin = GameBulletin{.title = "Lanecrest", .content = closed},
+                        .country = request.country};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
             if (std::string_view(route.key) != kConfigRoute)

@@ -17,6 +17,7 @@ struct ServerWorld {
     std::uint64_t seed = std::random_device()();
     Durability durability = Durability::PowerCut;
     std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
+    std::string closedNotice;  // why nobody can play now; empty: they can
     // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
     // them, so only makers' runs may.
     bool trustsOutsideIds = false;

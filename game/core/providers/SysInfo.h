@@ -9,7 +9,7 @@ inline std::string platform() { return "android"; }
 inline std::string Channel() { return "google"; }
 std::string deviceId(); // made on the first call and kept with the settings
 
-inline const std::string version = "1.0.0"; // the server may ask for a newer one
+inline std::string version = "1.0.0"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
 inline std::string country; // as the server's address look-up says; empty until then

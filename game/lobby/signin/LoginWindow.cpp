@@ -32,6 +32,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
+#include "game/ui/openings/BulletinWindowData.h"
 
 using namespace engine;
 
@@ -125,9 +126,10 @@ private:
 
     Task TellThatServerIsClosed(GameBulletin bulletin) {
         GameLog::Log("Show pause server bulletin");
-        const Answer read(
-            {.title = bulletin.title, .content = bulletin.content, .okString = LocalizeKey::ok()});
-        co_await read.Given();
+        UIManager& ui = UIManager::Instance();
+        ui.ShowPopupWindow(EWindow::Bulletin, ShowOption::Data(BulletinWindowData{
+                                                  std::move(bulletin), EBulletinType::PauseServer}));
+        co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); }); // however it was closed
         GameFramework::QuitGame();
         co_await Until([] { return false; });
     }

@@ -2,8 +2,10 @@
 #include "engine/base/Files.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
 #include "engine/scene/World.h"
 #include "engine/text/Fonts.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -169,18 +171,30 @@ TEST_F(SignInTest, TriesAgainWithoutAConnection) {
 
 TEST_F(SignInTest, AsksForTheNewVersion) {
     auto& newest = const_cast<std::string&>(servers->Now().store.world.newestVersion);
-    newest = "1.0.10";
+    SysInfo::version = "1.2.9";
+    newest = "1.2.10";
     GameFramework::ReloadGame();
     for (int i = 0; i < 2; i++) {
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
         Frames(50);
         EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown(),
-                  LocalizeKey::Format("new_version_content", "1.0.0", "1.0.10"));
-        if (i == 1) newest = "1.0.0";
+                  LocalizeKey::Format("new_version_content", "1.2.9", "1.2.10"));
+        if (i == 1) newest = "1.2.9";
         UIManager::Instance().Front()->Owner().FindDeep("ok")->Need<Button>().Click();
         Frames(20);
     }
     UntilInLobby();
+}
+
+TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
+    const_cast<std::string&>(servers->Now().store.world.closedNotice) = "Back at noon.";
+    GameFramework::ReloadGame();
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::Bulletin) && ui.Front()->IsInteractable(); });
+    EXPECT_EQ(ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>()->Shown(), "Back at noon.");
+    EXPECT_FALSE(IsProgramQuitting());
+    Input::PressKey({Key::Back});
+    Until([] { return IsProgramQuitting(); });
 }
 
 TEST_F(SignInTest, SignsInAgainWheneverAnotherDeviceTakesTheAccount) {

@@ -1,5 +1,6 @@
-// server [--port N] [--data DIR]: both servers for several machines. Prints the address that LANECREST_SERVER
-// takes.
+// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY]: both servers for several machines. Prints
+// the address that LANECREST_SERVER takes. Older games than the newest one are asked to update; while it is
+// closed, all are told why.
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
 #include "engine/base/Log.h"
@@ -12,16 +13,21 @@
 
 int main(int count, char** words) {
     int port = 7421;
-    std::filesystem::path folder = engine::Assets::WritableFolder() / "public-server";
+    game::server::ServerWorld world{.folder = engine::Assets::WritableFolder() / "public-server",
+                                    .package = engine::Assets::PackageFolder()};
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = words[i], value = i + 1 < count ? words[i + 1] : "";
         const auto number = engine::ParseNumber<std::uint16_t>(value);
         if (name == "--port" && number) {
             port = *number;
         } else if (name == "--data" && !value.empty()) {
-            folder = value;
+            world.folder = value;
+        } else if (name == "--newest" && !value.empty()) {
+            world.newestVersion = value;
+        } else if (name == "--closed" && !value.empty()) {
+            world.closedNotice = value;
         } else {
-            std::cerr << "usage: server [--port N] [--data DIR]\n";
+            std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY]\n";
             return 2;
         }
     }
@@ -30,14 +36,13 @@ int main(int count, char** words) {
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
-        std::filesystem::create_directories(folder);
-        const engine::FileLock lock(folder / "server.lock");
+        std::filesystem::create_directories(world.folder);
+        const engine::FileLock lock(world.folder / "server.lock");
         if (!lock) {
-            std::cerr << "Another server works in " << folder << '\n';
+            std::cerr << "Another server works in " << world.folder << '\n';
             return 1;
         }
-        game::server::Listener listener({.folder = folder, .package = engine::Assets::PackageFolder()},
-                                        {.port = port, .certificateFolder = folder});
+        game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
         std::cout << listener.Address() << std::endl;
         std::jthread thread([&] { listener.Run(); });
         int signal = 0;
