@@ -3,6 +3,8 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "engine/render/Texture.h"
+#include "game/api/AccountRoutes.h"
 #include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/PurchaseRoutes.h"
@@ -10,6 +12,7 @@
 #include "game/core/providers/AdjustHelper.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/Attribution.h"
+#include "game/core/providers/FacebookHelper.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
@@ -34,6 +37,7 @@
 #include "game/data/managers/QuitRecord.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/data/managers/WeChatManager.h"
 
 namespace game {
 
@@ -110,9 +114,49 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     limits.TotalConsumse = reply.consumeMoney;
     MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
     if (reply.unlockInfo) UserFeatureManager::Instance().ResetOnLogin();
+    RestoreOutsideProfile();
     if (reply.firstBindFacebook) AdjustHelper::OnBindFacebook();
     AdjustHelper::OnLogin();
     FirebaseAnalyticsHelper::OnLogin();
+}
+
+// What was known the last time serves until the network answers.
+void UserInfoKeeper::RestoreOutsideProfile() {
+    facebookAvatar.reset();
+    if (!facebookId.empty() && Preferences::LoadLocalFacebookInfo() &&
+        Preferences::facebookId == facebookId) {
+        facebookName = Preferences::facebookName;
+        ApplyAvatarSprite(Preferences::avatarTexture);
+    }
+    if (loginType == ELoginType::WeChat)
+        NetworkManager::UploadFacebookInfo(WeChatManager::Instance().wechatNickName());
+    if (loginType == ELoginType::Facebook) CheckFacebookInfo();
+}
+
+void UserInfoKeeper::CheckFacebookInfo() {
+    if (facebookId.empty()) return;
+    const auto take = [self = engine::Handle(*this), id = facebookId](auto change) {
+        return [=](const auto& found) {
+            if (self && self->facebookId == id) change(*self, found);
+        };
+    };
+    FacebookHelper::GetFacebookNamePicture(
+        facebookId, take([](UserInfoKeeper& player, const std::string& name) {
+            if (name.empty()) return;
+            player.facebookName = name;
+            NetworkManager::UploadFacebookInfo(name);
+        }),
+        take([](UserInfoKeeper& player, const engine::ImageData& picture) {
+            if (picture.IsEmpty()) return;
+            player.ApplyAvatarSprite(picture);
+            Preferences::CacheFacebookInfo(player.facebookId, player.facebookName, picture);
+        }));
+}
+
+void UserInfoKeeper::ApplyAvatarSprite(const engine::ImageData& picture) {
+    if (picture.IsEmpty()) return;
+    facebookAvatar = std::make_shared<engine::Texture>(picture, engine::Texture::Options{.mipmaps = true});
+    SignalMgr::Raise<EGameEvent::OnGetPlayerFacebookAvatar>();
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
@@ -179,6 +223,8 @@ void UserInfoKeeper::UpdateBackgroundTexture() {
 }
 
 const std::string& UserInfoKeeper::displayName() const {
+    if (loginType == ELoginType::WeChat && !WeChatManager::Instance().wechatNickName().empty())
+        return WeChatManager::Instance().wechatNickName();
     return facebookId.empty() || facebookName.empty() ? guestName : facebookName;
 }
 

@@ -9,6 +9,11 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Countdown.h"
 
+namespace engine {
+class Texture;
+struct ImageData;
+}
+
 namespace game {
 
 struct LoginResponse;
@@ -25,6 +30,7 @@ public:
     std::string userId, guestName, facebookId, facebookName;
     int avatarId = 0, nationId = 0;
     ELoginType loginType{};
+    std::shared_ptr<engine::Texture> facebookAvatar; // their picture there, once it is known
     const std::string& displayName() const;
     PlayerInfo GetPlayerInfo() const;
     const RequestPlayer& playerIdInfo(); // the head of every request
@@ -35,6 +41,8 @@ public:
     void ChangeAvatar(int id) { avatarId = id; }
     void ChangeNation(int id) { nationId = id; }
     void BindFacebookId(const std::string& id) { facebookId = id; }
+    void CheckFacebookInfo(); // asks for their name and picture there
+    void ApplyAvatarSprite(const engine::ImageData& picture);
     void StoreCareerData(const CareerData& data) { careerData = data; }
 
     // ---- what they own; never below 0
@@ -108,6 +116,7 @@ public:
 
 private:
     void OnLoginSuccess();
+    void RestoreOutsideProfile();
     void QuerySubscription();
     static engine::Task QueryAgain(engine::Handle<UserInfoKeeper> self);
     void LoadUserInfoData(const LoginResponse& reply);

@@ -59,6 +59,7 @@ TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
         Preferences::defaultLoginType = type;
         if (!binding.GetResult().bindSuccess) co_return EErrorCode::Unknow;
         player.BindFacebookId(id);
+        if (type == ELoginType::Facebook) player.CheckFacebookInfo();
     }
     player.loginType = type;
     co_return EErrorCode::None;

@@ -7,7 +7,10 @@
 #include "engine/net/Transport.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/WeChatApp.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/WebAddresses.h"
+#include "game/core/util/DownloadImage.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 using namespace engine;
 
@@ -118,7 +121,15 @@ TaskOf<bool> WeChatManager::GetUserInfo() {
     data.openid = reply->openid;
     data.headimgurl = AvatarUrl(reply->headimgurl);
     Write2Disk();
+    if (!data.headimgurl.empty()) DownloadAvatar(data.headimgurl, kTries);
     co_return true;
+}
+
+void WeChatManager::DownloadAvatar(const std::string& url, int tries) {
+    DownloadImage(url, [url, tries](const ImageData& picture) {
+        if (picture.IsEmpty() && tries > 1) return DownloadAvatar(url, tries - 1);
+        if (UserInfoKeeper* player = Module<UserInfoKeeper>::Instance()) player->ApplyAvatarSprite(picture);
+    });
 }
 
 TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {

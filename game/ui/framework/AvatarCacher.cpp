@@ -2,8 +2,10 @@
 
 #include "engine/canvas/Image.h"
 #include "game/core/providers/FacebookHelper.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/DownloadImage.h"
 #include "game/data/GameResManager.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 using namespace engine;
 
@@ -18,13 +20,16 @@ void AvatarPicture::ShowOn(Image& image) const {
 
 void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string& facebookId, int avatarId,
                                    const std::string& avatarUrl, Callback callback) {
+    bool isSocial = !facebookId.empty() && avatarId == -1 && !facebookId.starts_with("Apple_");
+    const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
+    if (isSocial && player && player->userId == userId && player->facebookAvatar)
+        return callback(userId, {nullptr, player->facebookAvatar});
     auto cached =
         std::find_if(cache.begin(), cache.end(), [&](auto& entry) { return entry.first == userId; });
     if (cached != cache.end()) {
         cache.splice(cache.begin(), cache, cached);
         return callback(userId, AvatarPicture(cached->second));
     }
-    bool isSocial = !facebookId.empty() && avatarId == -1 && !facebookId.starts_with("Apple_");
     if (!isSocial && avatarUrl.empty())
         return callback(userId, {&GameResManager::GetAvatarSprite(avatarId), {}});
 
@@ -37,7 +42,7 @@ void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string&
     if (isSocial)
         FacebookHelper::GetFacebookNamePicture(facebookId, {}, store);
     else
-        GameUtil::DownloadImage(avatarUrl, store);
+        DownloadImage(avatarUrl, store);
 }
 
 void AvatarCacher::Store(const std::string& userId, ImageData image) {

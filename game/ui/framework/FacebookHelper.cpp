@@ -7,10 +7,10 @@
 #include "game/core/providers/SocialNetwork.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/WebAddresses.h"
+#include "game/core/util/DownloadImage.h"
 #include "game/core/util/Util.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
@@ -136,7 +136,7 @@ void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
     if (!ReadJson(json, profile) || profile.id != id) return Forget(id);
     SetName(id, profile.name.value_or(""));
     if (!profile.picture || !profile.picture->data) return SetAvatar(id, {});
-    GameUtil::DownloadImage(profile.picture->data->url, [self = Handle(*this), id](ImageData picture) {
+    DownloadImage(profile.picture->data->url, [self = Handle(*this), id](ImageData picture) {
         if (!self) return;
         picture.IsEmpty() ? self->Forget(id) : self->SetAvatar(id, std::move(picture));
     });

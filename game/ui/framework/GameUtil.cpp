@@ -1,10 +1,7 @@
 #include "game/ui/framework/GameUtil.h"
 
 #include "common/GameConstDefine.h"
-#include "engine/assets/ImageFile.h"
 #include "engine/base/Culture.h"
-#include "engine/base/Worker.h"
-#include "engine/net/Http.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SDKHelper.h"
@@ -247,25 +244,6 @@ Task AtEndOfFrame(std::function<void()> action) {
 }
 void DelayExecute(std::function<void()> action) {
     if (action) GameFramework::RunTask(AtEndOfFrame(std::move(action)));
-}
-
-void DownloadImage(const std::string& url, std::function<void(ImageData)> callback) {
-    constexpr std::uint64_t kLargest = 4 << 20;
-    constexpr int kWidest = 1024;
-    constexpr double kTimeout = 30;
-    SendHttp({.url = url, .timeout = kTimeout, .sizeLimit = kLargest}, [callback](const HttpReply& reply) {
-        if (!reply.IsOk()) {
-            LogError("Download image failed: ", reply.error);
-            return callback({});
-        }
-        auto image = std::make_shared<ImageData>();
-        auto decode = [image, data = reply.body] {
-            ImageSize size = ReadImageSize(data);
-            if (std::max(size.width, size.height) <= kWidest)
-                *image = DecodeImage(data).value_or(ImageData());
-        };
-        Worker::Run(decode, [image, callback] { callback(std::move(*image)); });
-    });
 }
 
 }

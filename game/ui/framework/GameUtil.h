@@ -4,7 +4,6 @@
 #include "common/records/ErrorCode.h"
 #include "common/tables/EquipmentTables.h"
 #include "engine/math/Vectors.h"
-#include "engine/render/ImageData.h"
 #include "game/ui/framework/CommonPopup.h"
 
 #include <functional>
@@ -74,7 +73,5 @@ EquipItem GetDummyEquipItem(int id); // to try things out; any one below 0
 
 // ---- later
 void DelayExecute(std::function<void()> action); // at the end of this frame
-// A small picture from an http address; an empty one when that fails.
-void DownloadImage(const std::string& url, std::function<void(engine::ImageData)> callback);
 
 }

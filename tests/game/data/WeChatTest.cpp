@@ -1,9 +1,13 @@
 #include "engine/assets/Assets.h"
+#include "engine/assets/ImageFile.h"
 #include "engine/base/Clock.h"
 #include "engine/base/TempFolder.h"
+#include "engine/base/Worker.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/scene/World.h"
 #include "game/core/providers/WeChatApp.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/WeChatManager.h"
 
 #include <gmock/gmock.h>
@@ -27,9 +31,17 @@ TEST(WeChat, GetsTheProfileWithFreshTokensAndGivesUpInTheEnd) {
     Assets::SetFolders({}, folder.path);
     Clock::SetStepped(true);
     WeChatApp::Provide(std::make_unique<App>());
-    int failures = 3, asked = 0;
+    int failures = 3, asked = 0, noPictures = 0;
     bool isExpired = true;
+    std::vector<std::string> pictures; // what is answered where the avatar should be
     DirectTransport web({.answer = [&](const HttpRequest& request) {
+        if (request.url == "https://x.example/p/132") {
+            HttpReply picture{.isHttpError = pictures.empty(), .status = pictures.empty() ? 404 : 200};
+            if (pictures.empty()) return noPictures++, picture;
+            picture.body = std::exchange(pictures.front(), "");
+            pictures.erase(pictures.begin());
+            return picture;
+        }
         asked++;
         if (failures-- > 0) return HttpReply{.isHttpError = true, .status = 500};
         HttpReply reply{.status = 200};
@@ -53,7 +65,18 @@ TEST(WeChat, GetsTheProfileWithFreshTokensAndGivesUpInTheEnd) {
         for (int i = 0; i < 300 && !id; i++) World::RunFrame(0.1f, false);
         return id.value_or("never");
     };
+    Worker::SetSynchronous(true);
+    Module<UserInfoKeeper>::Create();
     EXPECT_EQ(refresh(false), "me");
+    World::RunFrame(0.1f, false);
+    EXPECT_EQ(noPictures, 4) << "then it goes without";
+    EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->facebookAvatar);
+    pictures = {"no picture", EncodePng(ImageData{1, 1, {1, 2, 3, 255}})};
+    EXPECT_EQ(refresh(true), "me");
+    for (int i = 0; i < 3; i++) World::RunFrame(0.1f, false);
+    EXPECT_TRUE(Module<UserInfoKeeper>::Instance()->facebookAvatar);
+    Module<UserInfoKeeper>::Destroy();
+    Worker::SetSynchronous(false);
     EXPECT_EQ(manager.wechatNickName(), "Ada");
     EXPECT_EQ(manager.avatarUrl(), "https://x.example/p/132");
     EXPECT_TRUE(WeChatManager().isLoggedIn()) << "kept on the device";

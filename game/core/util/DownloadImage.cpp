@@ -1,0 +1,32 @@
+#include "game/core/util/DownloadImage.h"
+
+#include "engine/assets/ImageFile.h"
+#include "engine/base/Log.h"
+#include "engine/base/Worker.h"
+#include "engine/net/Transport.h"
+
+using namespace engine;
+
+namespace game {
+
+void DownloadImage(const std::string& url, std::function<void(ImageData)> callback) {
+    constexpr std::uint64_t kLargest = 4 << 20;
+    constexpr int kWidest = 1024;
+    constexpr double kTimeout = 30;
+    const auto done = [callback](const HttpReply& reply) {
+        if (!reply.IsOk()) {
+            LogError("Download image failed: ", reply.error);
+            return callback({});
+        }
+        auto image = std::make_shared<ImageData>();
+        auto decode = [image, data = reply.body] {
+            ImageSize size = ReadImageSize(data);
+            if (std::max(size.width, size.height) <= kWidest)
+                *image = DecodeImage(data).value_or(ImageData());
+        };
+        Worker::Run(decode, [image, callback] { callback(std::move(*image)); });
+    };
+    Transport::Current().Send({.url = url, .timeout = kTimeout, .sizeLimit = kLargest}, done);
+}
+
+}
