@@ -202,16 +202,27 @@ TEST_F(SignInTest, SignsInAgainWheneverAnotherDeviceTakesTheAccount) {
     int signedIn = 0;
     auto counting = SignalMgr::Subscribe<EGameEvent::LoginSuccess>([&] { signedIn++; });
     const std::size_t balls = Module<EquipDataKeeper>::Instance()->useEquipBallList.size();
+    GameLog::filterLogType = ELogType::Log;
+    int requests = 0;
+    SetLogSink(
+        [&](LogLevel, const std::string& line) { requests += line.find("Ready request") != line.npos; });
+    std::set<int> requestsOfASignIn;
     for (int times = 1; times <= 10; times++) {
         servers->SignInElsewhere();
         Answer("login_token_invalid", "ok");
         EXPECT_EQ(Shown(), EWindow::Login);
         Until([] { return Find("guest").IsActive(); });
         TapTwice("guest");
+        requests = 0;
         UntilInLobby();
+        Frames(1000); // with some heartbeats
+        EXPECT_GT(requests, 9);
+        requestsOfASignIn.insert(requests);
         EXPECT_EQ(signedIn, times);
         EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), balls);
     }
+    SetLogSink({});
+    EXPECT_THAT(requestsOfASignIn, testing::SizeIs(1)) << "none listens or asks twice";
 }
 
 }

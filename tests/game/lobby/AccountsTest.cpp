@@ -1,0 +1,96 @@
+// Guests who bind an account of a social network, leave it, and come back with it.
+#include "engine/base/Settings.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/providers/TestSocialNetwork.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+
+namespace game {
+
+class AccountsTest : public PlayTest {
+protected:
+    ~AccountsTest() override { SocialNetwork::Provide(nullptr); }
+
+    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+    static void BeAtTheNetwork(const char* name) {
+        SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
+    }
+    static void PressFacebook() {
+        UIManager& ui = UIManager::Instance();
+        ui.Owner().Find("tip")->SetActive(false);
+        ui.ShowPopupWindow(EWindow::Setting);
+        Until([&] { return ui.Front()->IsInteractable(); });
+        ui.Front()->Owner().FindDeep("facebook")->Need<Button>().Click();
+    }
+    static void ExpectTip(const char* term) {
+        Object& tip = *UIManager::Instance().Owner().Find("tip");
+        Until([&] { return tip.IsActive(); });
+        EXPECT_EQ(tip.GetInChildren<Text>()->Shown(), LocalizeKey::Get(term));
+    }
+    static void UntilSignedIn() {
+        Until([] { return UIManager::Instance().GetTop(); });
+        Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
+    }
+    static void SignInAsGuest() { // after a restart
+        Until([] { return UIManager::Instance().GetTop(); });
+        Until([] { return Shown() == EWindow::Login && Find("guest").IsActive(); });
+        EXPECT_EQ(Preferences::defaultLoginType, ELoginType::None);
+        TapTwice("guest");
+        UntilSignedIn();
+    }
+};
+
+TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
+    UntilSignedIn();
+    BeAtTheNetwork("Ada");
+    PressFacebook();
+    ExpectTip("bind_account_success");
+    EXPECT_EQ(Preferences::defaultLoginType, ELoginType::Facebook);
+    Until([] { return Player().displayName() == "Ada"; });
+    const std::string ada = Player().userId;
+    PressFacebook(); // signs out
+    SignInAsGuest();
+    EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
+
+    Settings::SetString("guid", "another device");
+    FinishTutorials(servers->Now(), "another device");
+    Preferences::defaultLoginType = ELoginType::None;
+    GameFramework::ReloadGame();
+    SignInAsGuest();
+    EXPECT_NE(Player().userId, ada);
+    PressFacebook(); // which is hers
+    Until([] { return !GameFramework::IsLoginSuccess; });
+    UntilSignedIn();
+    EXPECT_EQ(Player().userId, ada);
+    EXPECT_EQ(Player().loginType, ELoginType::Facebook);
+}
+
+TEST_F(AccountsTest, StayAsTheyAreWhenBindingFails) {
+    UntilSignedIn();
+    const auto expectGuest = [] {
+        EXPECT_EQ(Player().loginType, ELoginType::Guest);
+        EXPECT_EQ(Preferences::defaultLoginType, ELoginType::Guest);
+    };
+    BeAtTheNetwork("Ada");
+    servers->transport.isDown = true;
+    PressFacebook();
+    ExpectTip("bind_account_failed");
+    expectGuest();
+    servers->transport.isDown = false;
+    Player().facebookId = "somebody else";
+    PressFacebook();
+    ExpectTip("bind_account_failed");
+    expectGuest();
+    Player().facebookId = "test-Ada"; // the same needs no server
+    servers->transport.isDown = true;
+    PressFacebook();
+    ExpectTip("bind_account_success");
+}
+
+}
