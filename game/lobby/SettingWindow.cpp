@@ -20,6 +20,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
+#include "game/ui/framework/BindAccount.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -95,7 +96,7 @@ private:
         if (LoginType() == ELoginType::Facebook)
             FacebookHelper::ShareGame();
         else
-            NativeShare::Share("Come and play Lanecrest.", FacebookHelper::GameLink());
+            GameUtil::ShareLink("Come and play Lanecrest.", FacebookHelper::GameLink());
         NetworkManager::EventLog(LogEventType::DeepLinkShare, NameOf(LoginType()));
     }
 
@@ -119,30 +120,13 @@ private:
     // ---- accounts
 
     void OnAccount(ELoginType type) {
-        if (type != LoginType()) {
-            StartTask(UIManager::Instance(), LoginToThird(this, type));
-            return;
-        }
+        if (type != LoginType()) return BindAccount(type, WhileShown(&SettingWindow::RefreshView));
         LoginController::Instance().LogOutThird(type);
         GameFramework::ReloadGame();
     }
     void OnFacebook() { OnAccount(ELoginType::Facebook); }
     void OnWechat() { OnAccount(ELoginType::WeChat); }
     void OnApple() { OnAccount(ELoginType::AppleId); }
-
-    // It goes on when the window closes: the account has changed by then.
-    static Task LoginToThird(Handle<SettingWindow> window, ELoginType type) {
-        UIManager::Instance().ShowLoading();
-        const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
-        UIManager::Instance().HideLoading();
-        GameLog::Log("Sign in with", NameOf(type));
-        if (failure == EErrorCode::Unknow) {
-            GameFramework::ReloadGame();
-            co_return;
-        }
-        Tip(failure == EErrorCode::None ? "bind_account_success" : "bind_account_failed");
-        if (window && window->IsShown()) window->RefreshView();
-    }
 
     using Self = SettingWindow;
     Part<> sheet{this, "sheet"}, rows{this, "rows"}, ownCode{this, "ownCode"}, enterCode{this, "enterCode"};

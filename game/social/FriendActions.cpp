@@ -41,7 +41,8 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
     using enum EErrorCode;
     static constexpr Notice kNotices[] = {{FriendRequestRepeatSend, "repeat_request_sended"},
                                           {AlreadyFriended, "already_friend"},
-                                          {FriendReachMaxNum, "friend_num_max"}};
+                                          {FriendReachMaxNum, "friend_num_max"},
+                                          {FriendInfoQueryError, "player_dont_exist"}};
     if (operation == FriendOperation::AddFriend && Friends().IsRequestPlayer(userId))
         operation = FriendOperation::AcceptFriendRequest;
     SendWithRetry(

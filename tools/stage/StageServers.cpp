@@ -9,6 +9,7 @@
 #include "game/core/settings/Preferences.h"
 #include "game/net/Session.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 
 using namespace engine;
 using namespace game;
@@ -66,8 +67,19 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
     Scene::Load("Boot", LoadMode::Single, [language](Scene*) { Preferences::defaultLanguage = language; });
 }
 
-void StageServers::StartAsKnownGuest() {
-    ::StartAsKnownGuest([this] { FinishTutorials(Now(), SysInfo::deviceId()); });
+void StageServers::StartAsKnownGuest(int matches) {
+    ::StartAsKnownGuest([this, matches] { FinishTutorials(Now(), SysInfo::deviceId(), matches); });
+}
+
+void StageServers::MeetOthers() {
+    const auto join = [this](const char* device) {
+        return Now().store.PlayerOf(SignIn(Now().game, device).token);
+    };
+    const server::PlayerId known = join("friend"), stranger = join("stranger");
+    server::Visit visit(Now().store, {Now().store.PlayerOf(Session::token)});
+    visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
+    visit.Of<server::FriendCircle>(known).friends = {visit.me};
+    visit.Save();
 }
 
 void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }

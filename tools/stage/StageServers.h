@@ -21,8 +21,9 @@ public:
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
     // signs in without a touch and has seen all guides.
     void StartAsNewPlayer(const std::string& language = "English");
-    void StartAsKnownGuest();
+    void StartAsKnownGuest(int matches = 0);
 
     void SignInElsewhere();     // another device takes the player's account
+    void MeetOthers();          // two new players: a friend, and one who asks to become one
     void PassLevels(int count); // for the player who is signed in; done some frames later
 };

@@ -31,7 +31,8 @@ public:
                                        AvatarCallback avatarCallback);
 
     static void InviteFriends(ErrorCallback callback);
-    static void ShareFriends(); // a link that makes friends of those who follow it
+    static void ShareFriends();
+    static std::string FriendLink(); // those who follow it ask to become friends
     static void ShareGame();
     static std::string GameLink();
     static void HandleAppLink(); // such a link, if it has opened the game

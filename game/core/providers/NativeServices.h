@@ -16,15 +16,16 @@ struct LocalNotification {
 class NativeServices : public Provided<NativeServices> {
 public:
     virtual ~NativeServices() = default;
-    virtual void Share(const std::string& title, const std::string& text);
+    // Lets the player send it to others; false where the device has no way to.
+    virtual bool Share(const std::string& /*title*/, const std::string& /*text*/) { return false; }
     virtual void OpenStorePage(); // where players rate the game and find its newest version
     virtual void ClearAllNotifications() {}
     virtual void Notify(const LocalNotification&) {}
 };
 
 namespace NativeShare {
-inline void Share(const std::string& title, const std::string& link) {
-    NativeServices::Instance().Share(title, link);
+inline bool Share(const std::string& title, const std::string& link) {
+    return NativeServices::Instance().Share(title, link);
 }
 }
 namespace NativeComment {

@@ -176,9 +176,13 @@ void FacebookHelper::InviteFriends(ErrorCallback callback) {
 
 void FacebookHelper::ShareFriends() {
     GameLog::Log("Invite friends");
-    const std::string query = "?appname=lanecrest&code=invite&channel=fb&shareType=invite&request_ids=" +
-                              UrlEncode(Module<UserInfoKeeper>::Instance()->userId);
-    Network().Share({WebAddresses::deepLink + query, kInviteTitle, kInvite}, OnShared);
+    Network().Share({FriendLink(), kInviteTitle, kInvite}, OnShared);
+}
+
+std::string FacebookHelper::FriendLink() {
+    return WebAddresses::deepLink +
+           "?appname=lanecrest&code=invite&channel=fb&shareType=invite&request_ids=" +
+           UrlEncode(Module<UserInfoKeeper>::Instance()->userId);
 }
 
 void FacebookHelper::ShareGame() {

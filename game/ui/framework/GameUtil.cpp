@@ -2,7 +2,9 @@
 
 #include "common/GameConstDefine.h"
 #include "engine/base/Culture.h"
+#include "engine/platform/Input.h"
 #include "game/api/AccountRoutes.h"
+#include "game/core/providers/NativeServices.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/state/GameFramework.h"
@@ -127,6 +129,12 @@ void LeaveBattleToTournament() {
 void LeaveBattleToMainPage() {
     EndBattle();
     UIManager::Instance().BackToMainPage();
+}
+
+void ShareLink(const std::string& title, const std::string& link) {
+    if (NativeShare::Share(title, link)) return;
+    engine::Input::SetClipboard(title + ' ' + link);
+    UIManager::Instance().ShowTip(LocalizeKey::Get("link_copied"), true);
 }
 
 // ---- texts

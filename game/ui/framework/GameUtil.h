@@ -71,6 +71,10 @@ bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r);
 bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r);
 EquipItem GetDummyEquipItem(int id); // to try things out; any one below 0
 
+// ---- others
+// Where the device can't share, the player gets it to paste somewhere.
+void ShareLink(const std::string& title, const std::string& link);
+
 // ---- later
 void DelayExecute(std::function<void()> action); // at the end of this frame
 

@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
@@ -104,16 +105,45 @@ bool PlayChallenge(Stage& stage) {
            Follow(stage, kBackFromChallenge);
 }
 
-// Behind each tab of the lobby. A page that isn't open yet says so.
+void See(Stage& stage, const Object& tab, const std::string& name) {
+    if (!tab.IsActive()) return;
+    stage.Tap(tab);
+    stage.Run(1);
+    stage.TakePicture(name);
+}
+
+// Behind the other tabs of the lobby, and the page's own tabs. A page that isn't open yet says so. A guide
+// leads to the friends first.
 bool SeePages(Stage& stage) {
-    for (std::size_t i = 0; i < std::size(kLobbyTabs); i++) {
-        const Object* tabs = Control(EWindow::MainPage, "tabs");
-        if (!tabs) return false;
-        stage.Tap(*tabs->Children()[i]);
-        stage.Run(1);
-        stage.TakePicture(NameOf(kLobbyTabs[i].home));
+    using enum ELobbyPage;
+    for (ELobbyPage page : {Social, Rank, Equip, Shop, Social}) {
+        const auto i = std::size_t(page);
+        const Object *tabs = Control(EWindow::MainPage, "tabs"), *pages = Control(EWindow::MainPage, "pages");
+        if (!tabs || !pages) return false;
+        const std::string name = NameOf(kLobbyTabs[i].home);
+        See(stage, *tabs->Children()[i], name);
+        const auto inner = pages->Children()[i]->AllInChildren<TabBar>(false);
+        if (inner.empty()) continue;
+        const auto& places = inner[0]->Owner().Children();
+        for (std::size_t place = 0; place < places.size(); place++)
+            if (int(place) != inner[0]->Current()) See(stage, *places[place], name);
     }
     return true;
+}
+
+// The profiles of the player, and of a friend from the page of friends.
+bool SeeProfiles(Stage& stage) {
+    static constexpr Step profile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
+    stage.Tap(*Control(EWindow::MainPage, "topbar")->FindDeep("player"));
+    if (!Follow(stage, profile)) return false;
+    stage.Run(1);
+    const Object* row = Control(EWindow::MainPage, "Friend");
+    if (!row) return false;
+    stage.Tap(*row->FindDeep("avatar"));
+    stage.Run(1);
+    stage.TakePicture("menu");
+    stage.Tap(*UIManager::Instance().Owner().FindDeep("bubbles")->FindDeep("view"));
+    return Follow(stage, profile);
 }
 
 }
@@ -139,10 +169,17 @@ int main(int count, char** words) try {
     StageServers servers;
     servers.StartAsNewPlayer(language);
     if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
-    World::Quit(); // the next day, without a guide
-    stage.Run(0);
-    servers.StartAsKnownGuest();
-    return Follow(stage, kComeBack) && PlayChallenge(stage) && SeePages(stage) ? 0 : 1;
+    const auto comeBack = [&](int matches) { // the next day, without the first guides
+        World::Quit();
+        stage.Run(0);
+        servers.StartAsKnownGuest(matches);
+        return Follow(stage, kComeBack);
+    };
+    constexpr int kOpenFriends = 2;
+    return comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) && SeePages(stage) &&
+                   SeeProfiles(stage)
+               ? 0
+               : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -1,0 +1,99 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/api/InviteRoutes.h"
+#include "game/core/providers/FacebookHelper.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/InviteManager.h"
+#include "game/data/managers/LoginController.h"
+#include "game/data/managers/WeChatManager.h"
+#include "game/ui/framework/BindAccount.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/BaseView.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+bool IsSignedIn(ELoginType type) { return Player().loginType == type; }
+
+// What the player's network, or the one that the device has, is good for just now.
+const char* AccountTerm() {
+    if (LoginController::IsSupport(ELoginType::WeChat))
+        return IsSignedIn(ELoginType::WeChat) ? LocalizeKey::WECHAT_SHARE : "setting_login_wechat";
+    if (IsSignedIn(ELoginType::Facebook)) return "friend_invite_fb";
+    return Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN;
+}
+
+}
+
+// Ways to bring others into the game, and the rewards for those who came.
+class InviteView final : public BaseView {
+public:
+    void RefreshView() override {
+        const InviteData& invitations = Module<InviteManager>::Instance()->data;
+        account->Owner().SetActive(LoginController::IsSupport(ELoginType::Facebook) ||
+                                   LoginController::IsSupport(ELoginType::WeChat));
+        accountText->SetKey(AccountTerm());
+        for (auto* cash : {&inviteCash, &rewardCash})
+            (*cash)->SetText(GameUtil::GetCountString(invitations.cash));
+        inviteText->SetText(LocalizeKey::Format("friend_invite_cash", invitations.cash));
+        reward->SetActive(invitations.num > 0);
+        rewards->SetText(GameUtil::GetCountString(invitations.num));
+    }
+
+private:
+    void OnAccount() {
+        if (LoginController::IsSupport(ELoginType::WeChat)) {
+            if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
+            Preferences::defaultLoginType = ELoginType::WeChat;
+            return GameFramework::ReloadGame();
+        }
+        if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::InviteFriends({});
+        BindAccount(ELoginType::Facebook, Guarded(this, &InviteView::RefreshView));
+    }
+
+    void OnInvite() {
+        if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
+        if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
+        GameUtil::ShareLink("Play a match against me in Lanecrest.", FacebookHelper::FriendLink());
+    }
+
+    void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*explanation); }
+
+    void OnCollect() {
+        const auto answer = [](EErrorCode code) {
+            if (code != EErrorCode::InviteCntObtain) return false;
+            UIManager::Instance().ShowTip(LocalizeKey::Get("friend_no_invite_reward"), true);
+            return true;
+        };
+        SendWithRetry([view = Handle<InviteView>(*this)] { return view && view->IsActive(); },
+                      [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
+                      [this](const std::vector<RewardItem>& items) { OnCollected(items); },
+                      {.answer = answer, .asks = false});
+    }
+    void OnCollected(const std::vector<RewardItem>& items) {
+        UIManager::Instance().ShowReward(items, {});
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
+    }
+
+    Part<Button> account{this, "account", &InviteView::OnAccount}, invite{this, "invite", &InviteView::OnInvite},
+        explain{this, "explain", &InviteView::OnExplain}, collect{this, "collect", &InviteView::OnCollect};
+    Part<engine::Text> accountText{this, "account"}, inviteText{this, "inviteText"},
+        inviteCash{this, "inviteCash"}, rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
+    Part<> reward{this, "reward"};
+    Part<BubblePopupWindow> explanation{this, "explanation"};
+};
+REGISTER_COMPONENT(InviteView)
+
+}

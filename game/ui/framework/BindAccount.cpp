@@ -1,0 +1,30 @@
+#include "game/ui/framework/BindAccount.h"
+
+#include "game/core/log/GameLog.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/LoginController.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+static engine::Task Bind(ELoginType type, std::function<void()> done) {
+    UIManager::Instance().ShowLoading();
+    const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
+    UIManager::Instance().HideLoading();
+    GameLog::Log("Sign in with", int(type));
+    if (failure == EErrorCode::Unknow) { // that account has a player of its own
+        GameFramework::ReloadGame();
+        co_return;
+    }
+    const bool isBound = failure == EErrorCode::None;
+    UIManager::Instance().ShowTip(
+        isBound ? LocalizeKey::bindAccountSuccess() : LocalizeKey::bindAccountFailed(), true);
+    if (isBound) done();
+}
+
+void BindAccount(ELoginType type, std::function<void()> done) {
+    StartTask(UIManager::Instance(), Bind(type, std::move(done)));
+}
+
+}
