@@ -87,8 +87,9 @@ private:
         SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
     }
 
-    Part<Button> account{this, "account", &InviteView::OnAccount}, invite{this, "invite", &InviteView::OnInvite},
-        explain{this, "explain", &InviteView::OnExplain}, collect{this, "collect", &InviteView::OnCollect};
+    Part<Button> account{this, "account", &InviteView::OnAccount},
+        invite{this, "invite", &InviteView::OnInvite}, explain{this, "explain", &InviteView::OnExplain},
+        collect{this, "collect", &InviteView::OnCollect};
     Part<engine::Text> accountText{this, "account"}, inviteText{this, "inviteText"},
         inviteCash{this, "inviteCash"}, rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
     Part<> reward{this, "reward"};

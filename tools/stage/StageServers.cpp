@@ -68,15 +68,18 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 }
 
 void StageServers::StartAsKnownGuest(int matches) {
-    ::StartAsKnownGuest([this, matches] { FinishTutorials(Now(), SysInfo::deviceId(), matches); });
+    ::StartAsKnownGuest([this, matches] {
+        FinishTutorials(Now(), SysInfo::deviceId(), matches);
+        if (matches > 0) MeetOthers();
+    });
 }
 
 void StageServers::MeetOthers() {
-    const auto join = [this](const char* device) {
+    const auto join = [this](const std::string& device) {
         return Now().store.PlayerOf(SignIn(Now().game, device).token);
     };
     const server::PlayerId known = join("friend"), stranger = join("stranger");
-    server::Visit visit(Now().store, {Now().store.PlayerOf(Session::token)});
+    server::Visit visit(Now().store, {join(SysInfo::deviceId())});
     visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
     visit.Of<server::FriendCircle>(known).friends = {visit.me};
     visit.Save();

@@ -21,9 +21,11 @@ public:
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
     // signs in without a touch and has seen all guides.
     void StartAsNewPlayer(const std::string& language = "English");
-    void StartAsKnownGuest(int matches = 0);
+    void StartAsKnownGuest(int matches = 0); // after some, with a friend and somebody who asks to be one
 
     void SignInElsewhere();     // another device takes the player's account
-    void MeetOthers();          // two new players: a friend, and one who asks to become one
     void PassLevels(int count); // for the player who is signed in; done some frames later
+
+private:
+    void MeetOthers();
 };

@@ -176,10 +176,9 @@ int main(int count, char** words) try {
         return Follow(stage, kComeBack);
     };
     constexpr int kOpenFriends = 2;
-    return comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) && SeePages(stage) &&
-                   SeeProfiles(stage)
-               ? 0
-               : 1;
+    const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
+                            SeePages(stage) && SeeProfiles(stage);
+    return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -282,6 +282,7 @@ void Monkey::RestartSometime() {
 void Monkey::OpenWindow() {
     if (!window || IsPlaying() || !GameFramework::IsLoginSuccess) return Touch();
     watch.Note("open it");
+    signalsToRestart = 0; // the samples raise some
     FillSampleState();
     UIManager::Instance().ShowBehind(*window);
     UIManager::Instance().ShowSample(*window);

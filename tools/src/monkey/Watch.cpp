@@ -61,7 +61,8 @@ std::string Where() {
 }
 
 bool IsOfWhatEnded(const std::string& fault) {
-    return fault.ends_with("isn't there") || fault.ends_with("has been destroyed");
+    return fault.ends_with("isn't there") || fault.ends_with("has been destroyed") ||
+           fault.find(" misses its ") != fault.npos;
 }
 
 }

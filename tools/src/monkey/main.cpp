@@ -52,7 +52,8 @@ int main(int count, char** words) try {
     Monkey monkey(screen, unsigned(*seed), window);
     if (*seed % 2) TestVideos::Use("watched,refused,watched,cut,missing");
     StageServers servers;
-    servers.StartAsKnownGuest();
+    constexpr int kAllOpen = 8; // matches
+    servers.StartAsKnownGuest(kAllOpen);
     screen.Run(0);
     for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) monkey.Act();
     monkey.Report();
