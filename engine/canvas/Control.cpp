@@ -55,7 +55,8 @@ void Control::ClickSound() {
 void Control::ShowState(float seconds) {
     auto* image = dynamic_cast<Image*>(GetRect().graphic);
     std::string sprite = image ? image->SpriteName() : "";
-    if (sprite != downSprite && sprite != disabledSprite) plainSprite = sprite; // changed by others
+    const bool isOurs = !sprite.empty() && (sprite == downSprite || sprite == disabledSprite);
+    if (!isOurs) plainSprite = sprite; // changed by others
     sprite = plainSprite;
 
     ControlLook to;

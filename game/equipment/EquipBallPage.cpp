@@ -16,13 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr struct {
-    EBallType type;
-    const char* note;
-} kTypes[] = {{EBallType::Weight, "ball_intro_heavy"},
-              {EBallType::Speed, "ball_intro_fast"},
-              {EBallType::Size, "ball_intro_big"},
-              {EBallType::Trail, "ball_intro_accuracy"}};
+constexpr EBallType kTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail};
 
 EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
@@ -71,10 +65,11 @@ private:
         const bool isAlone = lineUp && lineUp->IsBusy();
         rows.clear();
         std::vector<CardGroups::Group> groups;
-        for (const auto& [type, note] : kTypes) {
+        for (EBallType type : kTypes) {
             if (isAlone) break;
             rows.push_back(Equipment().BallConfigList(type));
-            groups.push_back({LocalizeKey::Get(GameUtil::BallTypeKey(type)), int(rows.back().size()), note});
+            groups.push_back({LocalizeKey::Get(GameUtil::BallTypeKey(type)), int(rows.back().size()),
+                              GameUtil::BallIntroKey(type)});
         }
         back->SetActive(!isAlone);
         balls->Show(std::move(groups));

@@ -1,5 +1,4 @@
 #include "common/records/ChallengeRecords.h"
-#include "common/records/FriendRecords.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BonusRoutes.h"
@@ -31,6 +30,7 @@
 #include "game/play/NewMatchPlay.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -62,16 +62,6 @@ FinalScore ScoreOf(const NewMatchPlay& match) {
 
 std::string Signed(std::int64_t amount, bool isGain) {
     return (isGain ? "+" : "-") + GameUtil::FormatCurrency(std::abs(amount));
-}
-
-// A friend request's own answers.
-bool AnswerFriendRequest(EErrorCode code) {
-    const std::string* tip = code == EErrorCode::FriendRequestRepeatSend ? &LocalizeKey::repeatRequestSended()
-                             : code == EErrorCode::AlreadyFriended       ? &LocalizeKey::alreadyFriend()
-                             : code == EErrorCode::FriendReachMaxNum     ? &LocalizeKey::Get("friend_num_max")
-                                                                         : nullptr;
-    if (tip) UIManager::Instance().ShowTip(*tip, true);
-    return tip;
 }
 
 }
@@ -394,14 +384,7 @@ private:
         OnConfirm();
     }
 
-    void OnAddFriend() {
-        auto send = [](auto reply) {
-            return NetworkManager::FriendOperation(FriendOperation::AddFriend, Match().opponent->Info.userId,
-                                                   reply);
-        };
-        Request(send, &MatchResultWindow::OnFriendAsked, {.answer = AnswerFriendRequest, .asks = false});
-    }
-    void OnFriendAsked() { UIManager::Instance().ShowTip(LocalizeKey::friendRequestSended(), true); }
+    void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }
 
     using Self = MatchResultWindow;
     engine::Subscription lucky, subscription;

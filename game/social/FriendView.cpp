@@ -84,7 +84,8 @@ private:
         menu->SetData(row.Player());
         Object& bubble = menu->Owner();
         const float y = bubble.Parent()->ToLocal(row.Owner().Position()).y;
-        bubble.SetLocalPosition({0, y, 0});
+        constexpr float kBesideName = 250;
+        bubble.SetLocalPosition({kBesideName, y, 0});
         UIManager::Instance().ShowBubblePopupWindow(*menu);
     }
 

@@ -40,7 +40,7 @@ class InviteView final : public BaseView {
 public:
     void RefreshView() override {
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
-        account->Owner().SetActive(LoginController::IsSupport(ELoginType::Facebook) ||
+        account->Owner().SetActive(FacebookHelper::isSupported() ||
                                    LoginController::IsSupport(ELoginType::WeChat));
         accountText->SetKey(AccountTerm());
         for (auto* cash : {&inviteCash, &rewardCash})

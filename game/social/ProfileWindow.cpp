@@ -11,8 +11,9 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/social/FriendActions.h"
 #include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
@@ -24,6 +25,7 @@ namespace game {
 
 namespace {
 constexpr double kCareerKept = 60; // seconds
+constexpr float kAboveBall = 190;
 const UserInfoKeeper& Me() { return *Module<UserInfoKeeper>::Instance(); }
 }
 
@@ -90,13 +92,27 @@ private:
         const auto& cells = ballCells->Children();
         for (std::size_t i = 0; i < cells.size(); i++) {
             cells[i]->SetActive(i < balls.size());
-            if (i < balls.size()) cells[i]->Need<EquipItemView>().SetNewCommonEquipmentDisplay(balls[i]);
+            if (i >= balls.size()) continue;
+            auto& cell = cells[i]->Need<EquipItemView>();
+            cell.SetNewCommonEquipmentDisplay(balls[i]);
+            cell.clickHandler = Guarded(this, &ProfileWindow::OnClickBall);
         }
         const auto* row = pin ? FindRow<EquipmentData>(pin->id) : nullptr;
         pinCell->Owner().SetActive(row);
         if (!row) return;
         pinCell->SetNewCommonEquipmentDisplay(*pin);
         weight->SetText(LocalizeKey::Format("pin_weight", LocalizeKey::Get(row->pinWeightDes)));
+    }
+
+    void OnClickBall(EquipItemBase& cell) {
+        if (!cell.equipConfig) return;
+        const EquipmentData& ball = *cell.equipConfig;
+        ballText->SetText(LocalizeKey::Get(ball.name) + ": " +
+                          LocalizeKey::Get(GameUtil::BallIntroKey(ball.ballType)));
+        Object& bubble = ballTip->Owner();
+        const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
+        bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveBall, 0});
+        UIManager::Instance().ShowBubblePopupWindow(*ballTip);
     }
 
     void CareerInfoSetup(const std::optional<CareerData>& data) {
@@ -133,7 +149,8 @@ private:
     Part<PlayerBadge> best{this, "best"}, last{this, "last"};
     Part<> ratings{this, "ratings"}, ballCells{this, "balls"}, career{this, "career"};
     Part<EquipItemView> pinCell{this, "pin"};
-    Part<engine::Text> weight{this, "weight"};
+    Part<engine::Text> weight{this, "weight"}, ballText{this, "ballTip"};
+    Part<BubblePopupWindow> ballTip{this, "ballTip"};
     Part<Button> chooseAvatar{this, "chooseAvatar", &ProfileWindow::OnChangeAvatar},
         chooseNation{this, "chooseNation", &ProfileWindow::OnChangeNation},
         add{this, "add", &ProfileWindow::OnAddFriend}, accept{this, "accept", &ProfileWindow::OnAcceptFriend},

@@ -172,9 +172,14 @@ Color GetQualityColor(EquipQuality quality) {
     }
 }
 
-std::string BallTypeKey(EBallType type) {
-    constexpr const char* keys[] = {"weight_ball", "speed_ball", "size_ball", "trail_ball"};
+static std::string KeyOf(EBallType type, const char* const (&keys)[4]) {
     return std::size_t(type) < std::size(keys) ? keys[std::size_t(type)] : "";
+}
+std::string BallTypeKey(EBallType type) {
+    return KeyOf(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
+}
+std::string BallIntroKey(EBallType type) {
+    return KeyOf(type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});
 }
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }

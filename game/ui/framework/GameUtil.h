@@ -46,6 +46,7 @@ char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t 
 // ---- names and colours
 engine::Color GetQualityColor(EquipQuality quality);
 std::string BallTypeKey(EBallType type);   // terms
+std::string BallIntroKey(EBallType type);  // what such balls are good at
 std::string GetQualityLetter(int quality); // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
 struct UnlockInfo {

@@ -3,6 +3,7 @@
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Slider.h"
@@ -55,8 +56,16 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(center));
 }
 
+TEST_F(CanvasTest, ButtonsKeepThePictureThatOthersGaveThem) {
+    Object& card = Build("<image sprite='card' size='90'><Button/></image>");
+    card.Need<Image>().SetSprite(Assets::FindSprite("well"));
+    Tap(CenterOf(card));
+    EXPECT_EQ(card.Need<Image>().SpriteName(), "") << "not the first one again";
+}
+
 TEST_F(CanvasTest, TogglesOfAGroupTakeTurns) {
-    Object& row = Build("<row size='900 100'><ToggleGroup/><check name='a' on='true'/><check name='b'/></row>");
+    Object& row =
+        Build("<row size='900 100'><ToggleGroup/><check name='a' on='true'/><check name='b'/></row>");
     std::vector<std::string> story;
     for (const char* name : {"a", "b"}) {
         Toggle& toggle = row.Find(name)->Need<Toggle>();

@@ -112,6 +112,7 @@ TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
 
 class ProfileTest : public GameWindowTest {
 protected:
+    ProfileTest() { ReplyTo("UserCareerInfo", CareerData{.coinCost = 2500, .winRatio = 56.5f}); }
     void Show(const std::string& userId) {
         ViewPlayerInfoResponse player{.playerInfo = PlayerInfo{.name = "Ann", .userId = userId}};
         Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{player}));
@@ -142,8 +143,14 @@ TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
     EXPECT_EQ(TextOf("wins/value"), "-");
 }
 
+TEST_F(ProfileTest, ExplainsBalls) {
+    Open(EWindow::Profile);
+    Tap(FindText("Pebble"));
+    Run(1);
+    EXPECT_TRUE(FindText("Pebble: Heavy balls push on through the pins: more strikes.").IsActive());
+}
+
 TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
-    ReplyTo("UserCareerInfo", CareerData{.coinCost = 2500, .winRatio = 56.5f});
     for (double pause : {1., 50., 10.}) {
         Open(EWindow::Profile);
         Run(pause);

@@ -135,6 +135,8 @@ bool SeePages(Stage& stage) {
 bool SeeProfiles(Stage& stage) {
     static constexpr Step profile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
     stage.Tap(*Control(EWindow::MainPage, "topbar")->FindDeep("player"));
+    if (!stage.RunUntil([] { return Control(EWindow::Profile, "balls"); }, 5)) return false;
+    stage.Tap(*Control(EWindow::Profile, "balls")->Children()[2]);
     if (!Follow(stage, profile)) return false;
     stage.Run(1);
     const Object* row = Control(EWindow::MainPage, "Friend");

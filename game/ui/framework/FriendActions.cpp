@@ -1,4 +1,4 @@
-#include "game/social/FriendActions.h"
+#include "game/ui/framework/FriendActions.h"
 
 #include "common/records/ChallengeRecords.h"
 #include "game/api/FriendRoutes.h"
