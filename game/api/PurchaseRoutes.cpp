@@ -7,6 +7,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/PerttyManager.h"
 
 namespace game::NetworkManager {
@@ -41,6 +42,8 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
             player.GetRewardItem(reply.chestRewardItems);
             if (reply.tournamentInfo)
                 Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
+            if (reply.challengeInfo)
+                Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
             if (type == PurchaseType::Subscription) TakeSubscription(reply.subscription);
             if (type == PurchaseType::ShopPackage)
                 Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);

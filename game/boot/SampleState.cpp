@@ -103,7 +103,8 @@ void FillChallenge() {
                                       .scene = 1,
                                       .shapes = {1},
                                       .ballList = {{11, 1}, {19, 1}, {17, 1}},
-                                      .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)}}});
+                                      .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)},
+                                      .identifierId = 22}});
 }
 
 // What weeks of play have brought: on top of a new player's balls.

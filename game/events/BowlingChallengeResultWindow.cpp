@@ -34,7 +34,8 @@ private:
     }
 
     void Collect() {
-        SetInteractable(false); // once
+        if (!Module<BowlingChallengePlay>::Instance()) return Close(); // it is only looked at
+        SetInteractable(false);                                        // once
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         UIManager::Instance().ShowReward(result.rewardItem, [] {

@@ -12,11 +12,13 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/data/managers/IAPManager.h"
 #include "game/play/BowlingChallengePlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
+#include "game/ui/framework/widgets/UICostButton.h"
 
 using namespace engine;
 
@@ -49,7 +51,10 @@ REGISTER_COMPONENT(BowlingChallengeRewardItem)
 
 class BowlingChallengeWindow final : public WindowBase {
 public:
-    void OnCreate() override { left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay); }
+    void OnCreate() override {
+        left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay);
+        pay->button->clicked.Connect(this, &BowlingChallengeWindow::OnPay);
+    }
     void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
 
 private:
@@ -99,11 +104,21 @@ private:
 
     void ShowTries() {
         const bool isFree = Challenge().CanFreePlay(), isPaid = Challenge().AlreadyPaid();
+        const bool isSold = Challenge().IsSold();
         start->Owner().SetActive(isFree || isPaid);
         start->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_challenge" : "challenge");
         remain->Owner().SetActive(!isFree);
-        remain->SetText(isPaid ? LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount())
-                               : LocalizeKey::Get("challenges_exhausted"));
+        pay->Owner().SetActive(isSold && Challenge().CanBuy());
+        pay->SetCost(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"));
+        if (isPaid)
+            remain->SetText(LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount()));
+        else if (!isSold)
+            remain->SetKey("challenges_exhausted");
+        else if (!Challenge().CanBuy())
+            remain->SetKey("purchase_exhausted");
+        else
+            remain->SetText(
+                LocalizeKey::Format("challenge_purchase_time", Challenge().GetRemainNeedPayCount()));
     }
 
     void OnStartPlay() {
@@ -113,8 +128,18 @@ private:
         Request(send, &BowlingChallengeWindow::OnStarted,
                 {.answer = [this](EErrorCode code) { return OnRefused(code); }});
     }
+    void OnPay() {
+        const DailyChallengeCfg& config = Challenge().CurrentUseConfig();
+        IAPManager::Instance().PurchaseChallengeChance(
+            config.identifierId, config.productId, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
+                if (!isOpen()) return; // they are there for the next time
+                ShowTries();
+                if (code == EErrorCode::None) return OnStartPlay();
+                GameUtil::CommonNetworkErrorOK(code, {}, "");
+            });
+    }
     void OnStarted(const std::optional<StartChallengeRsp>&) {
-        Module<BowlingChallengePlay>::Instance()->BeginPlayAfterPay();
+        if (auto play = Module<BowlingChallengePlay>::Instance()) play->BeginPlayAfterPay();
     }
     // The server knows better how many are left, and gives back a try whose reply was lost.
     bool OnRefused(EErrorCode code) {
@@ -137,6 +162,7 @@ private:
     Part<CountdownLabel> left{this, "left"};
     Part<> balls{this, "balls"}, rewards{this, "rewards"};
     Part<Text> info{this, "info"}, remain{this, "remain"};
+    Part<UICostButton> pay{this, "pay"};
     Part<Button> start{this, "start", &Self::OnStartPlay}, back{this, "back", &Self::OnBack};
 };
 REGISTER_WINDOW(BowlingChallenge, BowlingChallengeWindow)

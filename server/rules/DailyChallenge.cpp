@@ -1,5 +1,6 @@
 // The daily challenge: one throw at a time, with the balls of the day at its pins.
-#include "common/records/DailyChallengeRecords.h"
+#include "server/rules/DailyChallenge.h"
+
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Times.h"
@@ -9,7 +10,8 @@ namespace game::server {
 namespace {
 
 constexpr int kFreeTries = 3, kBalls = 3, kPins = 10;
-constexpr std::int64_t kShortestThrow = 5; // seconds from the start of a try to its result
+constexpr int kSetsForSale = 3, kTriesInSet = 3; // on a day
+constexpr std::int64_t kShortestThrow = 5;       // seconds from the start of a try to its result
 
 struct Step {
     int pins;
@@ -27,7 +29,7 @@ enum class TryState { None, Begun, GivenBack, Ended };
 struct DailyTries {
     static constexpr const char* kTopic = "daily challenge";
     std::int64_t day = 0;
-    int freeLeft = 0, boughtLeft = 0;
+    int freeLeft = 0, boughtLeft = 0, setsBought = 0;
 
     // ---- the last one that was begun
     int matchId = 0;
@@ -35,7 +37,7 @@ struct DailyTries {
     std::int64_t begunAt = 0;
     bool isFree = false, mayComeBack = false;
     std::vector<RewardItem> rewards;
-    FIELDS(day, freeLeft, boughtLeft, matchId, state, begunAt, isFree, mayComeBack, rewards)
+    FIELDS(day, freeLeft, boughtLeft, setsBought, matchId, state, begunAt, isFree, mayComeBack, rewards)
 
     int& Left(bool free) { return free ? freeLeft : boughtLeft; }
 };
@@ -45,6 +47,7 @@ DailyTries& TriesOf(Visit& visit) {
     if (tries.day >= DayOf(visit.now)) return tries;
     tries.day = DayOf(visit.now);
     tries.freeLeft = kFreeTries;
+    tries.setsBought = 0;
     if (tries.isFree) tries.mayComeBack = false; // yesterday's
     return tries;
 }
@@ -83,6 +86,8 @@ DailyChallengeCfg Configure(const Visit& visit) {
         .shapes = {OfTheDay<PinSolution>(visit, 1, [](auto&) { return true; })[0]->index},
         .feeRewards = Offer(kBought),
         .freeRewards = Offer(kFree),
+        .identifierId = kTriesProduct,
+        .productId = "daily_challenge",
     };
     for (const EquipmentData* ball : OfTheDay<EquipmentData>(visit, kBalls, isGoodBall))
         config.ballList.push_back({ball->id, ball->baseLevel});
@@ -90,7 +95,9 @@ DailyChallengeCfg Configure(const Visit& visit) {
 }
 
 ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
-    return {.startTime = DayLeft(visit.now) - kDay,
+    return {.payTimesMax = kSetsForSale,
+            .payTimes = tries.setsBought,
+            .startTime = DayLeft(visit.now) - kDay,
             .endTime = DayLeft(visit.now),
             .freeCount = tries.freeLeft,
             .buyCount = tries.boughtLeft,
@@ -140,6 +147,14 @@ ServerMsg<SettleChallengeRsp> Settle(Visit& visit, const SettleChallengeRqst& re
     return {.data = SettleChallengeRsp{Describe(visit, tries), tries.rewards}};
 }
 
+}
+
+// Also beyond the day's limit: it has been paid.
+ChallengeInfo DeliverTries(Visit& visit) {
+    DailyTries& tries = TriesOf(visit);
+    tries.boughtLeft += kTriesInSet;
+    tries.setsBought++;
+    return Describe(visit, tries);
 }
 
 Routes DailyChallengeRoutes() {

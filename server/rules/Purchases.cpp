@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/DailyChallenge.h"
 
 namespace game::server {
 
@@ -29,14 +30,17 @@ ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyReque
     if (paid == products.end() || !IsGenuine(visit, request)) return {EErrorCode::OrderVerifyFailed};
     // Clients keep the receipt of what can't be delivered yet.
     const ShopData* cash = request.type == PurchaseType::Cash ? CashOf(visit, request, *paid) : nullptr;
-    if (!cash) return {EErrorCode::ProductNotFound};
+    const bool isTries = request.type == PurchaseType::DailyChallenge && paid->id == kTriesProduct;
+    if (!cash && !isTries) return {EErrorCode::ProductNotFound};
     if (!visit.GrantOnceToAnybody("order/" + request.transactionId))
         return {EErrorCode::OrderAlreadyVerified};
 
     Profile& profile = visit.Mine<Profile>();
     profile.consumeMoney += int(std::lround(engine::ParseNumber<double>(paid->price).value_or(0) * 100));
-    return {.data = PurchaseVerifyResponse{.rewardItems = {*Give(visit, EItemType::Cash, 0, cash->num)},
-                                           .consumeMoney = profile.consumeMoney}};
+    PurchaseVerifyResponse delivered{.consumeMoney = profile.consumeMoney};
+    if (cash) delivered.rewardItems = {*Give(visit, EItemType::Cash, 0, cash->num)};
+    if (isTries) delivered.challengeInfo = DeliverTries(visit);
+    return {.data = std::move(delivered)};
 }
 
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Settings.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
@@ -21,9 +22,13 @@ void BowlingChallengeManager::StoreStart(const StartChallengeRsp& told, bool fre
     isFree = free;
 }
 
+bool BowlingChallengeManager::IsSold() const {
+    return !CanFreePlay() && !AlreadyPaid() && StoreService::Instance().IsAvailable();
+}
+
 std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const {
-    std::vector<ScoreReward> steps =
-        CanFreePlay() ? CurrentUseConfig().freeRewards : CurrentUseConfig().feeRewards;
+    const DailyChallengeCfg& config = CurrentUseConfig();
+    std::vector<ScoreReward> steps = AlreadyPaid() || IsSold() ? config.feeRewards : config.freeRewards;
     std::stable_sort(steps.begin(), steps.end());
     return steps;
 }

@@ -21,6 +21,10 @@ public:
     bool AlreadyPaid() const { return !CanFreePlay() && info.buyCount > 0; }
     int GetRemainFreeCount() const { return info.freeCount; }
     int GetRemainPaidCount() const { return info.buyCount; }
+    int GetRemainNeedPayCount() const { return info.payTimesMax - info.payTimes; } // sets of tries for sale
+    bool CanBuy() const { return GetRemainNeedPayCount() > 0; }
+    Cost GetCost() const { return {.type = CostType::CP, .num = 1, .id = CurrentUseConfig().identifierId}; }
+    bool IsSold() const; // the next one, on this device; then there may still be none left to buy
     std::vector<ScoreReward> GetCurrentScoreRewards() const; // highest first
     int lastScore = -1;                                      // none yet
 

@@ -10,7 +10,8 @@ namespace game {
 REGISTER_WINDOW(ActivityBattle, ActivityBattle)
 
 namespace {
-BowlingChallengePlay& Play() { return *Module<BowlingChallengePlay>::Instance(); }
+// None while the window is only looked at.
+BowlingChallengePlay* Play() { return Module<BowlingChallengePlay>::Instance(); }
 }
 
 void ActivityBattle::OnEnterBegin(const std::any&) {
@@ -30,17 +31,17 @@ void ActivityBattle::OnBack() {
 
 void ActivityBattle::OnPause() {
     pausePanel->Show();
-    Play().Pause();
+    if (auto play = Play()) play->Pause();
 }
 
 void ActivityBattle::OnContinue() {
     pausePanel->Hide();
-    Play().Resume();
+    if (auto play = Play()) play->Resume();
 }
 
 void ActivityBattle::OnExit() {
     OnContinue();
-    Play().Replay();
+    if (auto play = Play()) play->Replay();
 }
 
 }

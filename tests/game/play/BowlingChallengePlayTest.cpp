@@ -3,9 +3,11 @@
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/ui/framework/widgets/Carousel.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -23,12 +25,15 @@ protected:
         UntilShown(EWindow::BowlingChallenge);
     }
     static void UntilShown(EWindow window) {
-        Until([&] { return Shown() == window && UIManager::Instance().GetTop()->IsInteractable(); });
+        Until([&] {
+            const WindowBase* top = UIManager::Instance().GetTop(); // none right after a restart
+            return top && top->WindowId() == window && top->IsInteractable();
+        });
     }
     static void Press(const char* button) { Find(button).Need<Button>().Click(); }
     static void Start() {
         Press("start");
-        Until([] { return Play().currentThrow == 1; });
+        Until([] { return Play().currentRound == 1; });
     }
     static void Bowl(int pins) {
         for (auto& pin : Lane().Pins().bowlingPins()) {
@@ -70,7 +75,7 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndCostsTheTry) {
     Press("exit");
     UntilShown(EWindow::BowlingChallenge);
     Frames(200);
-    EXPECT_EQ(Play().currentThrow, 1) << "nothing begins behind the window";
+    EXPECT_EQ(Play().currentRound, 0) << "nothing begins behind the window";
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
     Press("start");
     Frames(20); // before the throw
@@ -102,6 +107,27 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
 }
 
+TEST_F(BowlingChallengePlayTest, SellsFurtherTriesWhereThereIsAStore) {
+    Enter();
+    while (Challenge().CanFreePlay()) {
+        Start();
+        Play().Replay();
+        UntilShown(EWindow::BowlingChallenge);
+    }
+    EXPECT_FALSE(Find("start").IsActive());
+    EXPECT_FALSE(Find("pay").IsActive());
+    EXPECT_EQ(Find("remain").Need<Text>().Shown(), "No tries left today.");
+
+    TestStore::Use();
+    Play().Replay();
+    UntilShown(EWindow::BowlingChallenge);
+    Press("pay");
+    Until([] { return Play().currentRound == 1; });
+    EXPECT_EQ(Challenge().GetRemainPaidCount(), 2);
+    EXPECT_FALSE(Challenge().isFree);
+    TestStore::End();
+}
+
 TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {
     const int pins = Challenge().TodaysShape()->index;
     Enter();
@@ -114,6 +140,17 @@ TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {
     Challenge().nextChallenge = Countdown(6);
     Enter();
     UntilShown(EWindow::MainPage); // while nothing is thrown
+}
+
+TEST_F(BowlingChallengePlayTest, SigningInOnTheNextDayLeadsThere) {
+    Clock::Advance(24 * 3600);
+    GameFramework::ReloadGame();
+    UntilShown(EWindow::BowlingChallenge);
+    CanvasInput::backPressed.Raise();
+    UntilShown(EWindow::MainPage);
+    EXPECT_EQ(Find("modes").Need<Carousel>().Current(), 3) << "its card";
+    GameFramework::ReloadGame();
+    UntilShown(EWindow::MainPage);
 }
 
 TEST_F(BowlingChallengePlayTest, OpensByItselfOnceADayToThoseWhoComeBack) {

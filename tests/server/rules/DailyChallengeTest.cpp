@@ -1,4 +1,4 @@
-#include "common/records/DailyChallengeRecords.h"
+#include "common/records/PurchaseRecords.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
 
@@ -98,6 +98,25 @@ TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
     EXPECT_EQ(Info().freeCount, tries - 1);
     Begin();
     EXPECT_EQ(Info().freeCount, tries - 1) << "that is another one";
+}
+
+TEST_F(DailyChallengeTest, KeepsTriesThatWereBought) {
+    trustsOutsideIds = true;
+    Open();
+    const PurchaseVerifyRequest paid{
+        .identifierId = "lanecrest.tries.3",
+        .receipt = engine::WriteJson(PurchaseData{"order", "game", "lanecrest.tries.3"}),
+        .transactionId = "order",
+        .type = PurchaseType::DailyChallenge};
+    const auto bought = Ask<PurchaseVerifyResponse>(client, "ShopOrderVerify", paid).data->challengeInfo;
+    EXPECT_EQ(bought->buyCount, 3);
+    EXPECT_EQ(bought->payTimes, 1);
+    now += 2 * kDay;
+    EXPECT_EQ(Info().buyCount, 3);
+    EXPECT_EQ(Info().payTimes, 0);
+    EXPECT_EQ(Begin(false).data->buyCount, 2);
+    now += kDay;
+    EXPECT_EQ(Info().buyCount, 3) << "the throw was cut short";
 }
 
 TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
