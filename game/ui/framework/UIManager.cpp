@@ -7,6 +7,7 @@
 #include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
 #include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/RewardPanel.h"
@@ -183,6 +184,9 @@ void UIManager::ClearAll() {
     rewards->Clear();
     achievements->Owner().SetActive(false);
     boxes.clear();
+    // Whoever signs in next has seen nothing yet.
+    sevenDaysShown = ShopState::entered = LobbyState::eloChanged = LobbyState::socialEntered = false;
+    clubAttributeBonus = 0;
 }
 
 // ---- messages

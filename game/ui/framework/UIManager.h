@@ -119,6 +119,7 @@ private:
     engine::Handle<engine::Object> operationUI;
     std::deque<CommonPopupWindowData> messages; // that wait
     std::deque<BoxItem> boxes;
+    bool sevenDaysShown = false; // since signing in
     engine::Subscription boxClosed;
 };
 

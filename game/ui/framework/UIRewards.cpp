@@ -80,13 +80,12 @@ bool UIManager::CheckGiftBag() {
 }
 
 bool UIManager::CheckShowSevenDayReward() {
-    static bool shown = false; // in this run
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const SevenDayInfo* days = SevenDays();
     bool isTime =
         user && (user->guideEquipPin || (!GuideManager::guiding() && MoPubAdManager::IsVideoAvailable()));
-    if (!Windows::KindOf(EWindow::Bonus).type || shown || !days || !days->canReward || !isTime) return false;
-    shown = true;
+    if (!Windows::KindOf(EWindow::Bonus).type || sevenDaysShown || !days || !days->canReward || !isTime) return false;
+    sevenDaysShown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
 

@@ -37,7 +37,7 @@ struct QuestWindowData {
 
 namespace LobbyState {
 inline bool eloChanged = false;    // the lobby has shown a new band; until somebody asks about it
-inline bool socialEntered = false; // in this run
+inline bool socialEntered = false; // since signing in
 }
 
 }

@@ -13,7 +13,7 @@ struct ShopWindowData {
 };
 
 namespace ShopState {
-inline bool entered = false; // in this run
+inline bool entered = false; // since signing in
 }
 
 struct OpenBoxWindowData {
