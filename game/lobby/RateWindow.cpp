@@ -37,7 +37,8 @@ private:
         NetworkManager::Rate(star, {});
         if (star == kAll) {
             Close();
-            return NativeComment::Comment();
+            NativeComment::Comment();
+            return;
         }
         question->SetActive(false);
         thanks->SetActive(true);

@@ -20,6 +20,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
+#include "game/data/managers/WeChatManager.h"
 #include "game/ui/framework/BindAccount.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -90,11 +91,15 @@ private:
     void OnToggleMusic(bool on) { AudioManager::Instance().SetMusicVolume(on ? 1 : 0); }
     void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
     void OnContactUs() { UIManager::Instance().ShowPopupWindow(EWindow::ContactUs); }
-    void OnRateUs() { NativeComment::Comment(); }
+    void OnRateUs() {
+        if (!NativeComment::Comment()) Tip("not_available");
+    }
     void OnPage() { OpenInBrowser(WebAddresses::gamePage); }
     void OnShareGame() {
         if (LoginType() == ELoginType::Facebook)
             FacebookHelper::ShareGame();
+        else if (LoginType() == ELoginType::WeChat)
+            WeChatManager::Share();
         else
             GameUtil::ShareLink("Come and play Lanecrest.", FacebookHelper::GameLink());
         NetworkManager::EventLog(LogEventType::DeepLinkShare, NameOf(LoginType()));

@@ -4,6 +4,9 @@
 
 namespace game {
 
-void NativeServices::OpenStorePage() { GameLog::LogWarning("This device has no store page"); }
+bool NativeServices::OpenStorePage() {
+    GameLog::LogWarning("This device has no store page");
+    return false;
+}
 
 }

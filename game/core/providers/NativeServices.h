@@ -18,7 +18,8 @@ public:
     virtual ~NativeServices() = default;
     // Lets the player send it to others; false where the device has no way to.
     virtual bool Share(const std::string& /*title*/, const std::string& /*text*/) { return false; }
-    virtual void OpenStorePage(); // where players rate the game and find its newest version
+    // Where players rate the game and find its newest version; false where there is none.
+    virtual bool OpenStorePage();
     virtual void ClearAllNotifications() {}
     virtual void Notify(const LocalNotification&) {}
 };
@@ -29,7 +30,7 @@ inline bool Share(const std::string& title, const std::string& link) {
 }
 }
 namespace NativeComment {
-inline void Comment() { NativeServices::Instance().OpenStorePage(); }
+inline bool Comment() { return NativeServices::Instance().OpenStorePage(); }
 }
 namespace NativeNotification {
 inline void ClearAllNotifications() { NativeServices::Instance().ClearAllNotifications(); }

@@ -118,10 +118,10 @@ private:
                              .okString = LocalizeKey::Get("update"),
                              .noString = LocalizeKey::Get("quit")});
         co_await update.Given();
-        if (update.IsYes())
-            NativeComment::Comment(); // its store page
-        else
+        if (!update.IsYes())
             GameFramework::QuitGame();
+        else if (!NativeComment::Comment()) // its store page
+            UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
     }
 
     Task TellThatServerIsClosed(GameBulletin bulletin) {

@@ -1,6 +1,7 @@
 #include "game/ui/framework/BindAccount.h"
 
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/FacebookHelper.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/LoginController.h"
@@ -24,6 +25,8 @@ static engine::Task Bind(ELoginType type, std::function<void()> done) {
 }
 
 void BindAccount(ELoginType type, std::function<void()> done) {
+    if (type == ELoginType::Facebook && !FacebookHelper::isSupported())
+        return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
     StartTask(UIManager::Instance(), Bind(type, std::move(done)));
 }
 

@@ -94,8 +94,7 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
     if (!product || current) return;
     if (minors == Minors::Limited && !AntiAddictionSdkManager::Instance().IsCanPay(product->id)) return;
     StoreService& store = StoreService::Instance();
-    if (!store.IsAvailable())
-        return UIManager::Instance().ShowTip(LocalizeKey::Get("store_unavailable"), true);
+    if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
 
     const IndentResult order{.identifier = product->cpAndroid,
                              .purchaseType = type,

@@ -45,9 +45,12 @@ TEST_F(SettingWindowTest, OffersToSignInOrOut) {
     Open(EWindow::Setting);
     EXPECT_EQ(TextOf("facebook"), "Sign in with Facebook");
     EXPECT_FALSE(IsSeen("apple"));
-    Tap("facebook");
-    Run(1);
-    EXPECT_EQ(Tip(), "The account could not be linked.") << "there is no such network here";
+    for (const char* button : {"facebook", "rate"}) {
+        Tap(button);
+        Run(0.5);
+        EXPECT_EQ(Tip(), "This isn't available here.") << button;
+        Run(4);
+    }
     Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
     Open(EWindow::Setting);
     EXPECT_EQ(TextOf("facebook"), "Sign out of Facebook");
