@@ -1,12 +1,13 @@
 #include "engine/base/Clock.h"
 
+#include "engine/base/SinceBoot.h"
+
 #include <chrono>
 
 namespace engine::Clock {
 
 namespace {
-using Steady = std::chrono::steady_clock;
-const Steady::time_point start = Steady::now();
+const double start = SinceBoot();
 double gameTime = 0, steppedTime = 0;
 float frameDelta = 0, realDelta = 0, scale = 1;
 std::int64_t frames = 0;
@@ -24,9 +25,7 @@ void SetStepped(bool stepped) {
     isStepped = stepped;
 }
 
-double RealTime() {
-    return isStepped ? steppedTime : std::chrono::duration<double>(Steady::now() - start).count();
-}
+double RealTime() { return isStepped ? steppedTime : SinceBoot() - start; }
 
 std::int64_t WallSeconds() {
     return std::chrono::duration_cast<std::chrono::seconds>(
