@@ -42,6 +42,7 @@ public:
     const std::string& url() const { return address; }
     bool Requesting() const override { return isSent && !isAborted; }
     std::string Name() const override { return address; }
+    void SetNumber(int number) override { requestId = number; }
 
 protected:
     // Keeps the body and gives the status; DeserializeFailed for whatever isn't a reply.
@@ -71,7 +72,7 @@ private:
     engine::HttpHeaders headers{{"content-type", "application/json"}};
     std::string throwData;
 
-    const int requestId;
+    int requestId;
     std::string data; // as it is sent, from the first time on
     bool isSent = false, isAborted = false;
     int failures = 0; // one after the other

@@ -3,6 +3,7 @@
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "game/net/IRequest.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/CommonPopup.h"
 
 #include <tuple>
@@ -22,16 +23,18 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
 void WaitFor(IRequest* request);
 
 // `send` gets the callback for the route, and gives the request. `done` gets the reply, or nothing if it
-// takes nothing. Neither is called once `listens` says no.
-template <class Listens, class Send, class Done>
-void SendWithRetry(Listens listens, Send send, Done done, RequestFailure failure = {}) {
+// takes nothing. Neither is called once `listens` says no. What the server has done already, although its
+// answer was lost, it doesn't do again when the player tries again.
+template <class Listens, class Send, class Done> void SendWithRetry(Listens listens, Send send, Done done,
+                                                                    RequestFailure failure = {},
+                                                                    int number = Session::NewNumber()) {
     auto answer = [=](EErrorCode code, const auto&... reply) {
         if (!listens()) return;
         const auto all = std::tie(reply...); // the last one is for the report
         constexpr std::size_t kReplies = sizeof...(reply) - 1;
         if (code != EErrorCode::None) {
             auto again = [=] {
-                if (listens()) SendWithRetry(listens, send, done, failure);
+                if (listens()) SendWithRetry(listens, send, done, failure, number);
             };
             return AnswerFailure(failure, code, again, std::get<kReplies>(all));
         }
@@ -41,7 +44,9 @@ void SendWithRetry(Listens listens, Send send, Done done, RequestFailure failure
             [&]<std::size_t... i>(std::index_sequence<i...>) { done(std::get<i>(all)...); }
         (std::make_index_sequence<kReplies>());
     };
-    WaitFor(send(answer));
+    IRequest* request = send(answer);
+    if (request) request->SetNumber(number);
+    WaitFor(request);
 }
 
 }

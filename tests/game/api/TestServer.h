@@ -27,6 +27,7 @@ public:
         std::string route, json;
     };
     std::vector<Received> received;
+    int lastRequest = 0; // its number
 
 private:
     template <class T> void Keep(const std::string& route, const T& reply) {
@@ -37,6 +38,7 @@ private:
         const auto envelope = NetMsgHelper::Deserialize<RequestParameter>(request.body);
         const std::string route = request.url.substr(request.url.rfind('/') + 1);
         received.push_back({route, NetMsgHelper::GetDecryptedData(envelope.value().data)});
+        lastRequest = envelope->requestId;
         const auto own = replies.find(route);
         return {.status = 200, .body = own == replies.end() ? replies[""] : own->second};
     }
