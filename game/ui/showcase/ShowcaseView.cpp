@@ -20,7 +20,12 @@ constexpr float kDegreesPerUnit = 0.4f;
 
 void ShowcaseView::Show(Setup newSetup) {
     setup = std::move(newSetup);
-    if (IsActive()) Arrange();
+    if (IsActive() && IsInFront()) Arrange();
+}
+
+bool ShowcaseView::IsInFront() const {
+    const auto last = std::ranges::find(viewers.rbegin(), viewers.rend(), of, &ShowcaseView::of);
+    return last != viewers.rend() && *last == this;
 }
 
 void ShowcaseView::Arrange() {
@@ -30,7 +35,7 @@ void ShowcaseView::Arrange() {
 
 void ShowcaseView::ShowScene() {
     if (auto scenes = Module<SceneManager>::Instance())
-        scenes->SetSceneVisiable(scenes->equipDisplayScene, viewers > 0);
+        scenes->SetSceneVisiable(scenes->equipDisplayScene, !viewers.empty());
 }
 
 void ShowcaseView::OnAwake() {
@@ -39,7 +44,8 @@ void ShowcaseView::OnAwake() {
 
 void ShowcaseView::OnEnable() {
     Graphic::OnEnable();
-    viewers++;
+    viewers.push_back(this);
+    isInFront = true;
     auto arrive = [this] {
         ShowScene();
         Arrange();
@@ -51,14 +57,16 @@ void ShowcaseView::OnEnable() {
 void ShowcaseView::OnDisable() {
     Graphic::OnDisable();
     loaded.Reset();
-    viewers--;
+    std::erase(viewers, this);
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
     ShowScene();
 }
 
 void ShowcaseView::OnLateUpdate() {
     auto* control = EquipDisplaySceneControl::Find();
-    if (!control) return;
+    const bool wasInFront = std::exchange(isInFront, IsInFront());
+    if (!control || !isInFront) return;
+    if (!wasInFront) Arrange();
     Camera& camera = control->CameraOf(of);
     const Canvas* canvas = GetRect().FindCanvas();
     const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
@@ -69,7 +77,7 @@ void ShowcaseView::OnLateUpdate() {
 
 void ShowcaseView::Draw(Painter& painter) {
     auto* control = EquipDisplaySceneControl::Find();
-    Texture* picture = control ? control->CameraOf(of).Picture() : nullptr;
+    Texture* picture = control && isInFront ? control->CameraOf(of).Picture() : nullptr;
     if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
 }
 

@@ -25,6 +25,7 @@ public:
 
 private:
     static void ShowScene(); // while anybody looks
+    bool IsInFront() const;  // of others that look at the same place
     void Arrange();
     void OnDragged(const engine::CanvasTouch& touch);
 
@@ -32,7 +33,8 @@ private:
     float lens = 17; // vertical angle in degrees
     Setup setup;
     engine::Subscription loaded;
-    static inline int viewers = 0;
+    bool isInFront = false;                           // in this frame
+    static inline std::vector<ShowcaseView*> viewers; // the one that came last is in front
 };
 
 }
