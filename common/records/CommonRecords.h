@@ -102,7 +102,7 @@ struct Item {
 
 struct Cost {
     CostType type{};
-    int num = 0;
+    std::int64_t num = 0;
     int id = 0;
     FIELDS(type, num, id)
 };

@@ -7,13 +7,15 @@ namespace game {
 struct EquipLevelupRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
-    FIELDS(requestPlayer, equipUuid)
+    std::vector<std::string> materialEquipList; // other balls, used up as experience
+    FIELDS(requestPlayer, equipUuid, materialEquipList)
 };
 
 struct EquipLevelupResponse {
     std::optional<EquipItem> levelUpItem;
     std::int64_t coin = 0, cash = 0;
-    FIELDS(levelUpItem, coin, cash)
+    std::vector<std::string> usedEquipList; // the player doesn't have them any more
+    FIELDS(levelUpItem, coin, cash, usedEquipList)
 };
 
 struct ResetEquipAttrRequest {

@@ -31,12 +31,20 @@ IRequest* EquipItem(const std::string& pinUuid, Callback<> callback) {
 }
 
 IRequest* NewEquipLevelUp(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback) {
+    return EquipLevelUp(uuid, {}, std::move(callback));
+}
+
+IRequest* EquipLevelUp(const std::string& uuid, const std::vector<std::string>& materialEquipList,
+                       Callback<std::optional<game::EquipItem>> callback) {
     return SendRequest<EquipLevelupResponse>(
-        "EquipmentUpLevel", EquipLevelupRequest{.equipUuid = uuid},
+        "EquipmentUpLevel", EquipLevelupRequest{.equipUuid = uuid, .materialEquipList = materialEquipList},
         [](const EquipLevelupResponse& reply) {
             Player().UpdateCurrencies(reply.coin, reply.cash);
+            const game::EquipItem* before =
+                reply.levelUpItem ? Equipment().GetEquipItem(reply.levelUpItem->uuid) : nullptr;
+            if (before && before->level < reply.levelUpItem->level) Player().equipLevelupCnt++;
+            Equipment().RemoveBalls(reply.usedEquipList);
             Equipment().UpdateItem(reply.levelUpItem);
-            Player().equipLevelupCnt++;
         },
         callback, &EquipLevelupResponse::levelUpItem);
 }

@@ -15,6 +15,9 @@ namespace NetworkManager {
 IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback); // all six, in their order
 IRequest* EquipItem(const std::string& pinUuid, Callback<> callback);
 IRequest* NewEquipLevelUp(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback);
+// Uses up other balls for it, which may be too few for a level.
+IRequest* EquipLevelUp(const std::string& uuid, const std::vector<std::string>& materialEquipList,
+                       Callback<std::optional<game::EquipItem>> callback);
 IRequest* EquipUpgrade(const std::string& uuid, Callback<std::optional<game::EquipItem>> callback);
 IRequest* ResetEquipAttribute(const std::string& uuid, Callback<> callback);
 IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callback);

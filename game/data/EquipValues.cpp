@@ -42,6 +42,17 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
     return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
 }
 
+std::array<int, 5> GetPoints(const EquipItem& ball) {
+    const EquipmentData* row = FindRow<EquipmentData>(ball.id);
+    if (!row) return {};
+    const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
+    const auto gained = [](int own, int begun) { return std::max(0, own - begun); };
+    return {info.size + gained(ball.volume, row->sizeShow),
+            info.weight + gained(ball.weight, row->weightShow),
+            info.speed + gained(ball.speed, row->speedShow), std::max(ball.aim, row->aim),
+            info.trail + gained(ball.trail, row->trailShow)};
+}
+
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {
     return {.uuid = "test",
             .id = config.id,

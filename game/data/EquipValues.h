@@ -18,6 +18,9 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a b
 inline int clubAttributeBonus = 0;
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
 
+// Size, weight, speed, aim, trail, with what the ball has gained besides its levels.
+std::array<int, 5> GetPoints(const EquipItem& ball);
+
 // One that nobody owns, to play with.
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config);
 

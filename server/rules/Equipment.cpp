@@ -1,5 +1,7 @@
 // A player's balls and pins: taken along, bettered, made of shards, and bought for a time.
+#include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
+#include "common/records/ShopRecords.h"
 #include "common/rules/BallAttributes.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -52,24 +54,53 @@ template <class Reply> ServerMsg<Reply> WithBalance(Visit& visit, const EquipIte
     return {.data = Reply{item, wallet.coin, wallet.cash}};
 }
 
-ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
-    EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
-    if (!ball) return {EErrorCode::EquipNotFound};
-    const auto step = NextLevel(*visit.tables.Find<EquipmentData>(ball->id), ball->level);
-    if (!step) return {EErrorCode::EquipMaxLevel};
-    if (ball->exp < step->exp) return {EErrorCode::LackUpgradeMaterial};
-    if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
-        return {missing};
-    ball->exp -= step->exp;
-    ball->level++;
-    visit.Mine<Profile>().equipLevelupCnt++;
-    return WithBalance<EquipLevelupResponse>(visit, *ball);
-}
-
 const EquipmentUpgradeData* UpgradeOf(Visit& visit, const EquipItem& ball) {
     const auto& rows = visit.tables.GetAllData<EquipmentUpgradeData>();
     const auto row = std::ranges::find(rows, EquipQuality(ball.quality), &EquipmentUpgradeData::quality);
     return row == rows.end() ? nullptr : &*row;
+}
+
+// What a step up gives besides: the points that were promised to one of the ball's attributes.
+void TakeBonus(EquipItem& ball) {
+    int* const attributes[] = {&ball.volume, &ball.weight, &ball.speed, &ball.aim, &ball.trail};
+    *attributes[std::size_t(ball.curAttr)] += std::exchange(ball.curAttrValue, 0);
+}
+
+// Takes the balls away. None when one of them can't be spared; then nothing must be kept.
+std::optional<int> UseUp(Visit& visit, const std::vector<std::string>& uuids, const std::string& into) {
+    Equipment& equipment = MyEquipment(visit);
+    int experience = 0;
+    for (const std::string& uuid : uuids) {
+        const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball); // nor the same one twice
+        if (!ball || ball->locked || uuid == into || std::ranges::count(equipment.ballsInUse, uuid))
+            return {};
+        if (const auto* row = UpgradeOf(visit, *ball)) experience += row->GetXpOffer(ball->level);
+        std::erase_if(equipment.owned, [&](const EquipItem& item) { return item.uuid == uuid; });
+    }
+    return experience;
+}
+
+ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
+    const auto& used = request.materialEquipList;
+    const std::optional<int> experience = UseUp(visit, used, request.equipUuid);
+    EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
+    if (!ball || !experience) return {EErrorCode::EquipNotFound};
+    const auto step = NextLevel(*visit.tables.Find<EquipmentData>(ball->id), ball->level);
+    if (!step) return {EErrorCode::EquipMaxLevel};
+    ball->exp += *experience;
+    if (ball->exp >= step->exp) {
+        if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
+            return {missing};
+        ball->exp -= step->exp;
+        ball->level++;
+        TakeBonus(*ball);
+        visit.Mine<Profile>().equipLevelupCnt++;
+    } else if (used.empty()) {
+        return {EErrorCode::LackUpgradeMaterial};
+    }
+    auto reply = WithBalance<EquipLevelupResponse>(visit, *ball);
+    reply.data->usedEquipList = used;
+    return reply;
 }
 
 // The ball gets a better class and keeps its level.
@@ -88,18 +119,24 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
         return {missing};
     material->num -= upgrade->materialNeed;
     ball->quality++;
+    TakeBonus(*ball);
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = EquipUpgradeResponse{*ball, wallet.coin, wallet.cash, materials}};
 }
 
-// Another attribute gets the bonus. The first time is free, for the guide leads there.
+// The next step up gives more to one attribute. The first time is free, and the guide to it is over.
 ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipAttrRequest& request) {
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
-    if (!upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
-    const int price = visit.GrantOnce("free reset") ? 0 : visit.tables.Global().resetAttrCost;
+    const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
+    const bool canRise = ball->level < row.maxLevel || ball->quality < int(row.upgradeQuality);
+    if (!canRise || !upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
+    auto& tutorials = visit.Mine<Profile>().tutorials;
+    const bool isFree = std::ranges::count(tutorials, int(ETutorialType::EquipLevelup)) == 0;
+    const int price = isFree ? 0 : visit.tables.Global().resetAttrCost;
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
+    if (isFree) tutorials.push_back(int(ETutorialType::EquipLevelup));
     constexpr int kAttributes = int(EquipAttribute::Trail) + 1;
     ball->curAttr = EquipAttribute(visit.store.random() % kAttributes);
     const int steps = int(upgrade->attrAdd.size());
@@ -123,6 +160,20 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
     if (pin == owned.end()) pin = owned.insert(pin, NewItem(*row, 0));
     pin->remainDuration += std::int64_t(row->duration[offer]) * 3600;
     return WithBalance<BuyPinDurationResponse>(visit, *pin);
+}
+
+ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMaterialRequest& request) {
+    const auto* row = visit.tables.Find<ShopData>(request.shopConfigId);
+    if (!row || row->shopItemType != ShopItemType::Material || row->costType == CostType::CP ||
+        request.num < 1)
+        return {EErrorCode::ProductNotFound};
+    const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
+    const auto missing = Pay(visit, currency, std::int64_t(row->cost) * request.num);
+    if (missing != EErrorCode::None) return {missing};
+    const auto material = Give(visit, EItemType::Material, row->itemId, request.num);
+    if (!material) return {EErrorCode::ServerInnerError};
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = BuyShopMaterialResponse{material, wallet.coin, wallet.cash}};
 }
 
 ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoundRquest& request) {
@@ -149,6 +200,7 @@ Routes EquipmentRoutes() {
         {"EquipmentResetAttr", Kind::Changes, Follow<ResetAttribute>},
         {"EquipmentAddPinDuration", Kind::Changes, Follow<BuyPinTime>},
         {"FragmentCompoundStage", Kind::Changes, Follow<Compound>},
+        {"ShopBuyMaterial", Kind::Changes, Follow<BuyMaterial>},
     };
     return routes;
 }

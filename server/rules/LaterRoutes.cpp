@@ -180,7 +180,6 @@ Routes LaterRoutes() {
         // shop
         {"ShopInfo", Kind::Asks, Follow<Shop>},
         {"ShopBuyCoin", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"ShopBuyMaterial", Kind::Asks, Follow<Refuse<Unknow>>},
         {"ShopBuyPackage", Kind::Asks, Follow<Refuse<Unknow>>},
         {"ShopUnlockBox", Kind::Asks, Follow<Refuse<Unknow>>},
         {"SkyFallPackage", Kind::Asks, Follow<Empty<PlayerRequest, SkyFallPackageResponse>>},

@@ -70,6 +70,13 @@ void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
     if (isNew) AddNewEquipment(item->uuid);
 }
 
+void EquipDataKeeper::RemoveBalls(const std::vector<std::string>& uuids) {
+    for (const std::string& uuid : uuids) {
+        std::erase_if(balls, [&](const EquipItem& ball) { return ball.uuid == uuid; });
+        newEquipment.erase(uuid);
+    }
+}
+
 void EquipDataKeeper::LockItem(const std::string& uuid, bool locked) {
     if (EquipItem* item = GetEquipItem(uuid)) item->locked = locked;
     RefreshBall();
@@ -164,6 +171,11 @@ void EquipDataKeeper::RefreshBall() {
 }
 
 // ---- what the pages show
+
+const EquipmentData* EquipDataKeeper::curSelectedEquipmentData() {
+    if (curSelectBallId < 0 && currentBall()) curSelectBallId = currentBall()->id;
+    return curSelectBallId < 0 ? nullptr : FindRow<EquipmentData>(curSelectBallId);
+}
 
 std::vector<const EquipmentData*> EquipDataKeeper::BallConfigList(EBallType type) const {
     std::vector<const EquipmentData*> list;

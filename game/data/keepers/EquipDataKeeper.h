@@ -15,6 +15,7 @@ public:
     void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
     void UpdateEquipmentList(const std::vector<EquipItem>& equipList); // all that is owned
     void UpdateItem(const std::optional<EquipItem>& item);             // one of it, changed or new
+    void RemoveBalls(const std::vector<std::string>& uuids);
     void LockItem(const std::string& uuid, bool locked);
     void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list or uuid is ignored
     void SetEquipPinUuid(const std::string& uuid);
@@ -46,6 +47,7 @@ public:
 
     // ---- what the player looks at, in pages and popups: rows of EquipmentData, owned or not
     int curSelectBallId = -1, curSelectPinId = -1, compareBallId = -1;
+    const EquipmentData* curSelectedEquipmentData(); // the ball; without one, the first that is taken along
     std::optional<EquipItem> CaCheBall; // to be bettered as soon as the equipment is opened
     // In the order in which they are shown. Balls from packages are there only once they are owned.
     std::vector<const EquipmentData*> BallConfigList(EBallType type) const;

@@ -79,7 +79,7 @@ const Case kRoutes[] = {
     {"EquipmentApplyPin", [](Heard h) { return EquipItem("p", h); }, R"({"requestPlayer":@,"equipUuid":"p"})"},
     {"EquipmentLock", [](Heard h) { return LockEquipRequest("a", true, h); }, R"({"requestPlayer":@,"equipUuid":"a","lockEquip":true})"},
     {"EquipmentResetAttr", [](Heard h) { return ResetEquipAttribute("a", h); }, R"({"requestPlayer":@,"equipUuid":"a"})"},
-    {"EquipmentUpLevel", [](Heard h) { return NewEquipLevelUp("a", h); }, R"({"requestPlayer":@,"equipUuid":"a"})"},
+    {"EquipmentUpLevel", [](Heard h) { return NewEquipLevelUp("a", h); }, R"({"requestPlayer":@,"equipUuid":"a","materialEquipList":[]})"},
     {"EquipmentUpStage", [](Heard h) { return EquipUpgrade("a", h); }, R"({"requestPlayer":@,"equipUuid":"a"})"},
     {"EventLog", [](Heard) { return EventLog(LogEventType::QuitGameUI, "Shop"); }, R"({"requestPlayer":@,"eventType":5,"stringParam":"Shop"})", true},
     {"Feedback", [](Heard h) { return ContactUs("a@b.c", "hi", h); }, R"({"requestPlayer":@,"email":"a@b.c","content":"hi","productName":"Lanecrest","appPackage":"org.lanecrest.game","channel":"google","version":"1.0.0","country":"","deviceInfo":"D"})"},

@@ -1,4 +1,5 @@
 #include "common/records/EquipmentRecords.h"
+#include "common/records/ShopRecords.h"
 #include "server/rules/Belongings.h"
 #include "tests/server/ServerTest.h"
 
@@ -35,9 +36,10 @@ protected:
         if (status != EErrorCode::None) EXPECT_EQ(engine::WriteJson(Owned(client)), before) << route;
         return status;
     }
-    EErrorCode LevelUp(int id) {
-        return Try<EquipLevelupResponse>("EquipmentUpLevel",
-                                         EquipLevelupRequest{.equipUuid = std::to_string(id)});
+    EErrorCode LevelUp(int id, std::vector<std::string> uses = {}) {
+        return Try<EquipLevelupResponse>(
+            "EquipmentUpLevel",
+            EquipLevelupRequest{.equipUuid = std::to_string(id), .materialEquipList = std::move(uses)});
     }
     EErrorCode BuyTime(int pin, int offer) {
         return Try<BuyPinDurationResponse>("EquipmentAddPinDuration",
@@ -74,6 +76,59 @@ TEST_F(EquipmentTest, LevelsTakeExperienceAndCoins) {
     EXPECT_EQ(LevelUp(kPebble), EErrorCode::EquipMaxLevel);
     EXPECT_EQ(LevelUp(13), EErrorCode::EquipNotFound); // somebody else's
     EXPECT_EQ(LevelUp(30), EErrorCode::EquipNotFound) << "pins have no levels";
+}
+
+TEST_F(EquipmentTest, OtherBallsBecomeExperience) {
+    Have([](Equipment& equipment, Wallet& wallet) {
+        for (int id : {3, 4, 5}) // of class C, C and B: 3, 3 and 8 points
+            equipment.owned.push_back({.uuid = std::to_string(id),
+                                       .id = id,
+                                       .level = 1,
+                                       .remainDuration = -1,
+                                       .quality = id == 5 ? 2 : 1});
+        equipment.owned.back().locked = true;
+        wallet.coin = 199;
+    });
+    const std::vector<std::string> refused[] = {{"3", "3"}, {"3", "5"}, {"3", "13"}, {"42"}, {"2"}, {"30"}};
+    for (const auto& balls : refused)
+        EXPECT_EQ(LevelUp(kPebble, balls), EErrorCode::EquipNotFound) << PrintToString(balls);
+    EXPECT_EQ(LevelUp(kPebble, {"3", "4"}), EErrorCode::CoinNotEnough);
+    EXPECT_EQ(LevelUp(kPebble, {"4"}), EErrorCode::None) << "not enough for a level costs nothing";
+    EXPECT_FALSE(Find(4));
+    EXPECT_EQ(Find(kPebble)->exp, 3);
+    EXPECT_EQ(Find(kPebble)->level, 1);
+    Have([](Equipment& equipment, Wallet& wallet) {
+        auto ball = std::ranges::find(equipment.owned, kPebble, &EquipItem::id);
+        ball->curAttr = EquipAttribute::Speed;
+        ball->curAttrValue = 2;
+        wallet.coin = 200;
+    });
+    const int speed = Find(kPebble)->speed;
+    EXPECT_EQ(LevelUp(kPebble, {"3"}), EErrorCode::None);
+    EXPECT_FALSE(Find(3));
+    EXPECT_TRUE(Find(5));
+    EXPECT_EQ(Find(kPebble)->exp, 2);
+    EXPECT_EQ(Find(kPebble)->level, 2);
+    EXPECT_EQ(Find(kPebble)->speed, speed + 2);
+    EXPECT_EQ(Find(kPebble)->curAttrValue, 0);
+    EXPECT_EQ(owned.coin, 0);
+}
+
+TEST_F(EquipmentTest, MaterialsArePaidByTheNumber) {
+    auto buy = [&](int offer, int number) {
+        return Try<BuyShopMaterialResponse>("ShopBuyMaterial",
+                                            BuyShopMaterialRequest{.shopConfigId = offer, .num = number});
+    };
+    Have([](Equipment&, Wallet& wallet) { wallet = {.coin = 900, .cash = 16}; });
+    for (auto [offer, number] : {std::pair(31, 0), {31, -1}, {1, 1}, {99, 1}})
+        EXPECT_EQ(buy(offer, number), EErrorCode::ProductNotFound) << offer;
+    EXPECT_EQ(buy(31, 4), EErrorCode::CoinNotEnough);
+    EXPECT_EQ(buy(31, 14'316'558), EErrorCode::CoinNotEnough) << "more than 32 bits hold";
+    EXPECT_EQ(buy(31, 3), EErrorCode::None);
+    EXPECT_EQ(buy(33, 2), EErrorCode::None);
+    EXPECT_EQ(Owned(client).coin, 0);
+    EXPECT_EQ(Owned(client).cash, 0);
+    EXPECT_EQ(Owned(client).materialList[0].num, 3);
 }
 
 TEST_F(EquipmentTest, AFinishedBallRisesInClass) {
