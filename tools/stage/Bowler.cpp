@@ -21,15 +21,19 @@ void Bowler::Picture(const char* name) {
     if (pictures) stage.TakePicture(name);
 }
 
-bool Bowler::Throw() {
-    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
-    const auto& camera = lane.cameraController->Owner().Need<Camera>();
+bool Bowler::Choose() {
+    const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
     stage.Run(1);
     Picture("choose");
     stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
     if (!stage.RunUntil([&] { return !ball; }, 3)) return false;
     stage.Run(1);
+    return true;
+}
 
+bool Bowler::Throw() {
+    if (!Choose()) return false;
+    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     Picture("ready");
 
     const Aim aim = FindAim(lane);

@@ -10,7 +10,8 @@ public:
     explicit Bowler(Stage& stage);
 
     bool IsAsked() const { return bool(ball); } // to pick one
-    bool Throw();
+    bool Choose();
+    bool Throw(); // and choose before
 
 private:
     void Picture(const char* name);

@@ -70,7 +70,10 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 void StageServers::StartAsKnownGuest(int matches) {
     ::StartAsKnownGuest([this, matches] {
         FinishTutorials(Now(), SysInfo::deviceId(), matches);
-        if (matches > 0) MeetOthers();
+        if (matches > 0) {
+            MeetOthers();
+            HaveSomeOfAll();
+        }
     });
 }
 
@@ -82,6 +85,24 @@ void StageServers::MeetOthers() {
     server::Visit visit(Now().store, {join(SysInfo::deviceId())});
     visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
     visit.Of<server::FriendCircle>(known).friends = {visit.me};
+    visit.Save();
+}
+
+void StageServers::HaveSomeOfAll() {
+    const std::string token = SignIn(Now().game, SysInfo::deviceId()).token;
+    server::Visit visit(Now().store, {Now().store.PlayerOf(token)});
+    visit.Mine<server::Wallet>() = {.coin = 200'000, .cash = 2'000};
+    const struct {
+        EItemType type;
+        int id, count;
+    } gifts[] = {{EItemType::Equip, 3, 1},       {EItemType::Equip, 4, 1},     {EItemType::Equip, 4, 9},
+                 {EItemType::Equip, 9, 1},       {EItemType::Equip, 15, 1},    {EItemType::Equip, 42, 9},
+                 {EItemType::Material, 2, 9},    {EItemType::Fragment, 5, 31}, {EItemType::Fragment, 12, 12},
+                 {EItemType::Fragment, 201, 15}, {EItemType::Fragment, 202, 7}};
+    for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
+    constexpr int kIcefloe = 3, kTopLevel = 5;
+    auto& owned = server::MyEquipment(visit).owned;
+    std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel;
     visit.Save();
 }
 

@@ -21,11 +21,12 @@ public:
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
     // signs in without a touch and has seen all guides.
     void StartAsNewPlayer(const std::string& language = "English");
-    void StartAsKnownGuest(int matches = 0); // after some, with a friend and somebody who asks to be one
+    void StartAsKnownGuest(int matches = 0); // after some, with friends and belongings
 
     void SignInElsewhere();     // another device takes the player's account
     void PassLevels(int count); // for the player who is signed in; done some frames later
 
 private:
     void MeetOthers();
+    void HaveSomeOfAll();
 };

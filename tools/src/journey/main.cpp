@@ -7,6 +7,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Equipment.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -179,7 +180,7 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2;
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage);
+                            SeePages(stage) && SeeProfiles(stage) && SeeEquipment(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
