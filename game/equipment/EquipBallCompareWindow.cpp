@@ -94,10 +94,9 @@ private:
     }
 
     void RefreshView() {
-        const auto& inUse = Equipment().useEquipBallList;
-        if (Equipment().curSelectBallId < 0 && !inUse.empty()) Equipment().curSelectBallId = inUse.back().id;
-        const auto* row = FindRow<EquipmentData>(Equipment().curSelectBallId);
+        const auto* row = Equipment().curSelectedEquipmentData();
         if (!row) return;
+        const auto& inUse = Equipment().useEquipBallList;
         const EquipItem* rival = Equipment().GetCurrentEquipItem(row->ballType);
         if (!rival && !inUse.empty()) rival = &inUse.front();
         equipBall->Owner().SetActive(rival);

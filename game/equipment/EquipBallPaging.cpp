@@ -86,11 +86,8 @@ void EquipBallPopup::RefreshView() {
     }
     Equipment().MarkEquipViewed(ball->uuid);
     if (!row->expBall) ShowUpgrade(*ball, *row);
-    const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
     const int step = ball->level + kLevels * (ball->quality - int(row->equipQuality)) - 1;
-    ShowPoints(*row, {{info.size, info.weight, info.speed, ball->aim, info.trail},
-                      PointsFrom(step, row->equipQuality),
-                      isInUse});
+    ShowPoints(*row, {GetPoints(*ball), PointsFrom(step, row->equipQuality), isInUse});
 }
 
 // What the next level or class takes.

@@ -70,10 +70,9 @@ void EquipBallPopup::OnLeaveBegin() {
 
 void EquipBallPopup::NewRefreshView() {
     auto& equipment = Equipment();
-    if (!IsComparing() && equipment.curSelectBallId < 0 && equipment.currentBall())
-        equipment.curSelectBallId = equipment.currentBall()->id;
-    const auto* row =
-        FindRow<EquipmentData>(IsComparing() ? equipment.compareBallId : equipment.curSelectBallId);
+    const auto* row = IsComparing() && equipment.compareBallId >= 0
+                          ? FindRow<EquipmentData>(equipment.compareBallId)
+                          : equipment.curSelectedEquipmentData();
     if (!row) return;
     Turn(false);
     ShowCommon(*row);
@@ -236,7 +235,7 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
     Restart(*upgradeEff);
     levelUp = {};
-    NewRefreshView();
+    isPaging ? RefreshView() : NewRefreshView();
 }
 
 void EquipBallPopup::OnEquipBall() {

@@ -64,7 +64,8 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     if (wanted) pages->ChangeTo(int(wanted->page), false);
     RefreshView();
     if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
-    if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt)) Find(EEquipPage::BallPage, ball->id);
+    if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt))
+        Find(EEquipPage::BallPage, ball->id);
 
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::OnBuyPinDuration>(this, &EquipWindow::RefreshView);

@@ -113,7 +113,7 @@ void EquipItemView::SetEquipItem(const EquipItem& item) {
 void EquipItemView::SetEquipLevelupItem(const EquipItem& item) {
     SetEquipItem(item);
     SetUse(false);
-    chooseToggle->Owner().SetActive(true);
+    chooseToggle->Owner().SetActive(!item.locked);
     SetChoosed(false);
     SetInteractable(!item.locked);
 }
@@ -221,6 +221,7 @@ void EquipItemView::SetNum(int num) { numTxt->SetText(GameUtil::GetCountString(n
 void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({scale, scale, 1}); }
 
 void EquipItemView::ShowTopInfo() {
+    levelGo->SetActive(false); // it needs the room
     if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
 }
 

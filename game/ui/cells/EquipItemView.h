@@ -53,6 +53,7 @@ public:
     void ShowTopInfo();        // what kind of ball it is
     void SetNum(int num);
     void SetIconScale(float scale);
+    void ShowLevelStarAnim(int level) { starView->ShowLevelAnim(level); }
 
 private:
     void Clear();

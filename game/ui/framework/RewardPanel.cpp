@@ -16,11 +16,13 @@ namespace game {
 REGISTER_COMPONENT(RewardPanel)
 
 namespace {
-constexpr double kCardFlight = 1.25; // which the lobby gives the card
+constexpr float kFlight = 3, kArrived = 0.2f; // of a ball to its place: seconds, and how large it is there
+constexpr double kCardFlight = 1.25;          // which the lobby gives the card
 }
 
 void RewardPanel::OnCreate() {
     ballHome = ball->Owner().rect->AnchoredPosition();
+    ballScale = ball->Owner().LocalScale();
     leaveTransition->onComplete.Connect(this, &RewardPanel::OnLeft);
 }
 
@@ -37,6 +39,7 @@ void RewardPanel::Open(Mode newMode) {
     batch->Owner().SetActive(mode == Mode::Batch);
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
+    ball->Owner().SetLocalScale(ballScale);
     if (!wasOpen) enterTransition->Play();
 }
 
@@ -129,7 +132,7 @@ void RewardPanel::ShowUpgradeEquip(const EquipItem& upgraded) {
     newCard->SetSprite(GameResManager::GetQualityBackground(upgraded.quality));
     oldCard->SetSprite(GameResManager::GetQualityBackground(std::max(0, upgraded.quality - 1)));
     equipName->SetText(LocalizeKey::Get(row->name));
-    equipStars->SetLevel(1);
+    equipStars->SetLevel(upgraded.level);
     if (auto* change = upgrade->Get<MonoTransition>()) change->Play();
 }
 
@@ -150,7 +153,8 @@ void RewardPanel::OnClick() {
         return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn));
     case Mode::Ball:
         audio.PlayEffect(AudioEnum::commonReward);
-        Tween::Move(ball->Owner(), ballTarget, 3)
+        Tween::Scale(ball->Owner(), ballScale * kArrived, kFlight).SetDelay(0.5f);
+        Tween::Move(ball->Owner(), ballTarget, kFlight)
             .SetDelay(0.5f)
             .OnComplete(Guarded(this, &RewardPanel::GoOn));
         return;

@@ -57,7 +57,7 @@ private:
     double shownAt = 0;
     bool leaving = false, tapped = false;
     engine::Vec2 ballHome;
-    engine::Vec3 ballTarget;
+    engine::Vec3 ballTarget, ballScale;
 };
 
 }

@@ -168,6 +168,21 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     EXPECT_TRUE(IsSeen("remaining"));
 }
 
+TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
+    SetBall(1, 4);
+    Open(EWindow::EquipBallPopup);
+    transport.SpoilNext("EquipmentUpLevel", Spoil::Cut);
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kPebble), 800, 0});
+    Tap("levelUp");
+    Run(1);
+    const int first = lastRequest;
+    errors.clear();
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(Asked("EquipmentUpLevel"), 2);
+    EXPECT_EQ(lastRequest, first) << "the server may have paid already";
+}
+
 TEST(AttributeValue, IsFullOnAScaleWithoutLength) {
     EXPECT_EQ((AttributeValue{.lowest = 10, .highest = 10}.Share(10)), 1);
     EXPECT_EQ((AttributeValue{.lowest = 10, .highest = 30}.Share(15)), 0.25f);

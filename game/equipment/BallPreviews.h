@@ -1,0 +1,29 @@
+// What a ball will be: beside it after its next step, and in a bubble at its best.
+#pragma once
+#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+
+namespace game {
+
+class EquipPreviewView final : public View {
+public:
+    void SetData(const EquipItem& ball);
+    void ShowLevelStarAnim(int level) { now->ShowLevelStarAnim(level); }
+
+private:
+    Part<EquipItemView> now{this, "now"}, next{this, "next"};
+    Part<> arrow{this, "arrow"};
+};
+
+class MaxPreviewBubbleWindow final : public BubblePopupWindow {
+public:
+    void SetData(const EquipItem& ball);
+
+private:
+    Part<EquipItemView> maxEquipItem{this, "ball"};
+    Part<EquipAttributeSliderView> size{this, "size"}, weight{this, "weight"}, speed{this, "speed"},
+        aim{this, "aim"}, trail{this, "trail"};
+};
+
+}

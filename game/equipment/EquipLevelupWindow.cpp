@@ -1,0 +1,361 @@
+// A ball gains experience from other balls that it uses up, and rises to the next class with materials. On a
+// second side are its points, and the button that pays for the step.
+#include "common/records/AccountRecords.h"
+#include "common/tables/GlobalConfigData.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/AccountRoutes.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/BallPreviews.h"
+#include "game/equipment/FodderView.h"
+#include "game/equipment/MaterialOffer.h"
+#include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kAttributes = 5;
+
+const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+const GlobalConfigData& Global() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
+
+void OfferCoins() {
+    auto& shop = *Module<ShopDataKeeper>::Instance();
+    shop.CheckPackageRemainDuration();
+    for (const ShopPackage& package : shop.shopPackageList) {
+        const auto* row = FindRow<GiftData>(package.id);
+        if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0 ||
+            !Windows::KindOf(EWindow::PackagePopup).type)
+            continue;
+        UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
+                                              ShowOption::Data(PackagePopupWindowData{package}));
+        return;
+    }
+    UIManager::Instance().ShowLackCoinPopup();
+}
+
+}
+
+class EquipLevelupWindow final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Equip;
+    static EquipItem Sample() {
+        constexpr int kComet = 11;
+        return *Module<EquipDataKeeper>::Instance()->GetBall(kComet);
+    }
+
+    void OnCreate() override {
+        fodder->changed.Connect(this, &EquipLevelupWindow::RefreshExpPanel);
+        offer->bought.Connect(this, &EquipLevelupWindow::RefreshView);
+    }
+
+private:
+    enum class Stage { Fuse, Upgrade, Top };
+    // What the next one takes.
+    struct Step {
+        Stage stage = Stage::Top;
+        int has = 0, after = 0, needs = 0; // now, and with what was chosen
+        int coins = 0;
+        bool IsReady() const { return stage != Stage::Top && after >= needs; }
+    };
+
+    void OnEnterBegin(const std::any& data) override {
+        if (const auto* item = OpenedWith<EquipItem>(data)) ball = *item;
+        background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        topBar->SetupPlayerInfo();
+        offer->Begin();
+        upgradeEffect->SetActive(false);
+        Turn(false, 0);
+        EnterSetup();
+        synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &EquipLevelupWindow::OnSyncData);
+    }
+    void OnLeaveBegin() override {
+        synced.Reset();
+        levelUp.Stop();
+        SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+    }
+    void OnSyncData() {
+        const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
+        if (!mine) return Close();
+        ball = *mine;
+        EnterSetup();
+    }
+
+    // ---- what is shown
+
+    void EnterSetup() {
+        fodder->Show(ball);
+        RefreshView();
+    }
+    void RefreshView() {
+        preview->SetData(ball);
+        RefreshExpPanel();
+        RefreshPreviewPanel();
+    }
+
+    const EquipmentUpgradeData* UpgradeRow() const {
+        return Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+    }
+    Step NextStep() const {
+        const auto* config = FindRow<EquipmentData>(ball.id);
+        const auto* row = UpgradeRow();
+        if (!config || !row) return {};
+        if (ball.level < config->maxLevel) {
+            const int after = ball.exp + fodder->Experience(), needs = row->GetXpRequire(ball.level);
+            return {Stage::Fuse, ball.exp, after, needs, after < needs ? 0 : row->GetLevelUpCost(ball.level)};
+        }
+        if (ball.quality >= int(config->upgradeQuality)) return {};
+        const int has = Player().GetMaterialItemNum(row->materialId);
+        return {Stage::Upgrade, has, has, row->materialNeed, row->upgradeCoin};
+    }
+
+    void RefreshExpPanel() {
+        const Step step = NextStep();
+        const bool isUpgrade = step.stage == Stage::Upgrade, isTop = step.stage == Stage::Top;
+        const bool isReady = step.IsReady(), gains = step.after > step.has;
+        titleTxt->SetKey(isUpgrade ? "upgrade" : "equip_levelup_title");
+        captionTxt->SetKey(isUpgrade ? "attr_reset_upgrade_title" : "attr_reset_title");
+        fodder->Owner().SetActive(step.stage == Stage::Fuse);
+        offer->Owner().SetActive(isUpgrade);
+        finished->SetActive(isTop);
+        if (isUpgrade) offer->Show(UpgradeRow()->materialId);
+        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(UpgradeRow()->materialId)
+                                    : Assets::FindSprite("arrow"));
+
+        constexpr float kSeconds = 0.5f;
+        const auto share = [&](int has) {
+            return has >= step.needs ? 1 : Clamp01(float(has) / float(step.needs));
+        };
+        for (auto [slider, has] : {std::pair(expSlider.Get(), step.has), {previewSlider.Get(), step.after}}) {
+            Tween::KillAll(*slider);
+            Tween::Slide(*slider, share(has), kSeconds);
+        }
+        progressTxt->SetText(isTop ? LocalizeKey::maxProgress() : Concat(step.after, "/", step.needs));
+        fullEffect->SetActive(isReady);
+        expFill->SetSprite(isReady || isTop ? "fill-green" : "fill-amber");
+
+        const std::string label = isTop       ? LocalizeKey::maxLevel()
+                                  : isUpgrade ? LocalizeKey::Get(LocalizeKey::UPGRADE)
+                                  : isReady   ? LocalizeKey::Get(LocalizeKey::LEVEL_UP)
+                                              : LocalizeKey::Get("equip_inject");
+        for (const auto* button : {&expButton, &upgradeBtn}) {
+            (*button)->SetCost({.num = step.coins}, label);
+            ApplyStyle((*button)->Owner(), Player().coin < step.coins ? "price-beyond" : "price-fair");
+        }
+        expButton->button->SetInteractable(isUpgrade || isReady || gains);
+    }
+
+    void RefreshPreviewPanel() {
+        const auto* config = FindRow<EquipmentData>(ball.id);
+        if (!config) return;
+        const std::array<int, kAttributes> points = GetPoints(ball);
+        for (std::size_t i = 0; i < kAttributes; i++) {
+            const bool hasBonus = i == std::size_t(ball.curAttr) && ball.curAttrValue > 0;
+            values[i]->SetText(std::to_string(points[i]));
+            bonuses[i]->SetText(hasBonus ? Concat("+", ball.curAttrValue) : "");
+            lights[i]->SetActive(hasBonus);
+        }
+        coinAddView->SetActive(config->coinAdd > 0);
+        coinAddTxt->SetText(Format("+{0:P0}", config->coinAdd));
+        resetAttrBtn->SetCost({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"));
+        ApplyStyle(resetAttrBtn->Owner(), Player().cash < ResetCost() ? "price-beyond" : "price-fair");
+    }
+    // The first one is free.
+    static int ResetCost() { return Player().guideEquip ? 0 : Global().resetAttrCost; }
+
+    // To the side with the points, or back.
+    void Turn(bool toPoints, float seconds = 0.3f) {
+        for (auto [panel, on] : {std::pair(fusePanel.Get(), !toPoints), {upgradePanel.Get(), toPoints}}) {
+            CanvasGroup& group = CanvasGroup::Of(*panel);
+            Tween::KillAll(group);
+            panel->SetActive(on || seconds > 0);
+            group.blocksTouches = on;
+            if (seconds > 0)
+                Tween::Fade(group, on ? 1 : 0, seconds).OnComplete([panel = Handle(*panel), on] {
+                    if (panel) panel->SetActive(on);
+                });
+            else
+                group.alpha = on ? 1 : 0;
+        }
+    }
+    void SwitchToFusePanel() { Turn(false); }
+
+    // ---- experience and levels
+
+    void OnClickExpButton() {
+        const Step step = NextStep();
+        if (step.stage == Stage::Upgrade && !step.IsReady())
+            return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
+        if (!fodder->HasBetter() || step.stage != Stage::Fuse) return GoOn();
+        UIManager::Instance().ShowCommonPopup("", LocalizeKey::higherEquipFuse(), LocalizeKey::yes(),
+                                              LocalizeKey::no(), Guarded(this, &EquipLevelupWindow::GoOn));
+    }
+    void GoOn() {
+        if (NextStep().IsReady()) return Turn(true);
+        GAHelper::DesignEvent("click_transfer");
+        LevelUpRequest();
+    }
+
+    void OnClickLevelUp() {
+        const Step step = NextStep();
+        const bool isUpgrade = step.stage == Stage::Upgrade;
+        if (step.stage == Stage::Top) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
+        if (!step.IsReady())
+            return UIManager::Instance().ShowTip(
+                isUpgrade ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
+        GAHelper::DesignEvent(isUpgrade ? "click_upgrade" : "click_level_up");
+        if (Player().coin < step.coins)
+            return isUpgrade ? UIManager::Instance().ShowLackCoinPopup() : OfferCoins();
+        isUpgrade ? UpgradeRequest() : LevelUpRequest();
+    }
+
+    void LevelUpRequest() {
+        Request([uuid = ball.uuid, used = fodder->Chosen()](
+                    auto reply) { return NetworkManager::EquipLevelUp(uuid, used, reply); },
+                &EquipLevelupWindow::OnEquipLevelUp,
+                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+    }
+    void OnEquipLevelUp(const std::optional<EquipItem>& levelUpItem) {
+        SwitchToFusePanel();
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
+    }
+
+    Task EquipLevelupAnimation(EquipItem better) {
+        constexpr double kBurst = 0.85, kBars = 0.5;
+        const bool rises = better.level > ball.level;
+        AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
+        ball = better;
+        if (!rises) co_return EnterSetup();
+        SetInteractable(false);
+        upgradeEffect->SetActive(true);
+        co_await Seconds(kBurst);
+        EnterSetup();
+        preview->ShowLevelStarAnim(ball.level);
+        co_await Seconds(kBars);
+        upgradeEffect->SetActive(false);
+        SetInteractable(true);
+    }
+
+    // ---- the next class
+
+    void UpgradeRequest() {
+        Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
+                &EquipLevelupWindow::OnEquipUpgrade,
+                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+    }
+    void OnEquipUpgrade(const std::optional<EquipItem>& upgraded) {
+        if (!upgraded) return;
+        ball = *upgraded;
+        SwitchToFusePanel();
+        UIManager::Instance().ShowUpgradeEquip(ball);
+        AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
+        EnterSetup();
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
+    }
+
+    // The server knows the ball better.
+    bool OnRefused(EErrorCode code) {
+        auto& ui = UIManager::Instance();
+        switch (code) {
+        case EErrorCode::EquipMaxLevel:
+        case EErrorCode::EquipMaxGrade:
+            ui.ShowTip(LocalizeKey::equipMax(), true);
+            break;
+        case EErrorCode::LackUpgradeMaterial:
+            break;
+        case EErrorCode::EquipLevelNotMax:
+            Close();
+            ui.ShowTip(LocalizeKey::equipLevelNotMax(), true);
+            break;
+        case EErrorCode::EquipNotFound:
+            Close();
+            GameUtil::ErrorTryLaterTip({}, code, "");
+            break;
+        default:
+            return false;
+        }
+        WaitFor(NetworkManager::SyncDataRequest());
+        return true;
+    }
+
+    // ---- the points that the next step gives besides
+
+    void OnResetAttribute() {
+        if (Player().cash < ResetCost()) return UIManager::Instance().ShowLackCashPopup();
+        Request([uuid = ball.uuid](auto reply) { return NetworkManager::ResetEquipAttribute(uuid, reply); },
+                &EquipLevelupWindow::ResetAttrResponse);
+    }
+    void ResetAttrResponse() {
+        ball = *Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
+        Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
+        RefreshPreviewPanel();
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    }
+    void OnMaxPreview() {
+        UIManager::Instance().ShowBubblePopupWindow(*maxPreviewWindow);
+        maxPreviewWindow->SetData(ball);
+    }
+
+    using Self = EquipLevelupWindow;
+    Part<Image> background{this, "background"}, expImg{this, "expIcon"}, expFill{this, "expNow/fill"};
+    Part<TopBar> topBar{this, "topbar"};
+    Part<EquipPreviewView> preview{this, "preview"};
+    Part<Text> titleTxt{this, "title"}, captionTxt{this, "caption"}, progressTxt{this, "progress"};
+    Part<Slider> expSlider{this, "expNow"}, previewSlider{this, "expAfter"};
+    Part<> fullEffect{this, "full"}, upgradeEffect{this, "upgradeEff"}, fusePanel{this, "fusePanel"},
+        upgradePanel{this, "upgradePanel"}, finished{this, "finished"};
+    Part<FodderView> fodder{this, "fodder"};
+    Part<MaterialOffer> offer{this, "offer"};
+    Part<UICostButton> expButton{this, "fuse"}, upgradeBtn{this, "levelUp"}, resetAttrBtn{this, "reset"};
+    Part<Button> expClick{this, "fuse", &Self::OnClickExpButton},
+        upgradeClick{this, "levelUp", &Self::OnClickLevelUp},
+        resetClick{this, "reset", &Self::OnResetAttribute}, backBtn{this, "back", &Self::SwitchToFusePanel},
+        maxPreviewBtn{this, "maxPreview", &Self::OnMaxPreview};
+    Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
+    Part<> coinAddView{this, "coins"};
+    Part<Text> coinAddTxt{this, "coins/value"};
+    // By EquipAttribute
+    Part<Text> values[kAttributes]{{this, "size/value"},
+                                   {this, "weight/value"},
+                                   {this, "speed/value"},
+                                   {this, "aim/value"},
+                                   {this, "trail/value"}},
+        bonuses[kAttributes]{{this, "size/offset"},
+                             {this, "weight/offset"},
+                             {this, "speed/offset"},
+                             {this, "aim/offset"},
+                             {this, "trail/offset"}};
+    Part<> lights[kAttributes]{{this, "size/light"},
+                               {this, "weight/light"},
+                               {this, "speed/light"},
+                               {this, "aim/light"},
+                               {this, "trail/light"}};
+
+    EquipItem ball; // as the server last told it
+    TaskHandle levelUp;
+    Subscription synced;
+};
+REGISTER_WINDOW(EquipLevelup, EquipLevelupWindow)
+
+}

@@ -1,0 +1,99 @@
+#include "game/equipment/FodderView.h"
+
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(FodderView)
+
+namespace {
+
+const EquipmentUpgradeData* UpgradeOf(const EquipItem& ball) {
+    return Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+}
+
+int Offer(const EquipItem& ball) {
+    const auto* row = UpgradeOf(ball);
+    return row ? row->GetXpOffer(ball.level) : 0;
+}
+
+}
+
+void FodderView::OnCreate() {
+    cards->fill = [this](Object& card, int, int index) {
+        Fill(card.Need<EquipItemView>(), balls[std::size_t(index)]);
+    };
+}
+
+// Those that are taken along stay.
+void FodderView::Show(const EquipItem& into) {
+    const auto& equipment = *Module<EquipDataKeeper>::Instance();
+    ball = into;
+    chosen.clear();
+    balls.clear();
+    for (const EquipItem& owned : equipment.GetOwnedBallList())
+        if (owned.uuid != ball.uuid && !equipment.IsItemEquiped(owned.uuid)) balls.push_back(owned);
+    std::ranges::sort(balls, {}, [](const EquipItem& each) {
+        return std::tuple(each.locked, each.quality, each.level, each.id, each.uuid);
+    });
+    all->Set(false, false);
+    suggested->Set(false, false);
+    none->SetActive(balls.empty());
+    Refresh();
+}
+
+void FodderView::Refresh() { cards->Show({{LocalizeKey::selectBallToFuse(), int(balls.size())}}); }
+
+void FodderView::Fill(EquipItemView& card, const EquipItem& shown) {
+    card.SetEquipLevelupItem(shown);
+    card.SetChoosed(std::ranges::count(chosen, &shown));
+    card.clickHandler = Guarded(this, &FodderView::OnClickItemView);
+}
+
+int FodderView::Experience() const {
+    int sum = 0;
+    for (const EquipItem* each : chosen) sum += Offer(*each);
+    return sum;
+}
+
+std::vector<std::string> FodderView::Chosen() const {
+    std::vector<std::string> uuids;
+    for (const EquipItem* each : chosen) uuids.push_back(each->uuid);
+    return uuids;
+}
+
+bool FodderView::HasBetter() const {
+    return std::ranges::any_of(chosen, [&](const EquipItem* each) { return each->quality > ball.quality; });
+}
+
+void FodderView::OnClickItemView(EquipItemBase& card) {
+    const auto clicked = std::ranges::find(balls, card.equipItem->uuid, &EquipItem::uuid);
+    if (clicked == balls.end()) return;
+    if (std::erase(chosen, &*clicked) == 0) chosen.push_back(&*clicked);
+    Refresh();
+    changed.Raise();
+}
+
+void FodderView::Select(bool on, Toggle& other, bool onlyWorse) {
+    chosen.clear();
+    if (on) {
+        other.Set(false, false);
+        const auto* row = UpgradeOf(ball);
+        const int needs = row ? row->GetXpRequire(ball.level) : 0;
+        const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
+        for (const EquipItem& each : balls)
+            if (!isEnough() && !each.locked && (!onlyWorse || each.quality < ball.quality))
+                chosen.push_back(&each);
+        if (onlyWorse && chosen.empty() && !isEnough())
+            UIManager::Instance().ShowTip(LocalizeKey::noRecommandTip());
+    }
+    Refresh();
+    changed.Raise();
+}
+
+}

@@ -1,0 +1,39 @@
+// The balls that can be fused into another, and which of them the player has ticked.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "engine/base/Event.h"
+#include "engine/canvas/Toggle.h"
+#include "game/equipment/CardGroups.h"
+#include "game/ui/cells/EquipItemView.h"
+
+namespace game {
+
+class FodderView final : public View {
+public:
+    engine::Event<> changed; // the choice
+
+    void OnCreate() override;
+    void Show(const EquipItem& into); // with nothing ticked
+    int Experience() const;           // that the ticked ones give
+    std::vector<std::string> Chosen() const;
+    bool HasBetter() const; // one of them is of a higher class than the ball that they go into
+
+private:
+    void Fill(EquipItemView& card, const EquipItem& ball);
+    void OnClickItemView(EquipItemBase& card);
+    void OnSelectAll(bool on) { Select(on, *suggested, false); }
+    void OnSelectRecommand(bool on) { Select(on, *all, true); }
+    void Select(bool on, engine::Toggle& other, bool onlyWorse); // as many as the next level takes
+    void Refresh();
+
+    Part<CardGroups> cards{this, "cards"};
+    Part<engine::Toggle> all{this, "all", &FodderView::OnSelectAll},
+        suggested{this, "suggested", &FodderView::OnSelectRecommand};
+    Part<> none{this, "none"};
+
+    EquipItem ball; // that they go into
+    std::vector<EquipItem> balls;
+    std::vector<const EquipItem*> chosen; // of `balls`, in the order of choosing
+};
+
+}

@@ -1,0 +1,134 @@
+#include "common/records/EquipmentRecords.h"
+#include "common/records/ShopRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int kApricot = 4, kIcefloe = 3, kPebble = 42, kDaybreak = 20; // classes C, C, D and S
+
+class EquipLevelupWindowTest : public GameWindowTest {
+protected:
+    // The player has no balls but this one, which is in the line-up, and the others.
+    void Fuse(int id, int level, int exp, std::vector<int> others) {
+        std::vector<EquipItem> owned{Item(id, level)};
+        owned[0].exp = exp;
+        for (int other : others) owned.push_back(Item(other, 1));
+        owned.push_back(Item(30, 1));
+        equipment.UpdateEquipmentInfo(std::vector<std::string>(6, std::to_string(id)), "30");
+        equipment.UpdateEquipmentList(owned);
+        Open(EWindow::EquipLevelup, ShowOption::Data(*equipment.GetBall(id)));
+    }
+    static EquipItem Item(int id, int level) {
+        return {.uuid = std::to_string(id),
+                .id = id,
+                .level = level,
+                .remainDuration = -1,
+                .quality = int(FindRow<EquipmentData>(id)->equipQuality)};
+    }
+    bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
+
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+};
+
+}
+
+TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
+    Fuse(kIcefloe, 1, 0, {kApricot, kPebble, kDaybreak}); // it needs 4; a Pebble gives 1
+    EXPECT_EQ(TextOf("progress"), "0/4");
+    EXPECT_FALSE(Reacts("fuse"));
+    Tap("suggested");
+    EXPECT_EQ(TextOf("progress"), "1/4");
+    EXPECT_EQ(equipment.GetBall(kIcefloe)->exp, 0) << "that is only a preview";
+
+    EquipItem better = *equipment.GetBall(kIcefloe);
+    better.exp = 1;
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, player.coin, player.cash, {"42"}});
+    Tap("fuse");
+    Run(1);
+    EXPECT_THAT(received.back().json, HasSubstr(R"("materialEquipList":["42"])"));
+    EXPECT_FALSE(equipment.GetBall(kPebble));
+    EXPECT_TRUE(equipment.GetBall(kApricot));
+    EXPECT_EQ(TextOf("progress"), "1/4");
+    Tap("suggested");
+    EXPECT_EQ(Tip(), LocalizeKey::noRecommandTip());
+}
+
+TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
+    player.UpdateCurrencies(499, 0);
+    Fuse(kIcefloe, 1, 0, {kDaybreak});
+    Tap("all");
+    Tap("fuse"); // the other ball is better
+    Run(1);
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup);
+    Tap("ok");
+    Run(1);
+    Tap("levelUp");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 500";
+    EXPECT_NE(received.back().route, "EquipmentUpLevel");
+    Back();
+    player.UpdateCurrencies(500, 0);
+    EquipItem better = *equipment.GetBall(kIcefloe);
+    better.level = 2;
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 0, 0, {"20"}});
+    Tap("levelUp");
+    Run(3);
+    EXPECT_EQ(TextOf("progress"), "0/8");
+    EXPECT_TRUE(IsSeen("none"));
+}
+
+TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
+    player.UpdateCurrencies(1'000'000, 0);
+    player.UpdateMaterials({{2, 9}});
+    Fuse(kIcefloe, 5, 0, {});
+    EXPECT_EQ(TextOf("progress"), "9/10");
+    Tap("fuse");
+    EXPECT_EQ(Tip(), LocalizeKey::lackMaterial());
+    for (auto [typed, number] : {std::pair("0", "1"), {"-3", "1"}, {"a", "1"}, {"5000", "1000"}}) {
+        Find("number").Need<InputField>().ended.Raise(typed);
+        EXPECT_EQ(TextOf("number/window/label"), number) << typed;
+    }
+    Tap("plus");
+    EXPECT_EQ(Find("buy").FindDeep("cost")->Need<Text>().Shown(), "900,900");
+    ReplyTo(
+        "ShopBuyMaterial",
+        BuyShopMaterialResponse{RewardItem{.type = ERewardItemType::Material, .itemId = 2, .num = 1}, 0, 0});
+    Tap("buy");
+    Run(1);
+    EXPECT_EQ(TextOf("progress"), "10/10");
+}
+
+TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
+    player.guideEquip = false;
+    player.UpdateCurrencies(0, 29);
+    Fuse(kPebble, 1, 4, {});
+    Tap("fuse");
+    Run(1);
+    EXPECT_FALSE(IsSeen("speed/light"));
+    Tap("reset");
+    Run(1);
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 30";
+    Back();
+    player.UpdateCurrencies(0, 30);
+    EquipItem other = *equipment.GetBall(kPebble);
+    other.curAttr = EquipAttribute::Speed;
+    other.curAttrValue = 2;
+    ReplyTo("EquipmentResetAttr", ResetEquipAttrResponse{other, 0, 0});
+    Tap("reset");
+    Run(1);
+    EXPECT_TRUE(IsSeen("speed/light"));
+    EXPECT_EQ(TextOf("speed/offset"), "+2");
+}
