@@ -3,7 +3,7 @@
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/ui/framework/View.h"
+#include "game/ui/framework/WindowBase.h"
 
 namespace game {
 
@@ -11,6 +11,10 @@ inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 
 std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
 std::string CoinBonus(const EquipmentData& equipment); // "+2.00%", or nothing
+
+// What the server says to a step up that it knows better: told, and what the player owns is asked for anew.
+// False for any other code.
+bool AnswerRefusal(WindowBase& window, EErrorCode code);
 
 // Over a ball that isn't owned yet: how to get it.
 class UnlockView final : public View {

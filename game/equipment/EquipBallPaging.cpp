@@ -141,7 +141,8 @@ void EquipBallPopup::Upgrade(const EquipItem& ball) {
         return ui.ShowTip(LocalizeKey::lackMaterial(), true);
     if (player.coin < upgrade->upgradeCoin) return ui.ShowLackCoinPopup();
     Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
-            &EquipBallPopup::OnUpgraded);
+            &EquipBallPopup::OnUpgraded,
+            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
 }
 
 void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {

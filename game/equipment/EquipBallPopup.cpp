@@ -1,6 +1,5 @@
 #include "game/equipment/EquipBallPopup.h"
 
-#include "game/api/AccountRoutes.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/Reports.h"
@@ -189,33 +188,12 @@ void EquipBallPopup::OnClickLevelUp() {
     NewRefreshView();
     Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
             &EquipBallPopup::OnLevelUp,
-            {.answer = [this](EErrorCode code) { return OnLevelUpFailed(code); }});
+            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
 }
 
 void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
     if (levelupItem) levelUp = StartTask(*this, LevelupAnimation(*levelupItem));
     SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-}
-
-bool EquipBallPopup::OnLevelUpFailed(EErrorCode code) {
-    auto& ui = UIManager::Instance();
-    switch (code) {
-    case EErrorCode::LackUpgradeMaterial:
-        Close();
-        ui.ShowTip(LocalizeKey::lackMaterial(), true);
-        break;
-    case EErrorCode::EquipMaxLevel:
-        ui.ShowTip(LocalizeKey::equipMax(), true);
-        return true;
-    case EErrorCode::EquipNotFound:
-        Close();
-        GameUtil::ErrorTryLaterTip({}, code, "");
-        break;
-    default:
-        return false;
-    }
-    WaitFor(NetworkManager::SyncDataRequest());
-    return true;
 }
 
 Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {

@@ -41,7 +41,6 @@ private:
     void OnToggleMaxPreview(bool) { NewRefreshView(); }
     void OnClickLevelUp();
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
-    bool OnLevelUpFailed(EErrorCode code);
     engine::Task LevelupAnimation(EquipItem levelupItem);
     void OnEquipBall();
 

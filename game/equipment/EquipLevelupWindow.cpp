@@ -5,7 +5,6 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/api/AccountRoutes.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/Reports.h"
@@ -17,11 +16,11 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/BallParts.h"
 #include "game/equipment/BallPreviews.h"
 #include "game/equipment/FodderView.h"
 #include "game/equipment/MaterialOffer.h"
 #include "game/ui/cells/TopBar.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -231,7 +230,7 @@ private:
         Request([uuid = ball.uuid, used = fodder->Chosen()](
                     auto reply) { return NetworkManager::EquipLevelUp(uuid, used, reply); },
                 &EquipLevelupWindow::OnEquipLevelUp,
-                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+                {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
     }
     void OnEquipLevelUp(const std::optional<EquipItem>& levelUpItem) {
         SwitchToFusePanel();
@@ -260,7 +259,7 @@ private:
     void UpgradeRequest() {
         Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
                 &EquipLevelupWindow::OnEquipUpgrade,
-                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+                {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
     }
     void OnEquipUpgrade(const std::optional<EquipItem>& upgraded) {
         if (!upgraded) return;
@@ -272,31 +271,6 @@ private:
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
-    }
-
-    // The server knows the ball better.
-    bool OnRefused(EErrorCode code) {
-        auto& ui = UIManager::Instance();
-        switch (code) {
-        case EErrorCode::EquipMaxLevel:
-        case EErrorCode::EquipMaxGrade:
-            ui.ShowTip(LocalizeKey::equipMax(), true);
-            break;
-        case EErrorCode::LackUpgradeMaterial:
-            break;
-        case EErrorCode::EquipLevelNotMax:
-            Close();
-            ui.ShowTip(LocalizeKey::equipLevelNotMax(), true);
-            break;
-        case EErrorCode::EquipNotFound:
-            Close();
-            GameUtil::ErrorTryLaterTip({}, code, "");
-            break;
-        default:
-            return false;
-        }
-        WaitFor(NetworkManager::SyncDataRequest());
-        return true;
     }
 
     // ---- the points that the next step gives besides
