@@ -70,7 +70,7 @@ void CardController::OnCreate() {
 
 void CardController::SetupByMatchType(EMatchType type) {
     matchType = type;
-    firstOpenCard = wentStraightToGold = false;
+    firstOpenCard = wentStraightToGold = hasGuided = false;
     currentOpenIndex = 0;
     goldAt = 0;
     for (Object* hidden : {cardPanel.Get(), losePanel.Get(), friendTip.Get(), contains.Get()})
@@ -180,7 +180,7 @@ void CardController::OnUpdate() {
     constexpr double kDay = 24 * 3600;
     Player().UsedNormalCardCount = 0;
     Player().NormalCardColdTime = Countdown(kDay);
-    if (wentStraightToGold)
+    if (wentStraightToGold && currentOpenIndex == 0)
         SetupByMatchType(matchType);
     else
         Refresh();
@@ -190,6 +190,7 @@ void CardController::OnUpdate() {
 
 void CardController::TryGuideOpenCard() {
     if (!Player().guideOpenCard || !Result() || !Result()->win || !cardPanel->IsActive()) return;
+    hasGuided = true;
     GuideManager::StartGuideOpenCard();
     GuideManager::guideOpenCardStage = GuideManager::GUIDE_OPEN_CARD_1;
     GuideManager::GuideRect(row->rect, true);
@@ -213,6 +214,8 @@ auto CardController::WhenOpened(UICardItemView& card, bool isWatchAd) {
 
 void CardController::OnClickCard(UICardItemView& card) {
     constexpr int kAnyCard = -1;
+    static constexpr const char* kSteps[] = {"fte_20", "fte_21", "fte_22", "fte_23"};
+    if (hasGuided && currentOpenIndex < std::ssize(kSteps)) GAHelper::TutorialLog(kSteps[currentOpenIndex]);
     hintText->SetKey("continue_to_choose");
     if (firstOpenCard) {
         GAHelper::DesignEvent("first_click_card");

@@ -13,6 +13,7 @@ public:
     void Refresh();                         // what a subscription changes
     void TryGuideOpenCard();                // to those who haven't opened one yet
     void FinishGuideOpenCard();
+    bool HasGuided() const { return hasGuided; } // on this result
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -35,7 +36,7 @@ private:
 
     EMatchType matchType{};
     bool firstOpenCard = false; // the row is blue, and one of its cards is free
-    bool wentStraightToGold = false;
+    bool wentStraightToGold = false, hasGuided = false;
     bool holdsGood = false;   // a card of class B or better is among them
     int currentOpenIndex = 0; // cards opened so far
     double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself

@@ -49,12 +49,14 @@ struct FinalScore {
     std::string local, remote;
 };
 
+constexpr const char* kNone = "-";
+
 // Who left before the end has none.
 FinalScore ScoreOf(const NewMatchPlay& match) {
     using enum NewMatchPlay::EMatchEndType;
     const auto total = [&](EPlayer player, auto lost, auto left) -> std::string {
         const bool isThere = match.matchEndType != lost && match.matchEndType != left;
-        return isThere ? std::to_string(match.GetTotalScore(player)) : "-";
+        return isThere ? std::to_string(match.GetTotalScore(player)) : kNone;
     };
     return {total(EPlayer::LocalPlayer, LocalDisconnect, LocalLeave),
             total(EPlayer::RemotePlayer, RemoteDisconnect, RemoteLeave)};
@@ -102,6 +104,7 @@ private:
         if (!isNew) return; // it comes back from under another one, as it was
         const FinalScore score = sample ? *sample : ScoreOf(*match);
         matchScore->SetText(score.local + " : " + score.remote);
+        hasLeft = score.local == kNone;
         Setup();
     }
 
@@ -242,6 +245,8 @@ private:
                                        ? std::abs(result.soloRewardInfo->winNum)
                                    : lane ? 2 * lane->enterFee
                                           : 0;
+        constexpr double kTipIsRead = 2.5;
+        if (hasLeft) co_await Seconds(kTipIsRead);
         pot->SetActive(true);
         potCoins->SetText(std::to_string(coins));
         co_await Seconds(0.6); // until the players are seen
@@ -286,6 +291,7 @@ private:
     void SearchAgain() {
         Match().InitializeMatch(Type(), {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+        if (cards->HasGuided()) GAHelper::TutorialLog("fte_24");
     }
 
     void AskFriendAgain() {
@@ -333,6 +339,7 @@ private:
 
     void BackToMainPage() {
         GameUtil::EndBattle();
+        if (cards->HasGuided()) GAHelper::TutorialLog("fte_25");
         if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
         WaitFor(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
     }
@@ -392,7 +399,7 @@ private:
     OpponentTalk* talk = nullptr;
     ChallengeStart start;
     Handle<NewMatchPlay> finished;
-    bool isNew = false, wantsAgain = false;
+    bool isNew = false, hasLeft = false, wantsAgain = false;
     void (MatchResultWindow::*next)() = nullptr;
 
     Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};

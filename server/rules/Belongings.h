@@ -51,8 +51,9 @@ struct Equipment {
 
 struct LevelProgress {
     static constexpr const char* kTopic = "levels";
-    int highest = -1; // passed
-    FIELDS(highest)
+    int highest = -1;         // passed
+    std::int64_t videoAt = 0; // when the player began a video that passes one
+    FIELDS(highest, videoAt)
 };
 
 struct CareerState : CareerData {

@@ -140,8 +140,6 @@ Routes LaterRoutes() {
         {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveTaskReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
-        {"UserTriggerLuckyReward", Kind::Asks, Follow<Empty<PlayerRequest, TriggerLuckyRewardResponse>>},
-        {"UserGetLuckyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"SpinInfo", Kind::Asks, Follow<Wheels>},
         {"SpinReceive", Kind::Asks, Follow<Refuse<WheelAdCd>>},
         {"TokenRefresh", Kind::Asks, Follow<SeasonPass>},

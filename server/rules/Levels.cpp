@@ -26,10 +26,14 @@ ServerMsg<EmptyResponse> Start(Visit&, const StartLevelRequest&) { return {.data
 ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) {
     if (!request.passResult) return Balance(visit, {});
     const LevelConfig* level = visit.tables.Level(request.levelId);
-    int& highest = visit.Mine<LevelProgress>().highest;
-    const bool isBought = request.score == 0; // with a video, in place of playing
-    if (!level || (request.score < level->completeScore && !isBought) || request.levelId > highest + 1)
-        return {EErrorCode::LevelNotEnough};
+    auto& [highest, videoAt] = visit.Mine<LevelProgress>();
+    if (!level || request.levelId > highest + 1) return {EErrorCode::LevelNotEnough};
+    if (request.levelId > highest &&
+        request.score < level->completeScore) { // for a video, in place of playing
+        constexpr std::int64_t kLongestVideo = 600;
+        if (request.score != 0 || visit.now > std::exchange(videoAt, 0) + kLongestVideo)
+            return {EErrorCode::LevelNotEnough};
+    }
     highest = std::max(highest, request.levelId);
     return Balance(visit, GiveReward(visit, request.levelId, "level/"));
 }

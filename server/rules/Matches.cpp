@@ -2,12 +2,14 @@
 
 #include "common/lane/ThrowUtil.h"
 #include "common/records/RankRecords.h"
+#include "common/records/RewardRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
+#include "server/store/KeptMatches.h"
 
 namespace game::server {
 
@@ -20,9 +22,10 @@ struct LastMatch {
     static constexpr const char* kTopic = "last match";
     std::string id;
     MatchResultResponseData result;
-    int opened = 0;     // cards
-    int goldOpened = 0; // which of the second row, as a mask
-    FIELDS(id, result, opened, goldOpened)
+    int opened = 0;               // cards
+    int goldOpened = 0;           // which of the second row, as a mask
+    std::optional<int> luckyCash; // that was offered for a video; 0: none, or taken
+    FIELDS(id, result, opened, goldOpened, luckyCash)
 };
 
 struct LadderHistory {
@@ -60,7 +63,7 @@ template <class T> const T& Row(Visit& visit, int id) {
 std::vector<Item> DealCards(int league, int prize) {
     const int quality = std::min(league / 2, int(EquipQuality::A));
     return {{quality, EItemType::Card, 1},
-            {quality, EItemType::FragmentCard, 3 + league},
+            {std::max(quality, int(EquipQuality::C)), EItemType::FragmentCard, 3 + league}, // the lowest
             {0, EItemType::Coin, prize},
             {0, EItemType::Cash, 2 + league / 2}};
 }
@@ -108,8 +111,28 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     if (!isFirstRow) match.goldOpened |= GameUtil::PinBit(request.cardIndex);
     const Item& drawn = prize->cardItems[visit.store.random() % prize->cardItems.size()];
     auto reward = Give(visit, drawn.type, drawn.id, drawn.num);
+    if (!reward) return {EErrorCode::ServerInnerError}; // and the card stays closed
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
+}
+
+// To some players, once for each match.
+ServerMsg<TriggerLuckyRewardResponse> OfferCash(Visit& visit, const PlayerRequest&) {
+    constexpr int kOneIn = 3, kLeast = 3, kMost = 8;
+    LastMatch& match = visit.Mine<LastMatch>();
+    if (match.id.empty()) return {.data = TriggerLuckyRewardResponse{}};
+    auto& random = visit.store.random;
+    if (!match.luckyCash)
+        match.luckyCash = random() % kOneIn == 0 ? kLeast + int(random() % (kMost - kLeast + 1)) : 0;
+    return {.data = TriggerLuckyRewardResponse{*match.luckyCash}};
+}
+
+ServerMsg<GetLuckyRewardResponse> TakeCash(Visit& visit, const GetLuckyRewardRequest&) {
+    std::optional<int>& offered = visit.Mine<LastMatch>().luckyCash;
+    if (offered.value_or(0) <= 0) return {EErrorCode::GetBonusRewardError};
+    const int cash = std::exchange(*offered, 0);
+    visit.Mine<Wallet>().cash += cash;
+    return {.data = GetLuckyRewardResponse{cash}};
 }
 
 ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
@@ -189,6 +212,7 @@ std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan
         visit.Mine<LastMatch>() = {.id = plan.id, .result = result};
         visit.Save();
     }
+    KeptMatches::Forget(store.database, plan.id);
     change.Commit();
     return results;
 }
@@ -201,6 +225,8 @@ std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string&
 Routes MatchRoutes() {
     static constexpr Route routes[] = {
         {"BattleOpenCard", Kind::Changes, Follow<OpenCard>},
+        {"UserTriggerLuckyReward", Kind::Asks, Follow<OfferCash>},
+        {"UserGetLuckyReward", Kind::Changes, Follow<TakeCash>},
         {"MatchGetSeasonInfo", Kind::Asks, Follow<Season>},
     };
     return routes;

@@ -36,8 +36,12 @@ ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
     return {.data = EmptyResponse{}};
 }
 
-// Those that open cards after a match are unlimited.
+// Those that open cards after a match are unlimited. The report of a reward may come after what it pays for,
+// so that only the video's beginning can be asked for.
 ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event) {
+    if (event.activity == EVideoActivity::VideoButtonClick &&
+        event.channel == EVideoChannel::single_unlock_video)
+        visit.Mine<LevelProgress>().videoAt = visit.now;
     if (event.activity == EVideoActivity::VideoReward && event.channel != EVideoChannel::arena_video)
         visit.Mine<Profile>().videosWatched++;
     return {.data = EmptyResponse{}};

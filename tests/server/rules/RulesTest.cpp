@@ -59,6 +59,14 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     EXPECT_EQ(won.coin + won.cash, me.coin + me.cash + won.rewardItem->num);
     EXPECT_FALSE(end(0, true, needed).data->rewardItem);
     EXPECT_EQ(SignIn(client).data->currentLevelId, 0);
+
+    EXPECT_EQ(end(1, true, 0).status, EErrorCode::LevelNotEnough) << "no video";
+    Ask<EmptyResponse>(client, "AdLog",
+                       VideoEventRequest{.activity = EVideoActivity::VideoButtonClick,
+                                         .channel = EVideoChannel::single_unlock_video});
+    EXPECT_EQ(end(1, true, 1).status, EErrorCode::LevelNotEnough);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(end(1, true, 0).status, EErrorCode::None) << "asked again";
+    EXPECT_EQ(end(2, true, 0).status, EErrorCode::LevelNotEnough) << "one for each";
 }
 
 TEST_F(RulesTest, MailGivesItsRewardsOnce) {

@@ -1,0 +1,55 @@
+#include "common/records/CommonRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/api/BonusRoutes.h"
+#include "game/api/ReportRoutes.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
+
+using namespace engine;
+
+namespace game {
+
+// Cash that some players are offered after a match, for a video. Whatever they were about to do follows.
+class LuckyRewardPopup final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::MatchResult;
+    static int Sample() { return 5; }
+
+    void OnUpdate() override { watch->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
+
+private:
+    static constexpr auto kChannel = EVideoChannel::lucky_reward_video;
+
+    void OnEnterBegin(const std::any& opened) override {
+        const int* offered = OpenedWith<int>(opened);
+        cash->SetText(Concat('x', offered ? *offered : 0));
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, kChannel, 0);
+    }
+    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::LeaveLuckyReward>(); }
+
+    void OnWatchAd() {
+        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
+        MoPubAdManager::ShowVideo(kChannel, WhileShown(&LuckyRewardPopup::OnWatched));
+        GAHelper::DesignEvent("lucky_reward_video");
+    }
+    void OnWatched(bool watched) {
+        if (!watched) return GameUtil::WatchVideoFailed();
+        Request([](auto reply) { return NetworkManager::GetLuckyReward(reply); },
+                &LuckyRewardPopup::OnReward);
+    }
+    void OnReward(const std::optional<RewardItem>& reward) {
+        if (reward) UIManager::Instance().ShowReward(*reward);
+        Close();
+    }
+
+    Part<engine::Text> cash{this, "cash"};
+    Part<Button> watch{this, "watch", &LuckyRewardPopup::OnWatchAd};
+};
+REGISTER_WINDOW(LuckyReward, LuckyRewardPopup)
+
+}
