@@ -1,6 +1,7 @@
 // How far a match of two players is. Whose turn it is, and when it is over, follows from what has fallen.
 #pragma once
 #include "common/rules/ScoreKeeper.h"
+#include "engine/base/Fields.h"
 
 #include <array>
 
@@ -11,6 +12,7 @@ struct MatchStep {
     int roundIndex = 1, throwIndex = 1;
     int player = 0; // the first one begins each round
     bool operator==(const MatchStep&) const = default;
+    FIELDS(replayCount, roundIndex, throwIndex, player)
 };
 
 class MatchProgress {

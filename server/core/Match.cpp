@@ -3,6 +3,7 @@
 #include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/wire/NetMsgHelper.h"
+#include "engine/base/Guard.h"
 
 namespace game::server {
 
@@ -39,9 +40,10 @@ std::vector<int> DifferentBalls(const std::vector<int>& places) {
 
 }
 
-Match::Match(MatchPlan given, Outside outside)
+Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& kept)
     : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
     PrepareTurn();
+    for (const std::string& record : kept) GoOn(record);
 }
 
 // ---- what is told
@@ -67,6 +69,14 @@ void Match::Repeat(int watcher) {
 
 // ---- turns
 
+void Match::GoOn(const std::string& kept) {
+    Turn& turn = Now();
+    if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result)
+        throw engine::Fault("A turn can't be read" + result.error);
+    seats[std::size_t(1 - turn.step.player)].watched = &turn;
+    if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
+}
+
 template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
     const MatchStep step{data.replayCount, data.roundIndex, data.throwIndex, thrower};
     const auto found = std::ranges::find(turns, step, [](auto& turn) { return turn->step; });
@@ -91,6 +101,7 @@ void Match::TryToBegin() {
                                        : now >= turn.preparedAt + kForThrower;
     if (!begins) return;
     turn.beganAt = now;
+    KeepTurn();
     for (int seat : {0, 1})
         if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {})) AnswerBegun(seat, *waiting);
 }
@@ -105,6 +116,11 @@ void Match::AnswerBegun(int seat, const RequestWrapper& request) {
 }
 
 void Match::EndTurn(int fallen) {
+    KeepTurn();
+    Score(fallen);
+}
+
+void Match::Score(int fallen) {
     progress.Score(fallen);
     if (!progress.IsOver()) return PrepareTurn();
     const bool isFirstAhead = progress.Scores(0).totalScore() > progress.Scores(1).totalScore();
@@ -116,12 +132,12 @@ void Match::Miss() {
     Turn& turn = Now();
     const MatchStep step = turn.step;
     turn.isTimeout = true;
-    if (!turn.thrown) {
+    const bool isNews = !turn.thrown;
+    if (isNews)
         turn.thrown = RemoteThrowResponseData{
             .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
-        if (IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
-    }
     EndTurn(0);
+    if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
     if (++seats[std::size_t(step.player)].missed >= kMostMissed)
         GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
 }
@@ -138,7 +154,7 @@ void Match::Step() {
     if (turn.thrownAt ? now > *turn.thrownAt + kForRecord
                       : turn.beganAt && now > *turn.beganAt + kTurn + kOnTheWay)
         Miss();
-    int longest = 0; // away
+    int longest = progress.Now().player; // away
     for (int seat : {0, 1})
         if (seats[std::size_t(seat)].awaySince.value_or(now) <
             seats[std::size_t(longest)].awaySince.value_or(now))
@@ -215,6 +231,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
                 .releaseTime = std::clamp(data->releaseTime, 0.f, float(elapsed + kOnTheWay)),
                 .throwPos = data->throwPos,
                 .throwParam = data->throwParam};
+            KeepTurn();
             if (IsWatched(*turn)) Push(1 - seat, *turn->thrown, EMessageType::RemoteThrowBall);
         }
     }
@@ -234,8 +251,8 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
                                                      data->score, data->finishTime};
         turn->record = *request.extraData;
         seats[std::size_t(seat)].missed = 0;
-        if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
         EndTurn(data->pinStatus);
+        if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
     }
     Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});
 }
@@ -255,7 +272,8 @@ void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
-    if (turn == seats[std::size_t(seat)].watched && turn->result) Repeat(seat);
+    seats[std::size_t(seat)].watched = turn;
+    if (turn->result) Repeat(seat);
 }
 
 void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {

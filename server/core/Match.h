@@ -4,6 +4,7 @@
 #include "common/records/Envelopes.h"
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
+#include "engine/base/Json.h"
 #include "server/store/Lobby.h"
 
 namespace game::server {
@@ -13,13 +14,15 @@ public:
     struct Outside {
         std::function<double()> now; // seconds
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
+        std::function<void(int turn, std::string record)> keep; // for the match to go on after a restart
     };
     struct End {
         int winner = 0;
         EMatchEndReason loserBecause{}; // None: by its score
     };
 
-    Match(MatchPlan plan, Outside outside);
+    // `turns`: what was kept of a match that goes on.
+    Match(MatchPlan plan, Outside outside, const std::vector<std::string>& turns = {});
 
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
@@ -43,6 +46,8 @@ private:
         bool isTimeout = false;
 
         bool IsOver() const { return result || isTimeout; }
+        FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, balls, moves, thrown, result, record,
+               isTimeout)
     };
     struct Seat {
         std::optional<double> awaySince;
@@ -70,10 +75,13 @@ private:
 
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();
+    void GoOn(const std::string& kept); // the turn that was prepared
+    void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
     void AnswerBegun(int seat, const RequestWrapper& request);
     void Repeat(int watcher); // all that it should have heard of the turn
     void EndTurn(int fallen);
+    void Score(int fallen);
     void Miss();
     void GiveUp(int seat, EMatchEndReason reason);
 

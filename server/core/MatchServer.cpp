@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
+#include "server/store/KeptMatches.h"
 
 namespace game::server {
 
@@ -20,6 +21,15 @@ template <class T> std::optional<T> Read(const RequestWrapper& request) {
     return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
 }
 
+}
+
+MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
+    for (const KeptMatches::Match& kept : KeptMatches::All(store.database)) {
+        const bool isWell = engine::RunGuarded("kept match", [&] { Open(kept.plan, kept.turns); });
+        if (isWell) continue;
+        matches.erase(kept.plan.id);
+        KeptMatches::Forget(store.database, kept.plan.id);
+    }
 }
 
 // ---- connections
@@ -172,22 +182,39 @@ void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
             last->match->Leave(last->match->plan.SeatOf(player));
             Settle(*last);
         }
-        matchOf[player] = plan.id;
-        store.lobby.playing.insert(player);
     }
+    KeptMatches::Keep(store.database, plan);
+    Open(plan).requestIds = requestIds;
+}
+
+MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector<std::string>& turns) {
     const auto tell = [this, players = plan.players](int seat, const ResponseWrapper& frame) {
         Send(players[std::size_t(seat)], frame);
     };
+    const auto keep = [this, id = plan.id](int turn, const std::string& record) {
+        KeptMatches::KeepTurn(store.database, id, turn, record);
+    };
     Running& running = matches[plan.id];
-    running.match = std::make_unique<Match>(plan, Match::Outside{store.world.now, tell});
-    running.requestIds = requestIds;
-    for (int seat : {0, 1}) running.match->SetHere(seat, seats.contains(plan.players[std::size_t(seat)]));
+    running.match = std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep}, turns);
+    if (!turns.empty()) running.heardOf = {true, true};
+    for (int seat : {0, 1}) {
+        const PlayerId player = plan.players[std::size_t(seat)];
+        matchOf[player] = plan.id;
+        store.lobby.playing.insert(player);
+        running.match->SetHere(seat, seats.contains(player));
+    }
+    return running;
 }
 
 MatchServer::Running* MatchServer::FindMatch(PlayerId player) {
     const auto id = matchOf.find(player);
     const auto match = id == matchOf.end() ? matches.end() : matches.find(id->second);
     return match == matches.end() ? nullptr : &match->second;
+}
+
+const Match* MatchServer::Playing(PlayerId player) const {
+    const Running* running = const_cast<MatchServer*>(this)->FindMatch(player);
+    return running && !running->match->Ended() ? running->match.get() : nullptr;
 }
 
 void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {

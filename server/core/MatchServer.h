@@ -14,7 +14,7 @@ struct Wire {
 
 class MatchServer {
 public:
-    MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {}
+    MatchServer(Store& store, Wire wire); // matches that a server before this one had begun go on
 
     void OnOpened(ConnectionId connection, std::string_view token);
     void OnReceived(ConnectionId connection, std::string_view frame);
@@ -23,6 +23,7 @@ public:
 
     // Whoever has been looking for an opponent for so many seconds.
     std::vector<PlayerId> WaitingFor(double seconds) const;
+    const Match* Playing(PlayerId player) const; // that hasn't ended; null: none
 
 private:
     struct Search {
@@ -49,6 +50,7 @@ private:
 
     Running* FindMatch(PlayerId player); // the latest
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
+    Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
     void TellFound(const Running& running, PlayerId player);
     void Settle(Running& running);
     void TellEnd(const Running& running, int seat);

@@ -22,9 +22,6 @@ template <class T> T Load(const std::filesystem::path& file) {
     return asset;
 }
 
-// Falls by half for each 1100 points.
-float ErrorOf(int rating) { return 0.36f * std::exp2(-float(rating) / 1100); }
-
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
     std::vector<int> spots;
     if (lane.layout) spots = lane.layout->shape;
@@ -60,8 +57,11 @@ Tuning::Tuning(const std::filesystem::path& package)
     : game(Load<GameConfiguration>(package / "GameConfiguration.json")),
       bowling(Load<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")) {}
 
-Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, int rating, std::uint64_t seed)
-    : tables(tables), tuning(tuning), random(seed), error(ErrorOf(rating)) {
+// Falls by half for each 1100 points.
+float Bowler::ErrorOf(int rating) { return 0.36f * std::exp2(-float(rating) / 1100); }
+
+Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed)
+    : tables(tables), tuning(tuning), random(seed), error(error) {
     hook = Between(0.08f, 0.4f) * (Between(0, 1) < 0.5f ? 1.f : -1.f);
 }
 
@@ -84,14 +84,15 @@ ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
 
 Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) {
     constexpr float kPocket = 0.065f, kPinReach = 0.16f;
-    const bool isRack = standing == (1 << kPinCount) - 1 && (!lane.layout || lane.layout->id == 0);
+    const bool isRack = standing == (1 << kPinCount) - 1;
+    const float pocket = lane.layout ? lane.layout->aim : kPocket;
     const std::vector<StandingPin> pins = PlacePins(lane, standing);
     float nearest = kRackCentre.z;
     for (const StandingPin& pin : pins) nearest = std::min(nearest, pin.position.z);
 
     Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
     const float room = tuning.game.ballHorizonRange;
-    const float target = (isRack ? (hook > 0 ? -kPocket : kPocket) : BestPlace(pins)) + error * Deviation();
+    const float target = (isRack ? (hook > 0 ? -pocket : pocket) : BestPlace(pins)) + error * Deviation();
     const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
     // Less of a hook where that would leave the lane.
     while (true) {

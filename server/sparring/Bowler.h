@@ -30,7 +30,9 @@ struct Gesture {
 
 class Bowler {
 public:
-    Bowler(const ServerTables& tables, const Tuning& tuning, int rating, std::uint64_t seed);
+    // `error`: how far it usually misses what it aims at.
+    Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed);
+    static float ErrorOf(int rating);
 
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
     // As it leaves the hand, released at that time of the turn's clock.

@@ -1,12 +1,12 @@
 #include "server/sparring/SparringHall.h"
 
 #include "common/records/AccountRecords.h"
-#include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
-#include "server/store/Route.h"
 
 namespace game::server {
 
@@ -34,17 +34,6 @@ struct Partners { // kept with nobody's state
     std::vector<PlayerId> players;
     FIELDS(secret, players)
 };
-
-template <class Reply, class Request> std::optional<Reply>
-Ask(GameServer& server, const char* route, const std::string& token, int requestId, const Request& request) {
-    const std::string path = engine::Concat(kRouteFolder, route);
-    const std::string body = engine::WriteJson(
-        RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request), .requestId = requestId});
-    const std::string answer = server.Answer({.path = path, .token = token, .body = body, .address = ""});
-    return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::GetDecryptedData(answer))
-        .value_or(ServerMsg<Reply>{})
-        .data;
-}
 
 // They come as they are: with a name, and a rating that is earned elsewhere.
 void Introduce(Visit& visit, int place) {
@@ -79,6 +68,7 @@ Wire SparringHall::Among(Wire others) {
 }
 
 void SparringHall::Step(Servers& servers) {
+    if (!std::exchange(hasComeBack, true)) engine::RunGuarded("sparring hall", [&] { ComeBack(servers); });
     while (!frames.empty()) {
         const auto [to, text] = std::move(frames.front());
         frames.pop_front();
@@ -123,8 +113,26 @@ int SparringHall::Choose(Store& store, PlayerId player) {
 }
 
 void SparringHall::Invite(Servers& servers, PlayerId player) {
+    lastPlace = Choose(servers.store, player);
+    Welcome(servers, lastPlace).Search();
+}
+
+void SparringHall::ComeBack(Servers& servers) {
+    Visit visit(servers.store, {});
+    const std::vector<PlayerId> players = visit.Mine<Partners>().players;
+    for (int place = 0; place < int(players.size()); place++) {
+        const PlayerId player = players[std::size_t(place)];
+        const Match* match = player ? servers.match.Playing(player) : nullptr;
+        if (!match) continue;
+        MatchSearchResponseData found;
+        static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
+        found.firstThrow = match->plan.SeatOf(player) == 0;
+        Welcome(servers, place).GoOn(found, match->Progress());
+    }
+}
+
+SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
     Store& store = servers.store;
-    const int place = lastPlace = Choose(store, player);
     std::string secret;
     {
         Transaction change(store.database);
@@ -139,7 +147,8 @@ void SparringHall::Invite(Servers& servers, PlayerId player) {
     }
     const auto signIn = [&] {
         auto account = Ask<LoginResponse>(servers.game, "UserLogin", "", int(store.random() >> 34),
-                                          LoginRequest{.deviceId = engine::Concat(secret, place)});
+                                          LoginRequest{.deviceId = engine::Concat(secret, place)})
+                           .data;
         if (!account) throw engine::Fault("a sparring partner can't sign in");
         return *account;
     };
@@ -160,10 +169,12 @@ void SparringHall::Invite(Servers& servers, PlayerId player) {
     const auto send = [&servers, connection](const RequestWrapper& request) {
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
-    guests[connection] = {
-        std::make_unique<SparringPartner>(store.tables, *tuning, account, store.random(),
+    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore), store.random());
+    const auto& guest = guests[connection] = {
+        std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                           SparringPartner::Outside{store.world.now, send, work}),
         place, account.token};
+    return *guest.partner;
 }
 
 void SparringHall::Leave(Servers& servers, const Guest& guest) {

@@ -28,6 +28,8 @@ private:
     };
 
     void Invite(Servers& servers, PlayerId player);
+    void ComeBack(Servers& servers); // to matches that a restart has interrupted
+    SparringPartner& Welcome(Servers& servers, int place);
     int Choose(Store& store, PlayerId player);
     void Leave(Servers& servers, const Guest& guest);
 
@@ -37,6 +39,7 @@ private:
     std::deque<std::pair<ConnectionId, std::string>> frames; // for them
     ConnectionId lastId = 0;
     int lastPlace = -1;
+    bool hasComeBack = false;
 };
 
 }

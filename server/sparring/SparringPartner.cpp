@@ -11,10 +11,9 @@ namespace {
 constexpr double kSearchPatience = 10; // seconds
 }
 
-SparringPartner::SparringPartner(const ServerTables& tables, const Tuning& tuning,
-                                 const LoginResponse& account, std::uint64_t seed, Outside given)
-    : tables(tables), account(account), outside(std::move(given)),
-      bowler(tables, tuning, account.eloScore, seed), searchEnds(outside.now() + kSearchPatience) {
+SparringPartner::SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler,
+                                 Outside outside)
+    : tables(tables), account(account), outside(std::move(outside)), bowler(std::move(bowler)) {
     const auto find = [&](const std::string& uuid) {
         const auto item = std::ranges::find(account.ownedEquipList, uuid, &EquipItem::uuid);
         if (item == account.ownedEquipList.end())
@@ -26,7 +25,6 @@ SparringPartner::SparringPartner(const ServerTables& tables, const Tuning& tunin
         balls.push_back(find(uuid));
     }
     lane.pins = find(account.equipPinUuid);
-    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo});
 }
 
 SparringPartner::~SparringPartner() { *isAlive = false; }
@@ -46,6 +44,16 @@ void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::str
     data.throwIndex = progress->Now().throwIndex;
     data.replayCount = progress->Now().replayCount;
     Send(type, data, std::move(record));
+}
+
+void SparringPartner::Search() {
+    searchEnds = outside.now() + kSearchPatience;
+    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo});
+}
+
+void SparringPartner::GoOn(const MatchSearchResponseData& found, const MatchProgress& begun) {
+    OnFound(found);
+    progress = begun;
 }
 
 void SparringPartner::After(double seconds, std::function<void()> action) {
@@ -69,6 +77,9 @@ void SparringPartner::OnFrame(const ResponseWrapper& frame) {
     } else if (is(EMessageType::RoundEnter)) {
         if (auto begun = NetMsgHelper::GetResponseData<RoundEnterResponseData>(frame))
             Prepare(begun->roundElapsedTime);
+    } else if (is(EMessageType::UploadThrowData)) {
+        if (auto late = NetMsgHelper::GetResponseData<UploadThrowDataResponseData>(frame); late && IsMyTurn())
+            Score(late->isTimeout ? 0 : fallen);
     } else if (is(EMessageType::RemoteRoundEnter)) {
         Watch(progress->Now());
     } else if (is(EMessageType::RemoteRoundCheck)) {
@@ -175,17 +186,17 @@ void SparringPartner::Upload(const ThrowToRecord& thrown) {
         [this, isAlive = isAlive, result] {
             if (!*isAlive || hasGone) return;
             const PlaybackData& record = result->record;
+            fallen = record.pinStatus;
             SendTurn(EMessageType::UploadThrowData,
                      UploadThrowDataRequestData{.pinStatus = record.pinStatus,
                                                 .score = record.GetThrowScore(),
                                                 .finishTime = record.finishTime},
                      std::move(result->text));
-            Score(record.pinStatus);
         });
 }
 
-void SparringPartner::Score(int fallen) {
-    progress->Score(fallen);
+void SparringPartner::Score(int pins) {
+    progress->Score(pins);
     constexpr double kSeen = 1;
     if (!progress->IsOver()) return After(kSeen, [this] { BeginTurn(); });
     After(bowler.Between(8, 20), [this] { hasGone = true; });

@@ -17,10 +17,12 @@ public:
         std::function<void(std::function<void()> job, std::function<void()> done)> work;
     };
 
-    SparringPartner(const ServerTables& tables, const Tuning& tuning, const LoginResponse& account,
-                    std::uint64_t seed, Outside outside);
+    SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler, Outside outside);
     ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
+
+    void Search();
+    void GoOn(const MatchSearchResponseData& found, const MatchProgress& progress); // after a restart
 
     void OnFrame(const ResponseWrapper& frame);
     void Step();
@@ -40,7 +42,7 @@ private:
     void Prepare(float elapsed); // its own throw
     void Tell(float time, BallMoveData move);
     void Upload(const ThrowToRecord& thrown);
-    void Score(int fallen);
+    void Score(int pins);
     bool IsMyTurn() const { return progress->Now().player == seat; }
 
     const ServerTables& tables;
@@ -53,6 +55,7 @@ private:
     std::vector<int> order; // of the balls: a thrown one goes to the end
     std::optional<MatchProgress> progress;
     int seat = 0;
+    int fallen = 0; // by its last throw
     int lastRequest = 0;
     double turnBegan = 0, searchEnds = 0;
     std::multimap<double, std::function<void()>> plan;

@@ -24,6 +24,8 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE letter (id INTEGER PRIMARY KEY, player INTEGER, at INTEGER NOT NULL, record TEXT NOT NULL)"
     " STRICT;"
     "CREATE TABLE match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;",
+    "CREATE TABLE turn (match TEXT, number INTEGER, record TEXT NOT NULL, PRIMARY KEY (match, number))"
+    " STRICT, WITHOUT ROWID;",
 };
 
 struct DamagedFile : DatabaseError {

@@ -22,6 +22,8 @@ struct MatchPlan {
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
+
+    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };

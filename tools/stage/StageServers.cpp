@@ -2,12 +2,12 @@
 
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
-#include "common/wire/NetMsgHelper.h"
 #include "engine/scene/Scene.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
 #include "game/net/Session.h"
+#include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
 
@@ -16,19 +16,10 @@ using namespace game;
 
 namespace {
 
-template <class Reply, class Request>
-Reply Ask(server::GameServer& server, const std::string& route, const std::string& token, Request request) {
-    const std::string path = "/prod/Bowling/" + route;
-    const std::string body = WriteJson(RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request),
-                                                        .requestId = Session::NewNumber()});
-    const std::string answer = server.Answer({.path = path, .token = token, .body = body});
-    const auto reply =
-        NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value());
-    return reply.value().data.value();
-}
-
 LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
-    return Ask<LoginResponse>(server, "UserLogin", "", LoginRequest{.deviceId = deviceId});
+    return server::Ask<LoginResponse>(server, "UserLogin", "", Session::NewNumber(),
+                                      LoginRequest{.deviceId = deviceId})
+        .data.value();
 }
 
 }
@@ -40,8 +31,8 @@ void FinishTutorials(server::Servers& servers, const std::string& deviceId, int 
     visit.Mine<server::Profile>().matchCount += matches;
     visit.Save();
     for (int step = 0; step <= int(ETutorialType::BallChange); step++)
-        Ask<EmptyResponse>(server, "UserFinishTutorial", player.token,
-                           FinishTutorialRequest{.tutorialType = ETutorialType(step)});
+        server::Ask<EmptyResponse>(server, "UserFinishTutorial", player.token, Session::NewNumber(),
+                                   FinishTutorialRequest{.tutorialType = ETutorialType(step)});
 }
 
 void StartAsKnownGuest(std::function<void()> then) {
@@ -109,5 +100,5 @@ void StageServers::HaveSomeOfAll() {
 void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }
 
 void StageServers::PassLevels(int count) {
-    for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 0, {});
+    for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 999, {});
 }

@@ -200,6 +200,41 @@ TEST_F(MatchServerTest, TellsAgainWhatWasLostWithAConnection) {
     EXPECT_EQ(Heard(9), "SyncMatchData RemoteThrowBall TransmitThrowData");
 }
 
+TEST_F(MatchServerTest, GoesOnAfterARestart) {
+    const auto restart = [&] {
+        Open(2);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+        first = 1, second = 2;
+        sent.clear();
+    };
+    Begin();
+    Enter();
+    Throw();
+    restart();
+    Send(second, "SyncMatchData", SyncMatchDataRequestData{.roundIndex = 1, .throwIndex = 1});
+    EXPECT_EQ(Heard(second), "SyncMatchData RemoteThrowBall");
+    Upload(0b111, 3);
+    EXPECT_EQ(Heard(first), "UploadThrowData");
+    EXPECT_EQ(Heard(second), "TransmitThrowData");
+    restart();
+    Enter(1, 2);
+    Throw(2);
+    Upload(0b111, 3, 2);
+    EXPECT_EQ(Heard(first), "RoundEnter ThrowBall") << "they lie already";
+    restart();
+    Wait(60);
+    Heard(first);
+    EXPECT_FALSE(last.contains("MatchEnd"));
+    servers->match.OnClosed(second);
+    Wait(50);
+    Heard(first);
+    EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::OpponentDisconnected);
+    const int rating = Rating(0);
+    restart();
+    Wait(60);
+    EXPECT_EQ(Rating(0), rating) << "paid once";
+}
+
 TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     Begin();
     Enter();

@@ -14,8 +14,6 @@
 #include "tools/stage/StageServers.h"
 
 #include <cstdio>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <thread>
 
 using namespace engine;
@@ -56,18 +54,7 @@ void WriteDown(GameSide& seen) {
     seen.count++;
 }
 
-// As when the network fails: whatever this process has open ends.
-void CutConnections() {
-    constexpr int kMostFiles = 1024;
-    for (int file = 3; file < kMostFiles; file++) {
-        sockaddr_in peer{};
-        socklen_t size = sizeof peer;
-        if (getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && peer.sin_family == AF_INET)
-            shutdown(file, SHUT_RDWR);
-    }
-}
-
-bool AnswerRetry(Stage& stage) {
+bool AnswerLostConnection(Stage& stage) {
     const auto question = [] { return Shown(EWindow::CommonPopup); };
     if (!stage.RunUntil(question, 5)) return false;
     stage.TakePicture("connection-lost");
@@ -116,7 +103,7 @@ bool Play(Stage& stage, SharedTable& table, int side, const MatchOptions& option
         if (isOver()) break;
         if (options.cuts && turn == 1) {
             CutConnections();
-            if (!AnswerRetry(stage)) return false;
+            if (!AnswerLostConnection(stage)) return false;
         }
         if (!bowler.Throw()) return false;
     }
@@ -130,6 +117,8 @@ bool Play(Stage& stage, SharedTable& table, int side, const MatchOptions& option
 bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     GameSide& mine = table.games[side];
     Stage stage(options.folder, options.size);
+    if (options.breaks) Expect(*options.breaks, table);
+    if (options.answers) AnswerRetry();
     StartAsKnownGuest([&] {
         std::snprintf(mine.device, sizeof mine.device, "%s", SysInfo::deviceId().c_str());
         mine.isKnown = true;

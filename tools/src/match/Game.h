@@ -1,12 +1,14 @@
 #pragma once
 #include "engine/platform/Offscreen.h"
-#include "tools/src/match/Table.h"
+#include "tools/src/match/Breaks.h"
 #include "tools/stage/Stage.h"
 
 struct MatchOptions {
     std::filesystem::path folder; // for pictures
     engine::Offscreen::Size size;
-    bool cuts = false;      // its connection, in the middle of a turn
+    bool cuts = false; // its connection, in the middle of a turn
+    std::optional<Break> breaks = {};
+    bool answers = false;   // "retry" by itself
     bool asFriends = false; // they become friends, and the first one challenges the other
 };
 

@@ -28,6 +28,7 @@ struct SharedTable {
     GameSide games[2];
     std::atomic<bool> isOpen = false; // the server, there:
     char address[80] = "";
+    std::atomic<int> restarts = 0; // that the games want of it
     enum Friendship { Strangers, Asked, Friends };
     std::atomic<Friendship> friendship = Strangers;
 

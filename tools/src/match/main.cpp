@@ -17,12 +17,14 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--alone] [--friend] [--size 1080x1920]\n"
+    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
-    "first, and one\nchallenges the other.\n";
+    "first, and one\nchallenges the other.\n"
+    "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
+    "game\n(quit). WHEN: search, aim, release, roll or watch.\n";
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -71,12 +73,19 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         for (GameSide& game : table.games)
             if (game.isKnown) FinishTutorials(servers, game.device, matchesBefore);
     }
-    server::Listener listener(world, {});
-    std::snprintf(table.address, sizeof table.address, "%s", listener.Address().c_str());
-    std::jthread thread([&] { listener.Run(); });
-    table.isOpen = true;
-    while (left > 0) collect(0);
-    listener.Stop();
+    int port = 0;
+    for (int starts = 0; left > 0; starts++) {
+        server::Listener listener(world, {.port = port});
+        port = listener.Port();
+        std::snprintf(table.address, sizeof table.address, "%s", listener.Address().c_str());
+        std::jthread thread([&] { listener.Run(); });
+        table.isOpen = true;
+        while (left > 0 && table.restarts == starts) {
+            collect(WNOHANG);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        listener.Stop();
+    }
     return haveArrived;
 }
 
@@ -91,11 +100,14 @@ SharedTable* SharedTable::Share() {
 
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
+    std::optional<Break> breaks;
     bool cuts = false, isAlone = false, asFriends = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
             cuts = true;
+        else if (word == "--break" && ++i < count)
+            valid = bool(breaks = Break::Parse(words[i]));
         else if (word == "--alone")
             isAlone = true;
         else if (word == "--friend")
@@ -116,14 +128,19 @@ int main(int count, char** words) try {
         games.push_back(fork());
         if (games.back() != 0) continue;
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
-        return PlayMatch(table, side, {folder, *size, cuts && (side == 1 || isAlone), asFriends}) ? 0 : 1;
+        const bool isUnlucky = side == 1 || isAlone;
+        const MatchOptions options{
+            folder,   *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(),
+            asFriends};
+        return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
     });
     constexpr int kOpenFriends = 2; // matches that were played
     const bool haveArrived = Serve(table, games, asFriends ? kOpenFriends : 0);
-    return (SawTheSame(table) || isAlone) && haveArrived ? 0 : 1;
+    const bool haveQuit = breaks && breaks->what == Break::Quit; // one has seen less
+    return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

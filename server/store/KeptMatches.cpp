@@ -1,0 +1,34 @@
+#include "server/store/KeptMatches.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+
+namespace game::server::KeptMatches {
+
+void Keep(Database& database, const MatchPlan& plan) {
+    database.Run("INSERT OR REPLACE INTO match VALUES (?, ?)", {plan.id, engine::WriteJson(plan)});
+}
+
+void KeepTurn(Database& database, const std::string& match, int turn, const std::string& record) {
+    database.Run("INSERT OR REPLACE INTO turn VALUES (?, ?, ?)", {match, std::int64_t(turn), record});
+}
+
+void Forget(Database& database, const std::string& match) {
+    database.Run("DELETE FROM match WHERE id = ?", {match});
+    database.Run("DELETE FROM turn WHERE match = ?", {match});
+}
+
+std::vector<Match> All(Database& database) {
+    std::vector<Match> kept;
+    for (const std::string& record : database.Texts("SELECT record FROM match")) {
+        Match match;
+        if (const engine::JsonResult result = engine::ReadJson(record, match.plan); !result)
+            throw DatabaseError("A match can't be read" + result.error);
+        match.turns =
+            database.Texts("SELECT record FROM turn WHERE match = ? ORDER BY number", {match.plan.id});
+        kept.push_back(std::move(match));
+    }
+    return kept;
+}
+
+}

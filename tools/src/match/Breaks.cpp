@@ -1,0 +1,80 @@
+#include "tools/src/match/Breaks.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/scene/World.h"
+#include "game/core/service/Module.h"
+#include "game/play/NewMatchPlay.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace engine;
+using namespace game;
+
+void CutConnections() {
+    constexpr int kMostFiles = 1024;
+    for (int file = 3; file < kMostFiles; file++) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && peer.sin_family == AF_INET)
+            shutdown(file, SHUT_RDWR);
+    }
+}
+
+std::optional<Break> Break::Parse(std::string_view text) {
+    constexpr std::string_view kWhat[] = {"cut", "restart", "quit"},
+                               kWhen[] = {"search", "aim", "release", "roll", "watch"};
+    const std::size_t at = text.find('@');
+    const auto what = std::ranges::find(kWhat, text.substr(0, at));
+    const auto when = std::ranges::find(kWhen, at == text.npos ? "" : text.substr(at + 1));
+    if (what == std::end(kWhat) || when == std::end(kWhen)) return {};
+    return Break{What(what - kWhat), Moment(when - kWhen)};
+}
+
+namespace {
+
+WindowBase* Shown(EWindow id) {
+    WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+}
+
+bool IsNow(Break::Moment moment) {
+    if (moment == Break::Search) return Shown(EWindow::MatchSearch);
+    NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    if (!match || match->currentRound < 2) return false;
+    const auto& thrown = match->Thrown();
+    constexpr float kAims = 3, kRolls = 1;
+    switch (moment) {
+    case Break::Aim:
+        return match->IsLocalTurn() && match->TurnTime() > kAims;
+    case Break::Release:
+        return match->IsLocalTurn() && thrown.releaseTime > 0;
+    case Break::Roll:
+        return match->IsLocalTurn() && thrown.throwTime > 0 && match->TurnTime() > thrown.throwTime + kRolls;
+    default:
+        return !match->IsLocalTurn() && match->TurnTime() > kAims;
+    }
+}
+
+}
+
+void AnswerRetry() {
+    World::AddStep(Phase::End, "retry", [] {
+        if (WindowBase* question = Shown(EWindow::CommonPopup))
+            question->Owner().FindDeep("ok")->Need<Button>().Click();
+    });
+}
+
+void Expect(const Break& next, SharedTable& table) {
+    World::AddStep(Phase::End, "break", [next, &table, isOver = false]() mutable {
+        if (isOver || !IsNow(next.when)) return;
+        isOver = true;
+        if (next.what == Break::Quit) _exit(0);
+        if (next.what == Break::Restart)
+            table.restarts++;
+        else
+            CutConnections();
+    });
+}

@@ -1,0 +1,20 @@
+// What goes wrong in the middle of a match.
+#pragma once
+#include "tools/src/match/Table.h"
+
+#include <optional>
+#include <string_view>
+
+void CutConnections(); // as when the network fails: whatever this process has open ends
+
+struct Break {
+    enum What { Cut, Restart, Quit }; // the connection; the server; this game
+    enum Moment { Search, Aim, Release, Roll, Watch };
+    What what{};
+    Moment when{};
+
+    static std::optional<Break> Parse(std::string_view text); // "cut@aim"
+};
+
+void Expect(const Break& next, SharedTable& table); // once, and not in the first round
+void AnswerRetry();                                 // whenever the game asks from now on
