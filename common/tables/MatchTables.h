@@ -60,7 +60,9 @@ struct SceneConfigData {
 struct PinLayoutData {
     int id = 0;
     std::vector<int> shape; // spots from 0 to 60
-    FIELDS(id, shape)
+    float aim =
+        0; // how far beside the middle the first pins are best met, on the side that the ball comes from
+    FIELDS(id, shape, aim)
 };
 
 struct TournamentConfigData {

@@ -1,5 +1,7 @@
 // Whole matches in one thread: sparring partners are games too.
+#include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
 #include "tests/server/ServerTest.h"
 
@@ -34,7 +36,7 @@ protected:
     void Connect(ConnectionId id, Player& player, std::uint64_t seed) {
         servers->match.OnOpened(id, player.client.token);
         player.game = std::make_unique<SparringPartner>(
-            servers->store.tables, tuning, player.account, seed,
+            tables, player.account, Bowler(tables, tuning, Bowler::ErrorOf(player.account.eloScore), seed),
             SparringPartner::Outside{[this] { return now; },
                                      [this, id](const RequestWrapper& request) {
                                          servers->match.OnReceived(id, engine::WriteJson(request));
@@ -43,6 +45,7 @@ protected:
                                          job();
                                          done();
                                      }});
+        player.game->Search();
     }
     // Until both have gone.
     bool Play(Player& one, Player& other) {
@@ -59,6 +62,7 @@ protected:
     }
 
     const Tuning tuning{engine::Assets::PackageFolder()};
+    const ServerTables tables{engine::Assets::PackageFolder()};
 };
 
 TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
@@ -91,24 +95,49 @@ TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
     EXPECT_EQ(open(2, true), EErrorCode::None);
     EXPECT_EQ(open(2, true), EErrorCode::OpenCardCntNone);
     EXPECT_EQ(open(3), EErrorCode::None) << "paid for";
+    Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+    const auto result = ResultOf(visit, winner.game->MatchId()).value();
+    for (const Item& item : result.soloRewardInfo->cardItems)
+        EXPECT_TRUE(Give(visit, item.type, item.id, item.num)) << int(item.type);
+
     client = (haveWon ? other : one).client;
     EXPECT_EQ(open(-1), EErrorCode::OpenCardCntNone);
+
+    const auto offered = [&] {
+        return Ask<TriggerLuckyRewardResponse>(client, "UserTriggerLuckyReward", PlayerRequest{}).data->cash;
+    };
+    const auto cash = Owned(client).cash;
+    const int bonus = offered();
+    ASSERT_GT(bonus, 0) << "with this seed";
+    EXPECT_EQ(offered(), bonus);
+    for (int i = 0; i < 2; i++)
+        Ask<GetLuckyRewardResponse>(client, "UserGetLuckyReward", GetLuckyRewardRequest{});
+    EXPECT_EQ(Owned(client).cash, cash + bonus) << "once";
 }
 
 TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
-        job();
-        done();
-    });
+    std::optional<SparringHall> hall;
+    const auto open = [&] {
+        servers.reset();
+        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
+            job();
+            done();
+        });
+        Open(1, &*hall);
+    };
     Player one = MakePlayer("one", 1200);
-    Open(1, &hall);
+    open();
     Connect(1, one, 1);
+    bool aims = false;
     const auto run = [&](int steps, auto reached) {
         while (steps-- > 0 && !reached()) {
             now += 0.1;
             servers->match.Step();
-            hall.Step(*servers);
-            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+            hall->Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {})) {
+                aims = frame.content.action == "RoundEnter";
+                one.game->OnFrame(frame.content);
+            }
             one.game->Step();
         }
         return reached();
@@ -116,7 +145,14 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     EXPECT_FALSE(run(30, [&] { return !one.game->MatchId().empty(); }));
     EXPECT_TRUE(run(40, [&] { return !one.game->MatchId().empty(); }));
     EXPECT_NEAR(one.game->Opponent().eloScore, 1200, 300);
+    for (int restart = 0; restart < 2; restart++) {
+        aims = false;
+        ASSERT_TRUE(run(2000, [&] { return aims; }));
+        open();
+        servers->match.OnOpened(1, one.client.token);
+    }
     EXPECT_TRUE(run(20'000, [&] { return one.game->HasGone(); }));
+    EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_NE(Owned(one.client).eloScore, 1200);
 }
 

@@ -1,0 +1,174 @@
+// Measures sparring partners: what they hit, and how often players win against them. See --help.
+#include "common/lane/ThrowUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
+#include "engine/base/Text.h"
+#include "server/core/Ask.h"
+#include "server/rules/Belongings.h"
+#include "server/sparring/SparringHall.h"
+#include "server/sparring/SparringPartner.h"
+
+#include <cstdio>
+#include <thread>
+
+using namespace game;
+using namespace game::server;
+
+namespace {
+
+constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N]\n"
+                              "Lets sparring partners of several ratings throw at all pin layouts, N times "
+                              "each (200), and prints how often\n"
+                              "they strike and clear the rest. With --matches, players whose hands miss by "
+                              "so much in the mean play N ladder\n"
+                              "matches each, from the lowest rating up, and what is printed is how many of "
+                              "them they win and where they come\n"
+                              "to rest.\n";
+
+constexpr int kRack = (1 << kPinCount) - 1;
+
+// ---- throws
+
+struct Frames {
+    int strikes = 0, spares = 0, pins = 0;
+};
+
+Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutData& layout, int rating,
+             int count) {
+    const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
+    const MatchLane lane{.scene = &tables.GetAllData<SceneConfigData>()[0],
+                         .layout = &layout,
+                         .pins = {.id = tables.Global().initPinId.at(0)}};
+    Frames frames;
+    for (int i = 0; i < count; i++) {
+        Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), std::uint64_t(i));
+        const auto fallen = [&](int standing) {
+            return ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, 0))
+                .Run()
+                .pinStatus;
+        };
+        const int first = fallen(kRack);
+        frames.pins += GameUtil::GetScore(first);
+        if (first == kRack)
+            frames.strikes++;
+        else
+            frames.spares += (first | fallen(kRack & ~first)) == kRack;
+    }
+    return frames;
+}
+
+void ThrowAtAll(int count) {
+    const ServerTables tables(engine::Assets::PackageFolder());
+    const Tuning tuning(engine::Assets::PackageFolder());
+    constexpr int kRatings[] = {0, 1000, 2000, 3000};
+    const auto& layouts = tables.GetAllData<PinLayoutData>();
+    std::vector<std::array<Frames, std::size(kRatings)>> all(layouts.size());
+    {
+        std::vector<std::jthread> workers;
+        for (std::size_t i = 0; i < layouts.size(); i++)
+            workers.emplace_back([&, i] {
+                for (std::size_t k = 0; k < std::size(kRatings); k++)
+                    all[i][k] = Throw(tables, tuning, layouts[i], kRatings[k], count);
+            });
+    }
+    std::printf("Strikes, spares of the rest, and pins of the first ball, by rating\nlayout");
+    for (int rating : kRatings) std::printf("%18d", rating);
+    for (std::size_t i = 0; i < layouts.size(); i++) {
+        std::printf("\n%6d", layouts[i].id);
+        for (const Frames& frames : all[i])
+            std::printf("  %4d%% %4d%% %4.1f", 100 * frames.strikes / count,
+                        100 * frames.spares / std::max(1, count - frames.strikes),
+                        double(frames.pins) / count);
+    }
+    std::printf("\n");
+}
+
+// ---- matches
+
+struct Career {
+    std::vector<int> ratings; // after each match
+    std::vector<bool> won;
+};
+
+Career Play(float error, int matches) {
+    const engine::TempFolder folder;
+    const Tuning tuning(engine::Assets::PackageFolder());
+    double now = 1'900'000'000;
+    std::vector<ResponseWrapper> heard;
+    const SparringHall::Work atOnce = [](auto job, auto done) {
+        job();
+        done();
+    };
+    SparringHall hall(engine::Assets::PackageFolder(), atOnce);
+    const auto hear = [&](ConnectionId, const std::string& frame) {
+        heard.push_back(NetMsgHelper::Deserialize<ResponseWrapper>(frame).value());
+    };
+    Servers servers({.folder = folder.path,
+                     .package = engine::Assets::PackageFolder(),
+                     .now = [&] { return now; },
+                     .seed = 1,
+                     .durability = Durability::Crash},
+                    hall.Among({.send = hear, .close = [](ConnectionId) {}}));
+    const LoginResponse account =
+        Ask<LoginResponse>(servers.game, "UserLogin", "", 1, LoginRequest{.deviceId = "player"}).data.value();
+    const PlayerId player = servers.store.PlayerOf(account.token);
+    servers.match.OnOpened(1, account.token);
+    const auto send = [&](const RequestWrapper& request) {
+        servers.match.OnReceived(1, engine::WriteJson(request));
+    };
+
+    Career career;
+    for (int i = 0; i < matches; i++) {
+        SparringPartner game(servers.store.tables, account,
+                             Bowler(servers.store.tables, tuning, error, std::uint64_t(i)),
+                             {[&] { return now; }, send, atOnce});
+        game.Search();
+        while (!game.HasGone()) {
+            now += 0.2;
+            servers.match.Step();
+            hall.Step(servers);
+            for (const ResponseWrapper& frame : std::exchange(heard, {})) game.OnFrame(frame);
+            game.Step();
+        }
+        const int before = career.ratings.empty() ? 0 : career.ratings.back();
+        career.ratings.push_back(Visit(servers.store, {player}).Mine<Profile>().eloScore);
+        career.won.push_back(career.ratings.back() > before);
+    }
+    return career;
+}
+
+void PlayLadder(int matches) {
+    constexpr float kErrors[] = {0.3f, 0.2f, 0.14f, 0.1f, 0.07f, 0.05f};
+    std::array<Career, std::size(kErrors)> careers;
+    {
+        std::vector<std::jthread> players;
+        for (std::size_t i = 0; i < careers.size(); i++)
+            players.emplace_back([&, i] { careers[i] = Play(kErrors[i], matches); });
+    }
+    constexpr int kParts = 5;
+    std::printf("Matches won, and the rating after them, in each fifth of %d matches\nmisses by\n", matches);
+    for (std::size_t i = 0; i < careers.size(); i++) {
+        std::printf("%9.2f", double(kErrors[i]));
+        for (int part = 0; part < kParts; part++) {
+            const auto begin = careers[i].won.begin() + part * matches / kParts,
+                       end = careers[i].won.begin() + (part + 1) * matches / kParts;
+            std::printf("  %3ld%% %5d", 100 * std::count(begin, end, true) / (end - begin),
+                        careers[i].ratings[std::size_t((part + 1) * matches / kParts - 1)]);
+        }
+        std::printf("\n");
+    }
+}
+
+}
+
+int main(int count, char** words) {
+    const std::string_view what = count > 1 ? words[1] : "--throws";
+    const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
+    if ((what != "--throws" && what != "--matches") || number < 5 || count > 3)
+        return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
+    engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
+        if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
+    });
+    what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
+}
