@@ -35,6 +35,7 @@ private:
     enum class Minors { Limited, Free };
     void PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
                  Callback callback, Minors minors = Minors::Limited);
+    std::optional<IndentResult> OrderOf(const std::string& product) const;
     void OnPaySuccess(const StorePurchase& purchase);
     void OnPayFailed(const std::string& product, int code);
     void PurchaseVerifiy(const CacheResult& paid, Callback callback);

@@ -108,23 +108,34 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
     store.Purchase(order.identifier, type == PurchaseType::Subscription);
 }
 
+// The record of an order may be gone, with a device or in a restart. Cash is what it is all the same.
+std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) const {
+    if (const auto* order = FindBy(orders.GetAllCache(), product, &IndentResult::identifier)) return *order;
+    const IdentifierData* row = ByStoreId(product);
+    if (!row || CurrentUser().empty()) return {};
+    for (const ShopData& offer : Module<GameDataHub>::Instance()->GetAllData<ShopData>())
+        if (offer.costType == CostType::CP && offer.cost == row->id)
+            return IndentResult{.identifier = product,
+                                .purchaseType = PurchaseType::Cash,
+                                .productId = std::to_string(offer.id),
+                                .userId = CurrentUser()};
+    return {};
+}
+
 void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     const bool isCurrent = current && current->order.identifier == purchase.productId;
-    const IndentResult* ordered =
-        isCurrent ? &current->order
-                  : FindBy(orders.GetAllCache(), purchase.productId, &IndentResult::identifier);
+    const std::optional<IndentResult> order = isCurrent ? current->order : OrderOf(purchase.productId);
     // The store keeps it open, and tells of it again.
-    if (!ordered) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
-    const IndentResult order = *ordered;
+    if (!order) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
 
     const CacheResult receipt{.skus = purchase.productId,
                               .receipt = ReplaceAll(purchase.receipt, "+", "("),
                               .transactionId = purchase.orderId,
-                              .purchaseType = order.purchaseType,
-                              .productId = order.productId,
-                              .userId = order.userId};
+                              .purchaseType = order->purchaseType,
+                              .productId = order->productId,
+                              .userId = order->userId};
     receipts.CachePurchaseResult(receipt);
-    orders.UnCachePurchaseResult(order);
+    orders.UnCachePurchaseResult(*order);
     StoreService::Instance().Finish(purchase);
     FirebaseAnalyticsHelper::OnPay(ByStoreId(purchase.productId));
     Callback callback;
@@ -176,10 +187,9 @@ void IAPManager::OnDelivered(const std::string& product) {
 // ---- after a sign-in
 
 void IAPManager::FinishPurchases() {
+    current.reset(); // its window is gone
     for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) PurchaseVerifiy(receipt, {});
-    const std::vector<IndentResult> open = orders.CacheOf(CurrentUser());
-    if (open.empty()) return;
-    StoreService::Instance().QueryPurchases([self = Handle(*this), open] {
+    StoreService::Instance().QueryPurchases([self = Handle(*this), open = orders.CacheOf(CurrentUser())] {
         if (!self) return;
         for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
     });

@@ -79,6 +79,15 @@ TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
     }
 }
 
+TEST_F(IAPManagerTest, FindsWhatWasPaidOnALostDevice) {
+    const std::int64_t before = Cash();
+    TestStore::Use(EPayment::Untold);
+    Buy();
+    fs::remove(folder / "cache_IndentResult");
+    StartAgain();
+    EXPECT_EQ(Cash(), before + kCash);
+}
+
 TEST_F(IAPManagerTest, KeepsAReceiptForWhoeverPaid) {
     TestStore::Use();
     servers->transport.isDown = true;
