@@ -3,6 +3,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/scene/World.h"
+#include "game/net/HideSecrets.h"
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
@@ -208,6 +209,13 @@ TEST_F(WebRequestTest, CompletesEveryAwaiter) {
     manager.Dispose();
     EXPECT_THAT(run(), ElementsAre(-400));
     engine::World::Quit();
+}
+
+TEST(HideSecrets, LeavesNothingToSignInOrPayWith) {
+    EXPECT_EQ(
+        HideSecrets(R"({"name":"Ada","token":"t0","receipt":"{\"orderId\":\"1\"}","type":1,"deviceId":"d"})"),
+        R"({"name":"Ada","token":"...","receipt":"...","type":1,"deviceId":"..."})");
+    EXPECT_EQ(HideSecrets(R"({"token":"cut)"), R"({"token":"...)");
 }
 
 }
