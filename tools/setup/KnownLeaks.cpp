@@ -8,3 +8,6 @@ extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
            "leak:libEGL\n"
            "leak:libSDL2\n";
 }
+
+// Unloaded libraries would have no names to be known by.
+extern "C" int dlclose(void*) { return 0; }

@@ -28,7 +28,8 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
         apple.SignInWithApple([answered](bool) { *answered = true; });
     else
         FacebookHelper::Login([answered](const std::string&) { *answered = true; });
-    co_await Until([answered] { return *answered; });
+    const auto hasAnswered = [answered] { return *answered; };
+    co_await Until(hasAnswered);
     co_return IdAt(type);
 }
 
