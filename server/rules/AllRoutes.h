@@ -5,6 +5,7 @@
 namespace game::server {
 
 Routes AccountRoutes();
+Routes BonusRoutes();
 Routes ChallengeRoutes();
 Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
@@ -20,9 +21,9 @@ Routes ReportRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),    ChallengeRoutes(), DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),
-        InvitationRoutes(), LaterRoutes(),     LevelRoutes(),          MailRoutes(),      MatchRoutes(),
-        ProfileRoutes(),    PurchaseRoutes(),  ReportRoutes(),
+        AccountRoutes(), BonusRoutes(),      ChallengeRoutes(), DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),  InvitationRoutes(), LaterRoutes(),     LevelRoutes(),          MailRoutes(),
+        MatchRoutes(),   ProfileRoutes(),    PurchaseRoutes(),  ReportRoutes(),
     };
 }
 

@@ -56,14 +56,6 @@ ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
     return {.data = ActivityResponse{ActivitiesOf(visit)}};
 }
 
-ServerMsg<BonusInfo> Bonuses(Visit& visit, const RequestPlayer&) {
-    BonusInfo bonus{.resetTime = DayLeft(visit.now)};
-    bonus.sevenDayInfo.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>();
-    for (int id : visit.tables.GetKeyList<FreeRewardData>())
-        bonus.freeRewardList.push_back({id, int(DayLeft(visit.now))});
-    return {.data = std::move(bonus)};
-}
-
 ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&) {
     return {.data = RecommendClubResponse{.createClubCost =
                                               visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
@@ -135,8 +127,6 @@ Routes LaterRoutes() {
         // rewards
         {"AchievementList", Kind::Asks, Follow<Achievements>},
         {"AchievementReceive", Kind::Asks, Follow<Refuse<AchievementNotFinish>>},
-        {"RewardFreeCoinInfo", Kind::Asks, Follow<Bonuses>},
-        {"RewardReceiveFreeCoin", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveTaskReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},

@@ -11,6 +11,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -72,9 +73,13 @@ private:
         data.content = lack->content();
         data.okString = LocalizeKey::gotoStore();
         data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
-        if (const GameDataHub* hub = Module<GameDataHub>::Instance())
+        const GameDataHub* hub = Module<GameDataHub>::Instance();
+        const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
+        if (hub && keeper)
             for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
-                if (row.isWatchAd && int(row.rewardType) == int(lack->currency)) offer = &row;
+                if (row.isWatchAd && int(row.rewardType) == int(lack->currency) &&
+                    keeper->GetFreeRewardCD(row.id) <= 0) // or the video would be watched for nothing
+                    offer = &row;
         NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, lack->channel, 0);
         if (!offer) return;
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));

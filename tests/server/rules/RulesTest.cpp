@@ -5,6 +5,7 @@
 #include "common/records/ProfileRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/ReportRecords.h"
+#include "common/records/RewardRecords.h"
 #include "server/rules/Mails.h"
 
 using namespace testing;
@@ -111,6 +112,25 @@ TEST_F(RulesTest, PlayersTakeAlongWhatTheyOwn) {
         EXPECT_EQ(use(cheat).status, EErrorCode::EquipNotFound) << wrong;
     }
     EXPECT_EQ(SignIn(client).data->equipBallUuids, balls);
+}
+
+TEST_F(RulesTest, FreeGiftsComeBackAfterTheirTime) {
+    const FreeRewardData gift = servers->store.tables.GetAllData<FreeRewardData>().at(0);
+    const auto take = [&] {
+        return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin",
+                                          GetFreeRewardRequest{.id = gift.id});
+    };
+    const auto first = take();
+    ASSERT_EQ(first.status, EErrorCode::None);
+    EXPECT_EQ(first.data->reward->num, gift.rewardNum);
+    EXPECT_EQ(first.data->freeRewardInfo->rewardCD, gift.coolDown);
+    now += gift.coolDown - 1;
+    EXPECT_EQ(take().status, EErrorCode::GetBonusRewardError);
+    const auto all = Ask<BonusInfo>(client, "RewardFreeCoinInfo", RequestPlayer{});
+    EXPECT_THAT(all.data->freeRewardList, Contains(Field(&FreeRewardInfo::rewardCD, 1)));
+    now += 1;
+    EXPECT_EQ(take().status, EErrorCode::None);
+    EXPECT_EQ(SignIn(client).data->coin, me.coin + 2 * gift.rewardNum);
 }
 
 TEST_F(RulesTest, QuestionsPayOnce) {

@@ -131,6 +131,8 @@ bool SeeEquipment(Stage& stage) {
     if (!tabs) return false;
     stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Equip)]);
     stage.Run(1);
+    if (const Object* pages = FindSeen("pageTabs")) stage.Tap(*pages->Children()[0]);
+    stage.Run(1);
     if (!LookAt(stage, kBalls) || !LookAt(stage, kFusing) || !LookAt(stage, kImproving) ||
         !LookAt(stage, kOthers))
         return false;
