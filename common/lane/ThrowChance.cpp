@@ -5,7 +5,7 @@ namespace game {
 namespace {
 
 constexpr float kFurthestSetting = 0.002f;
-constexpr float kUsualDrift = 0.001f;
+constexpr float kUsualDrift = 0.001f, kUsualMomentum = 4 * 5.125f; // of the starter ball
 
 // Two numbers from 0 to 1 that depend on nothing else.
 engine::Vec2 Shares(std::uint32_t chance, int use) {
@@ -25,11 +25,13 @@ engine::Vec3 PinSetting(std::uint32_t chance, int pin) {
     return {distance * std::cos(way), 0, distance * std::sin(way)};
 }
 
-float HandDrift(std::uint32_t chance) {
+float HandDrift(std::uint32_t chance, float ballMass, float topSpeed) {
     constexpr int kHand = 0xff;
     if (chance == 0) return 0;
     const engine::Vec2 shares = Shares(chance, kHand);
-    return kUsualDrift * std::sqrt(-2 * std::log(shares.x)) * std::cos(2 * engine::kPi * shares.y);
+    const float ease = kUsualMomentum / (ballMass * topSpeed);
+    return kUsualDrift * ease * ease * std::sqrt(-2 * std::log(shares.x)) *
+           std::cos(2 * engine::kPi * shares.y);
 }
 
 }

@@ -7,7 +7,8 @@ namespace game {
 
 // How far beside its spot the machine sets a pin.
 engine::Vec3 PinSetting(std::uint32_t chance, int pin);
-// How fast a throw drifts to the right, for each unit forward: a centimetre or so at the pins.
-float HandDrift(std::uint32_t chance);
+// How fast a throw drifts to the right, for each unit forward: a centimetre or so at the pins. The heavier
+// and the faster a ball is made, the steadier it rolls.
+float HandDrift(std::uint32_t chance, float ballMass, float topSpeed);
 
 }

@@ -119,9 +119,11 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
                                                       AttributeScales::Of(tables.Global()));
     const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
     ThrowToRecord thrown{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
-    thrown.thrown.velocityXOffset = thrown.thrown.velocityZ * HandDrift(std::uint32_t(random()));
     thrown.throwTime = releaseTime + GameUtil::GetThrowDuration(thrown.thrown.velocityZ, tuning.game);
     thrown.ballMass = GameUtil::GetBallMass(info.RealWeight());
+    thrown.thrown.velocityXOffset =
+        thrown.thrown.velocityZ *
+        HandDrift(std::uint32_t(random()), thrown.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     thrown.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
     thrown.ballPosition = {gesture.across, thrown.ballRadius,
                            kRackCentre.z - tuning.bowling.laneDistance + lane.scene->ballPos};

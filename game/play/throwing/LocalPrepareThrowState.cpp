@@ -81,7 +81,8 @@ void LocalPrepareThrowState::OnRelease(bool) {
     constexpr float kToKmh = 3.6f;
     Play().ShowVelocity(throwParam.velocityZ * kToKmh,
                         engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
-    throwParam.velocityXOffset = throwParam.velocityZ * HandDrift(NewChance());
+    throwParam.velocityXOffset =
+        throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);
     OnValidRelease();
     ShowChangeButton(false);
     Lane().Balls().SetTrailVisible();

@@ -6,6 +6,7 @@ using namespace game;
 
 TEST(ThrowChance, StaysSmallAndEvenAndTheSameOnEveryDevice) {
     constexpr int kCases = 2000;
+    constexpr float kMass = 4, kSpeed = 5.125f; // of the starter ball
     engine::Vec3 settings;
     float drifts = 0, squares = 0;
     for (std::uint32_t chance = 1; chance <= kCases; chance++) {
@@ -14,7 +15,7 @@ TEST(ThrowChance, StaysSmallAndEvenAndTheSameOnEveryDevice) {
             ASSERT_LE(setting.Length(), 0.00201f);
             settings += setting;
         }
-        const float drift = HandDrift(chance);
+        const float drift = HandDrift(chance, kMass, kSpeed);
         drifts += drift;
         squares += drift * drift;
     }
@@ -25,5 +26,8 @@ TEST(ThrowChance, StaysSmallAndEvenAndTheSameOnEveryDevice) {
     EXPECT_NE(PinSetting(7, 3), PinSetting(7, 4));
     EXPECT_NE(PinSetting(7, 3), PinSetting(8, 3));
     EXPECT_EQ(PinSetting(0, 3), engine::Vec3());
-    EXPECT_EQ(HandDrift(0), 0);
+    EXPECT_EQ(HandDrift(0, kMass, kSpeed), 0);
+    const float usual = std::abs(HandDrift(7, kMass, kSpeed));
+    EXPECT_LT(std::abs(HandDrift(7, kMass + 1, kSpeed)), usual);
+    EXPECT_LT(std::abs(HandDrift(7, kMass, kSpeed + 1)), usual);
 }

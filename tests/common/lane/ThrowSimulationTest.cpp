@@ -42,8 +42,8 @@ TEST(ThrowSimulation, TheSameGestureDoesNotAlwaysStrike) {
         SimulatedThrow straight; // where it strikes most
         straight.position = {0.065f, 0, -16};
         straight.velocityZ = 5.1f;
-        straight.velocityX = straight.velocityZ * HandDrift(chance);
         straight.ballMass = 4;
+        straight.velocityX = straight.velocityZ * HandDrift(chance, straight.ballMass, straight.velocityZ);
         straight.ballRadius = 0.096f;
         straight.chance = chance;
         strikes += lane.Run(straight).pinStatus == kStrike;

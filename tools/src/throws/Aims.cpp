@@ -31,15 +31,13 @@ ThrowParam ParamOf(engine::Vec2 stick, const ShopBall& ball) {
 // All that meets the head pin. The lane is even: what the stick does to one side, it does to the other.
 std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
     constexpr float kFurthestSide = 0.5f; // the screen's edge
-    const float room = GameConfig().ballHorizonRange, way = BowlingPlayConfig().laneDistance + kHeadPinZ;
+    const float room = GameConfig().ballHorizonRange;
     const bool isStraight = line == Line::Straight;
     std::vector<Candidate> all;
     const float nearest = isStraight ? 0 : kFinger, furthest = isStraight ? kFinger : kFurthestSide;
     for (float side = nearest; side <= furthest; side += kSide)
         for (float back = 0; back < 1 + kBack / 2; back += kBack) {
-            const ThrowParam param = ParamOf({side, back}, ball);
-            const float time = (way - ball.radius) / param.velocityZ;
-            const float bend = param.velocityX * time + 0.5f * param.acceleration * time * time;
+            const float bend = BendOf({side, back}, ball);
             for (float arrival = -kPocket; arrival < kPocket; arrival += kAcross)
                 if (const float across = arrival - bend; std::abs(across) <= room)
                     all.push_back({{across, {side, back}}});
@@ -76,7 +74,7 @@ static GameDataHub& LoadTables() {
 static ShopBall BallAt(int id, int level) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(EquipItem{.id = id, .level = level});
     return {GameUtil::GetBallMass(info.RealWeight()), kBallRadius * GameUtil::GetBallSize(info.RealSize()),
-            GameUtil::GetBallSpeed(info.RealSpeed())};
+            GameUtil::GetBallSpeed(info.RealSpeed()), GameUtil::GetBallTrail(info.RealTrail())};
 }
 
 ShopBall FindShopBall(int id) {
@@ -94,10 +92,17 @@ std::vector<NamedBall> ShopBalls() {
     return balls;
 }
 
+float BendOf(engine::Vec2 stick, const ShopBall& ball) {
+    const ThrowParam param = ParamOf(stick, ball);
+    const float way = BowlingPlayConfig().laneDistance + kHeadPinZ - ball.radius;
+    const float time = way / param.velocityZ;
+    return param.velocityX * time + 0.5f * param.acceleration * time * time;
+}
+
 SimulatedThrow ThrowAt(const Aim& aim, const ShopBall& ball, std::uint32_t chance) {
     const ThrowParam param = ParamOf(aim.stick, ball);
     return {.position = {aim.across, 0, -BowlingPlayConfig().laneDistance},
-            .velocityX = param.velocityX + param.velocityZ * HandDrift(chance),
+            .velocityX = param.velocityX + param.velocityZ * HandDrift(chance, ball.mass, ball.topSpeed),
             .velocityZ = param.velocityZ,
             .acceleration = param.acceleration,
             .ballMass = ball.mass,

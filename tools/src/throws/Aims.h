@@ -3,7 +3,8 @@
 #include "common/lane/ThrowSimulation.h"
 
 struct ShopBall {
-    float mass = 0, radius = 0, topSpeed = 0;
+    float mass = 0, radius = 0, topSpeed = 0, lineLength = 0;
+    auto operator<=>(const ShopBall&) const = default;
 };
 ShopBall FindShopBall(int id); // 0: the starter ball as it is given; others at their highest level
 
@@ -17,6 +18,8 @@ struct Aim {
     float across = 0;   // where the ball is slid to
     engine::Vec2 stick; // how far it is drawn, across and back
 };
+// How far to the right of its start the ball meets the pins.
+float BendOf(engine::Vec2 stick, const ShopBall& ball);
 // As the game throws it, its hand and its machine included.
 game::SimulatedThrow ThrowAt(const Aim& aim, const ShopBall& ball, std::uint32_t chance);
 

@@ -2,7 +2,7 @@
 #include "common/lane/ThrowUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "tools/src/throws/Aims.h"
+#include "tools/src/throws/Promises.h"
 
 #include <nlohmann/json.hpp>
 
@@ -26,7 +26,7 @@ struct Options {
     unsigned seed = 1;
     unsigned threads = std::max(1u, std::thread::hardware_concurrency());
     int ball = 0; // the starter ball
-    bool json = false, shop = false;
+    bool json = false, shop = false, check = false;
 };
 
 // ---- what is thrown
@@ -211,16 +211,20 @@ Json Summary(std::span<const Thrown> throws) {
             {"leaves", left}};
 }
 
-// The same gesture again and again, where a ball strikes most.
-std::vector<Kind> AimedKinds(const Options& options) {
-    const ShopBall ball = FindShopBall(options.ball);
-    const auto throwAll = [&](const std::vector<SimulatedThrow>& throws) {
+::ThrowAll ThrowerOf(const Options& options) {
+    return [threads = options.threads](const std::vector<SimulatedThrow>& throws) {
         double seconds = 0;
         std::vector<int> fallen;
-        for (const Thrown& thrown : ThrowAll(throws, options.threads, seconds))
+        for (const Thrown& thrown : ThrowAll(throws, threads, seconds))
             fallen.push_back(thrown.result.pinStatus);
         return fallen;
     };
+}
+
+// The same gesture again and again, where a ball strikes most.
+std::vector<Kind> AimedKinds(const Options& options) {
+    const ShopBall ball = FindShopBall(options.ball);
+    const ::ThrowAll throwAll = ThrowerOf(options);
     const auto best = [&](Line line) {
         const Aim aim = FindBestAim(ball, line, throwAll);
         return [=](Random& random) { return ThrowAt(aim, ball, random()); };
@@ -229,15 +233,52 @@ std::vector<Kind> AimedKinds(const Options& options) {
             {"bands", "bestHook", "best hooked gesture", best(Line::Hook)}};
 }
 
-// Each ball of the shop as players throw it.
-std::vector<Kind> ShopKinds() {
-    std::vector<Kind> kinds;
-    for (const auto& [name, ball] : ShopBalls())
-        kinds.push_back(
-            {"shop", name, engine::Concat(name, ", ", std::lround(ball.topSpeed * 10)), [=](Random& random) {
-                 return FullLane(random, {ball.mass, ball.radius, ball.topSpeed}, 0.1f);
-             }});
-    return kinds;
+// What each attribute does, and each ball of the shop. Balls that are alike are thrown once.
+Json MeasureShop(const Options& options) {
+    const std::vector<NamedBall> shop = ShopBalls();
+    std::map<ShopBall, BallWorth> known;
+    const auto worthOf = [&](const std::vector<NamedBall>& balls) {
+        Json report = Json::object();
+        for (const auto& [name, ball] : balls) {
+            if (!known.contains(ball)) known[ball] = Measure(ball, options.count, ThrowerOf(options));
+            const BallWorth& worth = known[ball];
+            report[name] = {{"strikes", Rounded(worth.strikes)}, {"mean", Rounded(worth.pins)},
+                            {"speed", Rounded(ball.topSpeed)},   {"mass", Rounded(ball.mass)},
+                            {"radius", Rounded(ball.radius)},    {"line", Rounded(ball.lineLength)},
+                            {"miss", Rounded(worth.miss)}};
+        }
+        return report;
+    };
+    Json report = {{"attributes", worthOf(BallsByAttribute(shop))}};
+    if (!options.check) report["shop"] = worthOf(shop);
+    return report;
+}
+
+// Every attribute is worth having, and all together don't end the play. Names what isn't so.
+bool CheckShop(const Json& attributes) {
+    constexpr double kTooGood = 0.9;
+    const auto strikesOf = [](const Json& ball) { return ball["strikes"].get<double>(); };
+    const double weakest = strikesOf(attributes.front()), strongest = strikesOf(attributes.back());
+    bool isRight = strongest < kTooGood;
+    if (!isRight) std::fprintf(stderr, "The strongest ball strikes too often\n");
+    for (const auto& [name, ball] : attributes.items())
+        if (&ball != &attributes.front() && strikesOf(ball) <= weakest) {
+            std::fprintf(stderr, "No better than the weakest: %s\n", name.c_str());
+            isRight = false;
+        }
+    return isRight;
+}
+
+void PrintShop(const Json& report) {
+    for (const auto& [group, balls] : report.items()) {
+        std::printf("%-32s strikes  mean speed  mass radius  line\n", "");
+        for (const auto& [name, ball] : balls.items()) {
+            const auto figure = [&](const char* key) { return ball[key].get<double>(); };
+            std::printf("%-32s %6.0f%% %5.2f %5.2f %5.2f %6.3f %5.1f\n", name.c_str(),
+                        100 * figure("strikes"), figure("mean"), figure("speed"), figure("mass"),
+                        figure("radius"), figure("line"));
+        }
+    }
 }
 
 Json Measure(const Options& options, const std::vector<Kind>& kinds) {
@@ -302,12 +343,13 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
 }
 
 constexpr const char* kHelp =
-    R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop] [--json]
+    R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop | --check] [--json]
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.
---shop throws every ball of the shop instead, at its first and at its highest level, with an average aim; behind
-its name is its top speed.
+--shop shows instead what every ball of the shop is worth at its first and at its highest level, to a player who
+knows it, and before that, what each attribute adds. The fewer throws, the more these figures sway.
+--check fails where an attribute adds nothing, or all of them together too much.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
@@ -330,6 +372,8 @@ int main(int, char** arguments) {
             options.shop = true;
         else if (name == "--count")
             understood = ReadNumber(*++argument, options.count) && options.count > 0;
+        else if (name == "--check")
+            options.shop = options.check = true;
         else if (name == "--seed")
             understood = ReadNumber(*++argument, options.seed);
         else if (name == "--ball")
@@ -343,9 +387,13 @@ int main(int, char** arguments) {
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
-    std::vector<Kind> kinds = options.shop ? ShopKinds() : AimlessKinds();
-    if (!options.shop)
-        for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
+    if (options.shop) {
+        const Json report = MeasureShop(options);
+        options.json ? void(std::printf("%s\n", report.dump(2).c_str())) : PrintShop(report);
+        return options.check && !CheckShop(report["attributes"]);
+    }
+    std::vector<Kind> kinds = AimlessKinds();
+    for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
     const Json report = Measure(options, kinds);
     if (options.json)
         std::printf("%s\n", report.dump(2).c_str());
