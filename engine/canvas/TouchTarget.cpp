@@ -80,9 +80,17 @@ void Tell(Handle<TouchTarget>& target, void (TouchTarget::*method)(A), const std
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
 }
 
+// A touch anywhere else ends typing.
+void LeaveField(const Object* hit) {
+    InputField* field = InputField::Focused();
+    if (field && Nearest(hit, [&](auto& target) { return &target == field; }) != field)
+        RunGuarded("touch", [&] { field->EndEdit(); });
+}
+
 void Press(const Touch& touch) {
     Canvas* canvas = nullptr;
     Object* hit = Hit(touch.position, canvas);
+    LeaveField(hit);
     if (!hit) return;
     auto finger = std::make_shared<Finger>();
     finger->canvas = canvas;

@@ -186,6 +186,25 @@ TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
     field.EndEdit();
 }
 
+TEST_F(CanvasTest, TouchesElsewhereEndTyping) {
+    Object& page =
+        Build("<box anchor='fill'><input name='field'/><button name='send' position='0 300'/></box>");
+    Object& input = *page.FindDeep("field");
+    std::string sent;
+    page.FindDeep("send")->Need<Button>().clicked.Connect(
+        &input, [&] { sent = InputField::Focused() ? "still typing" : input.Need<InputField>().Value(); });
+    Tap(CenterOf(input));
+    Input::Type("a");
+    Frame();
+    Tap(CenterOf(input));
+    EXPECT_TRUE(InputField::Focused());
+    Tap(CenterOf(*page.FindDeep("send")));
+    EXPECT_EQ(sent, "a");
+    Tap(CenterOf(input));
+    Tap(CenterOf(input) - Vec2{0, 400});
+    EXPECT_FALSE(InputField::Focused()) << "where nothing is";
+}
+
 TEST_F(CanvasTest, TweensMoveWhatIsOnIt) {
     Object& page =
         Build("<box anchor='fill'><text name='text' color='value' text='old'/><slider name='slider'/>"
