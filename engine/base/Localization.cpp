@@ -90,8 +90,9 @@ void Clear() {
 const std::string& Get(const std::string& term) {
     auto found = sheet.terms.find(term);
     if (found == sheet.terms.end()) {
-        if (missing.insert(term).second) LogWarning("No text for the term ", term);
-        return *missing.find(term);
+        const auto [unknown, isNew] = missing.insert(term);
+        if (isNew && !sheet.names.empty()) LogWarning("No text for the term ", term);
+        return *unknown;
     }
     const Row& texts = found->second;
     auto at = std::size_t(std::find(sheet.names.begin(), sheet.names.end(), language) - sheet.names.begin());

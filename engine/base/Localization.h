@@ -15,7 +15,8 @@ namespace engine::Localization {
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();
 
-// In the current language, or the first one that has it. A missing term gives itself and is logged once.
+// In the current language, or the first one that has it. A missing term gives itself and is logged once;
+// before the first sheet, all are missing.
 const std::string& Get(const std::string& term);
 bool Has(const std::string& term);
 

@@ -19,6 +19,8 @@ constexpr const char* kSheet = "Key\tType\tDesc\tEnglish [en]\tChinese [zh-Hans]
 
 TEST(Localization, GivesTheTextOfTheCurrentLanguage) {
     CaughtLog log;
+    Localization::Clear();
+    EXPECT_EQ(Localization::Get("ok"), "ok") << "it comes with the sheet";
     Localization::SetLanguage("English");
     ASSERT_EQ(Localization::Import(kSheet), "");
     EXPECT_EQ(Localization::Languages(), (std::vector<std::string>{"English", "Chinese"}));
