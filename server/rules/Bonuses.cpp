@@ -20,11 +20,13 @@ FreeRewardInfo Describe(Visit& visit, const FreeRewardData& gift) {
     return {gift.id, int(std::max(readyAt - visit.now, std::int64_t(0)))};
 }
 
+// There is no page yet that gives anything but for a video: nothing else may look as if it could be taken.
 ServerMsg<BonusInfo> List(Visit& visit, const RequestPlayer&) {
-    BonusInfo bonus{.resetTime = DayLeft(visit.now)};
+    BonusInfo bonus{.videoRewarded = true, .resetTime = DayLeft(visit.now), .bindFacebookRewarded = true};
     bonus.sevenDayInfo.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>();
     for (const FreeRewardData& gift : visit.tables.GetAllData<FreeRewardData>())
-        bonus.freeRewardList.push_back(Describe(visit, gift));
+        bonus.freeRewardList.push_back(gift.isWatchAd ? Describe(visit, gift)
+                                                      : FreeRewardInfo{gift.id, int(DayLeft(visit.now))});
     return {.data = std::move(bonus)};
 }
 

@@ -115,7 +115,7 @@ TEST_F(RulesTest, PlayersTakeAlongWhatTheyOwn) {
 }
 
 TEST_F(RulesTest, FreeGiftsComeBackAfterTheirTime) {
-    const FreeRewardData gift = servers->store.tables.GetAllData<FreeRewardData>().at(0);
+    const FreeRewardData gift = servers->store.tables.GetAllData<FreeRewardData>().at(1);
     const auto take = [&] {
         return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin",
                                           GetFreeRewardRequest{.id = gift.id});
