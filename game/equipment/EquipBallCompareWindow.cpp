@@ -72,6 +72,8 @@ REGISTER_COMPONENT(ComparedBall)
 
 class EquipBallCompareWindow final : public WindowBase, public IGuide {
 public:
+    static constexpr EWindow kBehind = EWindow::Equip;
+
     void OnCreate() override {
         for (auto* side : {&equipBall, &selectBall})
             (*side)->levelUpBtn->clicked.Connect(
@@ -106,6 +108,7 @@ private:
                 if (ball) scene.SetupBowlingBall(*ball, false, true);
             });
         }
+        coinSign->SetActive(row->coinAdd > 0 || (rival && FindRow<EquipmentData>(rival->id)->coinAdd > 0));
         const bool isOwned = Equipment().IsBallOwned(row->id);
         selectBall->Show(*row);
         selectBall->ShowInScene([](auto& scene, const EquipmentData& config, const EquipItem* ball) {
@@ -135,6 +138,7 @@ private:
 
     Part<ComparedBall> equipBall{this, "inUse"}, selectBall{this, "chosen"};
     Part<UnlockView> lockMask{this, "unlock"};
+    Part<> coinSign{this, "coin"};
     Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse};
     Subscription changed;
 };

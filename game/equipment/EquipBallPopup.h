@@ -16,6 +16,7 @@ namespace game {
 
 class EquipBallPopup final : public WindowBase, public IGuide {
 public:
+    static constexpr EWindow kBehind = EWindow::Equip;
     engine::RectTransform* GetGuideItem(EGuideProxyType type, int step) override;
     std::vector<EGuideProxyType> GetGuideType() override { return {EGuideProxyType::BallUpgrade}; }
 

@@ -91,6 +91,7 @@ private:
         levelUp.Stop();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
+    void OnBack() override { upgradePanel->IsActive() ? SwitchToFusePanel() : WindowBase::OnBack(); }
     void OnSyncData() {
         const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
         if (!mine) return Close();

@@ -23,6 +23,8 @@ constexpr float kForGood = std::numeric_limits<float>::max();
 
 class EquipPinPopup final : public WindowBase {
 public:
+    static constexpr EWindow kBehind = EWindow::Equip;
+
     void OnUpdate() override {
         const EquipItem* pin = Pin();
         if (pin && Equipment().GetPinDuration(pin->uuid) < 0) {

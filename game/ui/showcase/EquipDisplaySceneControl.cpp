@@ -33,6 +33,7 @@ constexpr int kPins = 10;
 constexpr float kBallRadius = 0.126f;
 constexpr float kGrowSeconds = 0.35f;
 constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // until it is set up anew
+constexpr double kBurstSeconds = 2.4;                 // of the rays
 constexpr double kRest = 1.5;
 
 float ScaleOf(const EquipAttributeInfo& info, int points) {
@@ -133,6 +134,7 @@ void EquipDisplaySceneControl::Burst() {
     Object& burst = *SetupOf(ShowPlace::Ball).Find("burst");
     burst.SetActive(false);
     burst.SetActive(true);
+    burstEnds = Clock::GameTime() + kBurstSeconds;
     if (ball.things) Tween::Scale(*ball.things, ball.things->LocalScale() * kSwell, kSwellSeconds);
 }
 
@@ -202,6 +204,7 @@ void EquipDisplaySceneControl::BringIn(Slot& slot) {
 
 void EquipDisplaySceneControl::OnUpdate() {
     for (Slot* slot : {&ball, &compared, &pins}) BringIn(*slot);
+    if (Clock::GameTime() > burstEnds) SetupOf(ShowPlace::Ball).Find("burst")->SetActive(false);
     TurnByItself(ball);
     TurnByItself(compared);
 }

@@ -60,6 +60,7 @@ private:
     engine::Handle<engine::Object> ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup;
     float rotateSpeed = 60; // degrees a second
     Slot ball, compared, pins;
+    double burstEnds = 0; // it would begin again with each window
 };
 
 }
