@@ -1,10 +1,12 @@
 #include "server/sparring/SparringHall.h"
 
 #include "common/records/AccountRecords.h"
+#include "common/records/FriendRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
 
@@ -85,6 +87,7 @@ void SparringHall::Step(Servers& servers) {
         servers.match.OnClosed(id);
         return true;
     });
+    engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
     const bool isComing =
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
     if (isComing) return;
@@ -100,9 +103,7 @@ int SparringHall::Choose(Store& store, PlayerId player) {
     const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
     std::vector<std::pair<int, int>> nearest; // by distance
     for (int place = 0; place < int(std::size(kPeople)); place++) {
-        const bool isHere =
-            std::ranges::any_of(guests, [&](auto& guest) { return guest.second.place == place; });
-        if (isHere || place == lastPlace) continue;
+        if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
         const int theirs = known ? visit.Of<Profile>(known).eloScore : place * kRatingGap;
         nearest.emplace_back(std::abs(theirs - rating), place);
@@ -131,7 +132,41 @@ void SparringHall::ComeBack(Servers& servers) {
     }
 }
 
-SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
+bool SparringHall::IsHere(int place) const {
+    return std::ranges::any_of(guests, [&](auto& guest) { return guest.second.place == place; });
+}
+
+// They are about as long as they have friends.
+void SparringHall::MeetFriends(Servers& servers) {
+    constexpr double kOften = 4; // seconds
+    const double now = servers.store.world.now();
+    if (now < friendsMet + kOften) return;
+    friendsMet = now;
+    Visit visit(servers.store, {});
+    const std::vector<PlayerId> players = visit.Mine<Partners>().players;
+    for (int place = 0; place < int(players.size()); place++) {
+        const FriendCircle& circle = visit.Of<FriendCircle>(players[std::size_t(place)]);
+        if (circle.friends.empty() && circle.requests.empty()) continue;
+        if (tokens[place].empty()) SignIn(servers, place);
+        const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
+            return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request)
+                .data;
+        };
+        for (PlayerId player : circle.requests)
+            ask(FriendOperationResponse{}, "FriendOperation",
+                FriendOperationRequest{.friendUserId = std::to_string(player),
+                                       .operation = FriendOperation::AcceptFriendRequest});
+        const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{});
+        if (!heard || heard->challengeFriend.empty() || IsHere(place)) continue;
+        const auto match = ask(ChallengeResponse{}, "Challenge",
+                               ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
+                                                .opponentId = heard->challengeFriend.front().userId});
+        if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
+    }
+}
+
+// Makes the account, the first time.
+LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     Store& store = servers.store;
     std::string secret;
     {
@@ -153,6 +188,7 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
         return *account;
     };
     LoginResponse account = signIn();
+    tokens[place] = account.token;
     const PlayerId id = store.PlayerOf(account.token);
     Transaction change(store.database);
     Visit visit(store, {id});
@@ -163,7 +199,12 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
     account.eloScore = visit.Mine<Profile>().eloScore;
     visit.Save();
     change.Commit();
+    return account;
+}
 
+SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
+    Store& store = servers.store;
+    const LoginResponse account = SignIn(servers, place);
     const ConnectionId connection = --lastId;
     servers.match.OnOpened(connection, account.token);
     const auto send = [&servers, connection](const RequestWrapper& request) {
@@ -173,13 +214,13 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
     const auto& guest = guests[connection] = {
         std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                           SparringPartner::Outside{store.world.now, send, work}),
-        place, account.token};
+        place};
     return *guest.partner;
 }
 
 void SparringHall::Leave(Servers& servers, const Guest& guest) {
     if (guest.partner->MatchId().empty()) return;
-    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", guest.token, 1,
+    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[guest.place], 1,
                             MatchLeaveRequest{.matchUuid = guest.partner->MatchId()});
 }
 

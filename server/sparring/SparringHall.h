@@ -1,9 +1,13 @@
 // Sends a sparring partner to whoever finds no other opponent. The partners are accounts like all others, of
-// ratings from the lowest league to the highest.
+// ratings from the lowest league to the highest. They like to make friends, and play with them when asked.
 #pragma once
 #include "server/core/Servers.h"
 
 #include <deque>
+
+namespace game {
+struct LoginResponse;
+}
 
 namespace game::server {
 
@@ -24,12 +28,14 @@ private:
     struct Guest {
         std::unique_ptr<SparringPartner> partner;
         int place = 0;
-        std::string token;
     };
 
     void Invite(Servers& servers, PlayerId player);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
+    void MeetFriends(Servers& servers);
+    LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
+    bool IsHere(int place) const;
     int Choose(Store& store, PlayerId player);
     void Leave(Servers& servers, const Guest& guest);
 
@@ -37,6 +43,8 @@ private:
     const Work work;
     std::map<ConnectionId, Guest> guests;                    // below zero, where no listener counts
     std::deque<std::pair<ConnectionId, std::string>> frames; // for them
+    std::map<int, std::string> tokens;                       // by place, since the server has started
+    double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;
     bool hasComeBack = false;

@@ -8,7 +8,7 @@
 namespace game::server {
 
 namespace {
-constexpr double kSearchPatience = 10; // seconds
+constexpr double kPatience = 10, kFriendsPatience = 20; // seconds, until the match begins
 }
 
 SparringPartner::SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler,
@@ -47,8 +47,17 @@ void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::str
 }
 
 void SparringPartner::Search() {
-    searchEnds = outside.now() + kSearchPatience;
+    patienceEnds = outside.now() + kPatience;
     Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo});
+}
+
+void SparringPartner::Accept(const ChallengeResponse& challenge) {
+    patienceEnds = outside.now() + kFriendsPatience;
+    match.uuid = challenge.matchUuid;
+    match.matchConfigId = challenge.matchConfigId;
+    match.opponentInfo = challenge.playerInfo;
+    match.pinShape = challenge.pinShape;
+    Send(EMessageType::FriendChallengeReady, FriendChallengeReadyRequestData{.matchUuid = match.uuid});
 }
 
 void SparringPartner::GoOn(const MatchSearchResponseData& found, const MatchProgress& begun) {
@@ -62,15 +71,20 @@ void SparringPartner::After(double seconds, std::function<void()> action) {
 
 void SparringPartner::Step() {
     while (!plan.empty() && plan.begin()->first <= outside.now()) plan.extract(plan.begin()).mapped()();
-    if (match.uuid.empty() && outside.now() > searchEnds) hasGone = true;
+    if (!progress && outside.now() > patienceEnds) hasGone = true;
 }
 
 void SparringPartner::OnFrame(const ResponseWrapper& frame) {
     const auto is = [&](EMessageType type) { return frame.action == GetString(type); };
     if (!progress) {
-        const bool isFound = is(EMessageType::MatchSearch) && frame.status == EErrorCode::None;
-        auto found = isFound ? NetMsgHelper::GetResponseData<MatchSearchResponseData>(frame) : std::nullopt;
-        if (found) OnFound(*found);
+        if (frame.status != EErrorCode::None) return;
+        if (is(EMessageType::MatchSearch)) {
+            if (auto found = NetMsgHelper::GetResponseData<MatchSearchResponseData>(frame)) OnFound(*found);
+        } else if (is(EMessageType::FriendChallengeReady)) {
+            const auto ready = NetMsgHelper::GetResponseData<FriendChallengeReadyResponseData>(frame);
+            match.firstThrow = ready && ready->firstThrow;
+            if (ready) OnFound(match);
+        }
     } else if (is(EMessageType::MatchEnd) || frame.status != EErrorCode::None) {
         plan.clear();
         hasGone = true;
@@ -112,7 +126,7 @@ void SparringPartner::OnFound(const MatchSearchResponseData& found) {
     lane.layout = tables.Find<PinLayoutData>(found.pinShape);
     match = found;
     progress.emplace(league->round);
-    seat = found.firstThrow ? 0 : 1;
+    seat = match.firstThrow ? 0 : 1;
     After(kIntroduction, [this] { BeginTurn(); });
 }
 

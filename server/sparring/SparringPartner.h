@@ -1,5 +1,6 @@
 // Somebody to play against. It speaks the protocols as any game does, and knows nothing else of the servers.
 #pragma once
+#include "common/records/ChallengeRecords.h"
 #include "common/records/Envelopes.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/MatchFrames.h"
@@ -22,6 +23,7 @@ public:
     SparringPartner(const SparringPartner&) = delete;
 
     void Search();
+    void Accept(const ChallengeResponse& challenge); // of a friend, as the game server has arranged it
     void GoOn(const MatchSearchResponseData& found, const MatchProgress& progress); // after a restart
 
     void OnFrame(const ResponseWrapper& frame);
@@ -57,7 +59,7 @@ private:
     int seat = 0;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
-    double turnBegan = 0, searchEnds = 0;
+    double turnBegan = 0, patienceEnds = 0;
     std::multimap<double, std::function<void()>> plan;
     std::shared_ptr<bool> isAlive = std::make_shared<bool>(true); // for work that is still away
     bool hasGone = false;

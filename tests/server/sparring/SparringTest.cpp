@@ -1,4 +1,5 @@
 // Whole matches in one thread: sparring partners are games too.
+#include "common/records/FriendRecords.h"
 #include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
@@ -33,7 +34,7 @@ protected:
         change(visit.Mine<Profile>());
         visit.Save();
     }
-    void Connect(ConnectionId id, Player& player, std::uint64_t seed) {
+    void Connect(ConnectionId id, Player& player, std::uint64_t seed, bool searches = true) {
         servers->match.OnOpened(id, player.client.token);
         player.game = std::make_unique<SparringPartner>(
             tables, player.account, Bowler(tables, tuning, Bowler::ErrorOf(player.account.eloScore), seed),
@@ -45,7 +46,7 @@ protected:
                                          job();
                                          done();
                                      }});
-        player.game->Search();
+        if (searches) player.game->Search();
     }
     // Until both have gone.
     bool Play(Player& one, Player& other) {
@@ -154,6 +155,45 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     EXPECT_TRUE(run(20'000, [&] { return one.game->HasGone(); }));
     EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_NE(Owned(one.client).eloScore, 1200);
+}
+
+TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Player one = MakePlayer("one", 0);
+    Open(1, &hall);
+    const auto run = [&](double seconds, bool untilItsEnd = false) {
+        for (; seconds > 0 && !(untilItsEnd && one.game->HasGone()); seconds -= 0.1) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+            one.game->Step();
+        }
+    };
+    Connect(1, one, 1);
+    run(2000, true);
+    const std::string partner = one.game->Opponent().userId;
+    const int rating = Owned(one.client).eloScore;
+
+    const FriendOperationRequest add{.friendUserId = partner, .operation = FriendOperation::AddFriend};
+    EXPECT_EQ(Ask<FriendOperationResponse>(one.client, "FriendOperation", add).status, EErrorCode::None);
+    run(30);
+    const auto challenge = [&](ChallengeOperation operation) {
+        return Ask<ChallengeResponse>(one.client, "Challenge",
+                                      ChallengeRequest{.operation = operation, .opponentId = partner});
+    };
+    ASSERT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
+    run(6);
+    const auto accepted = challenge(ChallengeOperation::ChallengeWaiting);
+    ASSERT_EQ(accepted.status, EErrorCode::None);
+    Connect(1, one, 1, false);
+    one.game->Accept(accepted.data.value());
+    run(2000, true);
+    EXPECT_TRUE(one.game->Progress().IsOver());
+    EXPECT_EQ(Owned(one.client).eloScore, rating);
 }
 
 }
