@@ -160,6 +160,7 @@ private:
             (*button)->SetCost({.num = step.coins}, label);
             ApplyStyle((*button)->Owner(), Player().coin < step.coins ? "price-beyond" : "price-fair");
         }
+        expButton->Owner().SetActive(!isTop);
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }
 

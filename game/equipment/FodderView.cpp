@@ -44,6 +44,7 @@ void FodderView::Show(const EquipItem& into) {
     all->Set(false, false);
     suggested->Set(false, false);
     none->SetActive(balls.empty());
+    for (Object* use : {&cards->Owner(), &all->Owner(), &suggested->Owner()}) use->SetActive(!balls.empty());
     Refresh();
 }
 

@@ -131,6 +131,8 @@ void LineUpView::OnDone() {
     hasSwapped ? Send(order) : RefreshView();
 }
 
+void LineUpView::OnClickAttribute() { UIManager::Instance().ShowBubblePopupWindow(*attrPopup); }
+
 // ---- fingers
 
 void LineUpView::OnTap(EquipItemBase& card) {

@@ -55,11 +55,14 @@ private:
     void OnLocked();
     void OnFuse();
     void OnDone();
+    void OnClickAttribute();
 
     Part<> grid{this, "grid"}, modePanel{this, "mode"};
     Part<EquipItemView> changeBallItemView{this, "mode/ball"};
     Part<engine::Button> done{this, "mode/done", &LineUpView::OnDone};
     Part<LineUpMenu> menu{this, "menu"};
+    Part<engine::Button> help{this, "help", &LineUpView::OnClickAttribute};
+    Part<BubblePopupWindow> attrPopup{this, "attributes"};
 
     Mode mode = Mode::Still;
     std::vector<Slot> slots;        // by place: the objects change theirs

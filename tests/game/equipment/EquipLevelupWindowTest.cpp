@@ -90,6 +90,13 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     EXPECT_TRUE(IsSeen("none"));
 }
 
+TEST_F(EquipLevelupWindowTest, TheBestBallHasNothingLeftToDo) {
+    Fuse(kDaybreak, 5, 0, {kPebble});
+    EXPECT_TRUE(IsSeen("finished"));
+    EXPECT_FALSE(IsSeen("fodder"));
+    EXPECT_FALSE(IsSeen("fuse"));
+}
+
 TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     player.UpdateCurrencies(1'000'000, 0);
     player.UpdateMaterials({{2, 9}});

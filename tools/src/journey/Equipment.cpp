@@ -24,6 +24,8 @@ struct Look {
 };
 
 constexpr Look kBalls[] = {
+    {"help", "attributes"},
+    {"pageTabs"}, // beside the bubble
     {"slot/card", "line-up-menu"},
     {"menu/view", "ball"},
     {"preview", "ball-at-top-level"},
