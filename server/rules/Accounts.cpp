@@ -18,10 +18,12 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 // ---- before signing in
 
 ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
-    const auto& [newest, closed] = std::tie(visit.store.world.newestVersion, visit.store.world.closedNotice);
-    ServerConfig config{.version = newest.empty() ? request.version : newest,
-                        .pauseServer = !closed.empty(),
-                        .pauseServerBulletin = GameBulletin{.title = "Lanecrest", .content = closed},
+    const ServerWorld& world = visit.store.world;
+    const auto bulletin = [](const std::string& text) { return GameBulletin{"Lanecrest", text}; };
+    ServerConfig config{.version = world.newestVersion.empty() ? request.version : world.newestVersion,
+                        .pauseServer = !world.closedNotice.empty(),
+                        .pauseServerBulletin = bulletin(world.closedNotice),
+                        .gameBulletin = bulletin(world.news),
                         .country = request.country};
     for (Routes part : AllRoutes())
         for (const Route& route : part)

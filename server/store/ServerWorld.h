@@ -18,6 +18,7 @@ struct ServerWorld {
     Durability durability = Durability::PowerCut;
     std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
     std::string closedNotice;  // why nobody can play now; empty: they can
+    std::string news;          // for everybody who signs in
     // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
     // them, so only makers' runs may.
     bool trustsOutsideIds = false;

@@ -186,6 +186,17 @@ TEST_F(SignInTest, AsksForTheNewVersion) {
     UntilInLobby();
 }
 
+TEST_F(SignInTest, TellsTheNewsOnce) {
+    const_cast<std::string&>(servers->Now().store.world.news) = "A new lane!";
+    GameFramework::ReloadGame();
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::Bulletin) && ui.Front()->IsInteractable(); });
+    EXPECT_EQ(ui.Front()->Owner().FindDeep("letter")->GetInChildren<Text>()->Shown(), "A new lane!");
+    Input::PressKey({Key::Back});
+    Until([&] { return !ui.GetPopupWindow(EWindow::Bulletin); });
+    EXPECT_FALSE(IsProgramQuitting());
+}
+
 TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
     const_cast<std::string&>(servers->Now().store.world.closedNotice) = "Back at noon.";
     GameFramework::ReloadGame();

@@ -1,6 +1,6 @@
-// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY]: both servers for several machines. Prints
-// the address that LANECREST_SERVER takes. Older games than the newest one are asked to update; while it is
-// closed, all are told why.
+// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT]: both servers for several
+// machines. Prints the address that LANECREST_SERVER takes. Games older than the newest one are asked to
+// update; while it is closed, all are told why.
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
 #include "engine/base/Log.h"
@@ -15,6 +15,8 @@ int main(int count, char** words) {
     int port = 7421;
     game::server::ServerWorld world{.folder = engine::Assets::WritableFolder() / "public-server",
                                     .package = engine::Assets::PackageFolder()};
+    const std::map<std::string_view, std::string*> texts{
+        {"--newest", &world.newestVersion}, {"--closed", &world.closedNotice}, {"--news", &world.news}};
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = words[i], value = i + 1 < count ? words[i + 1] : "";
         const auto number = engine::ParseNumber<std::uint16_t>(value);
@@ -22,12 +24,11 @@ int main(int count, char** words) {
             port = *number;
         } else if (name == "--data" && !value.empty()) {
             world.folder = value;
-        } else if (name == "--newest" && !value.empty()) {
-            world.newestVersion = value;
-        } else if (name == "--closed" && !value.empty()) {
-            world.closedNotice = value;
+        } else if (const auto text = texts.find(name); text != texts.end() && !value.empty()) {
+            *text->second = value;
         } else {
-            std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY]\n";
+            std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] "
+                         "[--news TEXT]\n";
             return 2;
         }
     }
