@@ -16,7 +16,7 @@ void EquipPreviewView::SetData(const EquipItem& ball) {
     EquipItem better = ball;
     better.uuid.clear(); // nobody has it yet
     better.locked = false;
-    const bool hasLevels = ball.level < row->maxLevel, hasClasses = ball.quality < int(row->upgradeQuality);
+    const bool hasLevels = NextLevel(ball).has_value(), hasClasses = ball.quality < int(row->upgradeQuality);
     ++(hasLevels ? better.level : better.quality);
     arrow->SetActive(hasLevels || hasClasses);
     next->Owner().SetActive(hasLevels || hasClasses);

@@ -118,9 +118,9 @@ private:
         const auto* config = FindRow<EquipmentData>(ball.id);
         const auto* row = UpgradeRow();
         if (!config || !row) return {};
-        if (ball.level < config->maxLevel) {
-            const int after = ball.exp + fodder->Experience(), needs = row->GetXpRequire(ball.level);
-            return {Stage::Fuse, ball.exp, after, needs, after < needs ? 0 : row->GetLevelUpCost(ball.level)};
+        if (const auto next = NextLevel(ball)) {
+            const int after = ball.exp + fodder->Experience();
+            return {Stage::Fuse, ball.exp, after, next->exp, after < next->exp ? 0 : next->coin};
         }
         if (ball.quality >= int(config->upgradeQuality)) return {};
         const int has = Player().GetMaterialItemNum(row->materialId);

@@ -1,6 +1,7 @@
 #include "game/equipment/FodderView.h"
 
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/ui/framework/UIManager.h"
@@ -13,12 +14,8 @@ REGISTER_COMPONENT(FodderView)
 
 namespace {
 
-const EquipmentUpgradeData* UpgradeOf(const EquipItem& ball) {
-    return Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-}
-
 int Offer(const EquipItem& ball) {
-    const auto* row = UpgradeOf(ball);
+    const auto* row = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
     return row ? row->GetXpOffer(ball.level) : 0;
 }
 
@@ -84,8 +81,7 @@ void FodderView::Select(bool on, Toggle& other, bool onlyWorse) {
     chosen.clear();
     if (on) {
         other.Set(false, false);
-        const auto* row = UpgradeOf(ball);
-        const int needs = row ? row->GetXpRequire(ball.level) : 0;
+        const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
         const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
         for (const EquipItem& each : balls)
             if (!isEnough() && !each.locked && (!onlyWorse || each.quality < ball.quality))

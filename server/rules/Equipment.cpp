@@ -110,7 +110,7 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
     const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
     if (!upgrade || ball->quality >= int(row.upgradeQuality)) return {EErrorCode::EquipMaxGrade};
-    if (ball->level < row.maxLevel) return {EErrorCode::EquipLevelNotMax};
+    if (NextLevel(row, ball->level)) return {EErrorCode::EquipLevelNotMax};
     auto& materials = MyEquipment(visit).materials;
     const auto material = std::ranges::find(materials, upgrade->materialId, &MaterialItem::id);
     if (material == materials.end() || material->num < upgrade->materialNeed)
@@ -130,7 +130,7 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     if (!ball) return {EErrorCode::EquipNotFound};
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
     const auto& row = *visit.tables.Find<EquipmentData>(ball->id);
-    const bool canRise = ball->level < row.maxLevel || ball->quality < int(row.upgradeQuality);
+    const bool canRise = NextLevel(row, ball->level) || ball->quality < int(row.upgradeQuality);
     if (!canRise || !upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
     auto& tutorials = visit.Mine<Profile>().tutorials;
     const bool isFree = std::ranges::count(tutorials, int(ETutorialType::EquipLevelup)) == 0;
