@@ -2,6 +2,7 @@
 
 #include "common/GameConstDefine.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/managers/ClubManager.h"
 
 namespace game {
 
@@ -37,9 +38,22 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
     return info;
 }
 
-EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
+// The best club has the first row.
+static int AttributeAdd(const ClubInfo& club) {
+    const auto ranks = int(Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>().size());
+    const auto* buff = FindRow<ClubBuffData>(ranks - club.buffLevel);
+    return buff ? buff->attributeAdd : 0;
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club) {
     const EquipmentData* config = FindRow<EquipmentData>(item.id);
-    return config ? GetEquipAttributeInfo(*config, item.level, clubAttributeBonus) : EquipAttributeInfo{};
+    return config ? GetEquipAttributeInfo(*config, item.level, club ? AttributeAdd(*club) : 0)
+                  : EquipAttributeInfo{};
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
+    const ClubManager* clubs = Module<ClubManager>::Instance();
+    return GetEquipAttributeInfo(item, clubs ? clubs->CurClubInfo : std::nullopt);
 }
 
 std::array<int, 5> GetPoints(const EquipItem& ball) {

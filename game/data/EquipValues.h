@@ -14,8 +14,8 @@ bool CanLevelUp(const EquipItem& ball);                    // it has the experie
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet
 
-// Of the player's own balls in play, with the bonus of their club: an attributeAdd, 0 without one.
-inline int clubAttributeBonus = 0;
+// Of somebody's ball in play, with the bonus of their club. Without one named, of the player's own.
+EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
 
 // Size, weight, speed, aim, trail, with what the ball has gained besides its levels.

@@ -61,7 +61,7 @@ void BallController::InitBall(const MatchInfoKeeper& keeper) {
     BallSetup(lineUp, keeper.playerUseBallList());
     if (lineUp.empty()) return;
     current = lineUp[0].ball;
-    ApplyBallParam(lineUp[0].item, *current);
+    ApplyBallParam(lineUp[0]);
 }
 
 void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls) {
@@ -106,11 +106,12 @@ void BallController::SetupBallTrail(Slot& slot) {
     slot.ball->ballTrail = slot.trail;
 }
 
-void BallController::ApplyBallParam(const EquipItem& item, BowlingBall& ball) {
-    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
-    ball.SetMass(GameUtil::GetBallMass(info.RealWeight()));
-    ball.SetScale(GameUtil::GetBallSize(info.RealSize()));
-    SwitchChild(ball.Owner(), "effect", EnableEffect(item));
+void BallController::ApplyBallParam(const Slot& slot, const PlayerInfoInMatch* opponent) {
+    const EquipAttributeInfo info = opponent ? GetEquipAttributeInfo(slot.item, opponent->Info.clubInfo)
+                                             : GetEquipAttributeInfo(slot.item);
+    slot.ball->SetMass(GameUtil::GetBallMass(info.RealWeight()));
+    slot.ball->SetScale(GameUtil::GetBallSize(info.RealSize()));
+    SwitchChild(slot.ball->Owner(), "effect", EnableEffect(slot.item));
 }
 
 bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper,
@@ -134,7 +135,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
     for (const Slot& slot : lineUp) {
         BowlingBall& ball = *slot.ball;
         Object& object = ball.Owner();
-        ApplyBallParam(slot.item, ball);
+        ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
         if (slot.trail) slot.trail->Owner().SetActive(false);
         const Vec3 spot = lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * kSlotGap) +
                           Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
@@ -169,7 +170,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
             GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
         }
         current = ball;
-        ApplyBallParam(slot.item, ball);
+        ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
         rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRollingShort, true);
         Tween::Rotate(object, {-360, 0, 0}, kChooseSeconds, RotateMode::AddLocal)
             .SetEase(engine::Ease::Linear);

@@ -19,8 +19,6 @@ public:
     ~BallController() { StopRollingSound(); }
 
     void InitBall(const MatchInfoKeeper& keeper);
-    // The player's mass and size of a ball.
-    void ApplyBallParam(const EquipItem& item, BowlingBall& ball);
 
     // Lays out a player's first three balls, those at `order` of the opponent's. `returned` is one that goes
     // back into its slot from where it is. False, and nothing changes, while the opponent's order is unknown.
@@ -54,6 +52,8 @@ private:
 
     void BallSetup(LineUp& lineUp, const std::vector<EquipItem>& balls);
     void SetupBallTrail(Slot& slot);
+    // Mass and size; `opponent` if it's theirs.
+    void ApplyBallParam(const Slot& slot, const PlayerInfoInMatch* opponent = nullptr);
     void StopRollingSound();
     void UpdateTaps();
 

@@ -120,7 +120,8 @@ private:
             place = rack.begin();
         }
         if (const EquipItem* ball = BallAt(*place)) {
-            const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
+            const EquipAttributeInfo info =
+                GetEquipAttributeInfo(*ball, Module<MatchInfoKeeper>::Instance()->opponent->Info.clubInfo);
             velocityZMax = GameUtil::GetBallSpeed(info.RealSpeed());
             ballTrailLength = GameUtil::GetBallTrail(info.RealTrail());
         } else {

@@ -186,7 +186,6 @@ void UIManager::ClearAll() {
     boxes.clear();
     // Whoever signs in next has seen nothing yet.
     sevenDaysShown = ShopState::entered = LobbyState::eloChanged = LobbyState::socialEntered = false;
-    clubAttributeBonus = 0;
 }
 
 // ---- messages

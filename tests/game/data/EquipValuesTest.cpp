@@ -1,5 +1,6 @@
 #include "game/data/EquipValues.h"
 
+#include "game/data/managers/ClubManager.h"
 #include "tests/game/data/TableFolder.h"
 
 using namespace game;
@@ -32,6 +33,22 @@ TEST_F(EquipValues, KnowTheirBall) {
         EXPECT_EQ(GetBallType(item), type) << id;
         EXPECT_EQ(EnableEffect(item), hasEffect) << id;
     }
+}
+
+TEST_F(EquipValues, GainFromTheirOwnersClubBeyondTheMaximum) {
+    Write<EquipmentData>("Equipment", {{.id = 1, .weightShow = 10, .baseLevel = 1, .maxLevel = 1}});
+    Write<ClubBuffData>("ClubBuff", {{.id = 0, .attributeAdd = 5}, {.id = 1, .attributeAdd = 2}});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    const EquipItem ball{.id = 1, .level = 1};
+    ClubManager& clubs = Module<ClubManager>::Create();
+    EXPECT_EQ(GetEquipAttributeInfo(ball).weight, 10);
+    clubs.CurClubInfo.emplace().buffLevel = 2;
+    EXPECT_EQ(GetEquipAttributeInfo(ball).weight, 15);
+    EXPECT_EQ(GetEquipAttributeInfo(ball).maxWeight, 10);
+    EXPECT_EQ(GetEquipAttributeInfo(ball, std::nullopt).weight, 10) << "an opponent's";
+    EXPECT_EQ(GetEquipAttributeInfo(ball, ClubInfo{.buffLevel = 1}).weight, 12);
+    EXPECT_EQ(GetEquipAttributeInfo(ball, ClubInfo{.buffLevel = 9}).weight, 10) << "no such rank";
+    Module<ClubManager>::Destroy();
 }
 
 }
