@@ -51,7 +51,8 @@ void main() {
         paint = texture(uPicture, vUv);
     } else if (vKind == 2u) {
         float field = texture(uGlyphs, vUv).r, width = max(0.7 * fwidth(field), 0.001);
-        paint = vec4(smoothstep(-width, width, field - 0.5 + 0.5 * vLook.y));
+        float edge = min(vLook.y, 1.0 - 2.0 * width); // fades out before the field ends
+        paint = vec4(smoothstep(-width, width, field - 0.5 + 0.5 * edge));
     }
     if (uLight) { // the cheap way from screen colours to light, as in the lit shader
         color.rgb *= color.rgb;

@@ -8,8 +8,8 @@
 namespace engine {
 
 // One byte a pixel: 127.5 is the outline, more is inside; a step is kGlyphSpread / 127.5 pixels.
-inline constexpr int kGlyphSize = 56;  // pixels to the em
-inline constexpr int kGlyphSpread = 8; // how far outside the outline the field reaches
+inline constexpr int kGlyphSize = 56;   // pixels to the em
+inline constexpr int kGlyphSpread = 12; // how far outside the outline the field reaches
 
 struct GlyphField {
     int left = 0, top = 0; // from the pen on the baseline to the top left corner, y up
