@@ -19,7 +19,7 @@ namespace {
 
 constexpr int kNoQuality = -1;
 constexpr Color kPlain, kAsleep{0.42f, 0.38f, 0.55f};
-constexpr float kLargeIcon = 1.15f;
+constexpr float kLargeIcon = 1.15f, kSmallIcon = 0.86f;
 
 EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
@@ -79,7 +79,9 @@ void EquipItemView::ShowLevel(const std::string& level) {
 void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
     if (!row) return;
     ShowRow(*row, nullptr, row->equipQuality);
-    if (row->equipType == EquipType::Ball) ShowLevel(std::to_string(row->baseLevel));
+    if (row->equipType != EquipType::Ball) return;
+    ShowLevel(std::to_string(row->baseLevel));
+    numTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(row->ballType)));
 }
 
 void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
@@ -222,7 +224,9 @@ void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({sca
 
 void EquipItemView::ShowTopInfo() {
     levelGo->SetActive(false); // it needs the room
-    if (equipConfig) ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+    if (!equipConfig) return;
+    ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+    SetIconScale(kSmallIcon);
 }
 
 void EquipItemView::SetViewed() {
@@ -249,6 +253,7 @@ void EquipItemView::SetLockInfo() {
     if (!equipConfig) return;
     ShowNewMask(true);
     levelGo->SetActive(false);
+    numTxt->SetText("");
     const auto unlock = GameUtil::GetUnlockInfo(*equipConfig);
     unlockEloIcon->Owner().SetActive(unlock.eloId >= 0);
     if (unlock.eloId >= 0) unlockEloIcon->SetSprite(GameResManager::GetEloIconById(unlock.eloId));

@@ -120,7 +120,6 @@ void RewardPanel::ShowBall(const RewardItem& reward, RectTransform& target) {
 void RewardPanel::ShowSevenDayGuideBall(int equipId) {
     Open(Mode::Guide);
     ball->SetNewEquipmentData(FindRow<EquipmentData>(equipId));
-    ball->ShowTopInfo();
     AudioManager::Instance().PlayEffect(AudioEnum::ballMoveUp);
 }
 
