@@ -98,11 +98,10 @@ fs::path FileOfImage(std::string_view name) {
 using SpriteMap = std::map<std::string, Sprite, std::less<>>;
 
 // First line: size of the image. Then "name x y width height" and the four edges of its nine-slice.
-void ReadIndex(const fs::path& path, SpriteMap& sprites) {
+void ReadIndex(const fs::path& path, const std::string& image, SpriteMap& sprites) {
     std::optional<std::string> text = Read(path);
     if (!text) return;
     std::istringstream lines(*text);
-    const std::string image = NameInUse("sprites/" + path.stem().string());
     std::string line;
     float width = 0, height = 0;
     lines >> width >> height >> std::ws;
@@ -124,8 +123,12 @@ void ReadIndex(const fs::path& path, SpriteMap& sprites) {
 }
 
 SpriteMap ReadAtlases() {
-    SpriteMap sprites;
-    for (const std::string& atlas : Atlases()) ReadIndex(FileInUse(atlas + ".index"), sprites);
+    SpriteMap sprites, shipped;
+    for (const std::string& atlas : Atlases()) {
+        ReadIndex(FileInUse(atlas + ".index"), NameInUse(atlas), sprites);
+        if (usesDownloads) ReadIndex(PackageFolder() / (atlas + ".index"), atlas, shipped);
+    }
+    sprites.merge(shipped); // those that an older server doesn't know
     return sprites;
 }
 

@@ -118,7 +118,9 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
     }
     const std::regex place(R"((cup_gold \d+ \d+) \d+ \d+)");
     const std::string index = ReadFile(shipped / "sprites/cup.index").value();
-    WriteFile(package / "sprites/cup.index", std::regex_replace(index, place, "$1 20 30"));
+    const std::regex another("cup_bronze.*\n"); // which the server doesn't know
+    WriteFile(package / "sprites/cup.index",
+              std::regex_replace(std::regex_replace(index, another, ""), place, "$1 20 30"));
     WriteFile(package / "sprites/cup.qoi", ReadFile(shipped / "sprites/cup.qoi").value() + "\n");
     WriteFile(package / "fonts/Lato-Bold.font", ReadFile(shipped / "fonts/Lato-Black.font").value());
 
@@ -139,6 +141,7 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
         UntilInLobby();
         EXPECT_EQ(servers->downloads.size(), isRestarted ? 0u : 2u);
         EXPECT_EQ(cup().size, Vec2(20, 30));
+        EXPECT_EQ(Assets::FindSprite("cup_bronze").image, "sprites/cup");
         EXPECT_EQ(Assets::LoadImage(cup().image).width, Assets::LoadImage("sprites/cup").width);
         EXPECT_EQ(Fonts::Get(Fonts::kNote).file, folder / "fonts/Lato-Bold.font");
     }
