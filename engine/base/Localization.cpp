@@ -76,6 +76,7 @@ std::string Import(std::string_view text, char separator) {
         for (std::string& translation : row) translation = ReplaceAll(translation, "\\n", "\n");
         fresh.terms[term] = std::move(row);
     }
+    if (fresh.names == sheet.names) fresh.terms.merge(sheet.terms);
     sheet = std::move(fresh);
     missing.clear();
     changed.Raise();

@@ -46,6 +46,12 @@ TEST(Localization, KeepsItsTermsWhenASheetIsWrong) {
               "Bad Spreadsheet Format.\nFirst columns should be 'Key', 'Type' and 'Desc'");
     EXPECT_NE(Localization::Import(""), "");
     EXPECT_TRUE(Localization::Has("ok"));
+    const std::string header = std::string(kSheet).substr(0, std::string(kSheet).find('\n') + 1);
+    ASSERT_EQ(Localization::Import(header + "newer\t\t\tx\n"), "");
+    EXPECT_TRUE(Localization::Has("ok") && Localization::Has("newer"));
+    ASSERT_EQ(Localization::Import("Key\tType\tDesc\tKlingon [tlh]\nnewer\t\t\tx\n"), "");
+    EXPECT_FALSE(Localization::Has("ok")) << "in other languages";
+    ASSERT_EQ(Localization::Import(kSheet), "");
     Localization::Clear();
     EXPECT_FALSE(Localization::Has("ok"));
 }
