@@ -63,7 +63,34 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
 
 }
 
+bool ChallengePartner(Stage& stage) {
+    constexpr int kPatience = 6; // attempts
+    if (!Press(stage, "addFriend")) return false;
+    stage.TakePicture("asked");
+    if (Seen("card")) Press(stage, "card"); // of the winner
+    const auto isHome = [] {
+        const WindowBase* front = UIManager::Instance().Front();
+        return front && front->WindowId() == EWindow::MainPage && front->IsInteractable();
+    };
+    for (int attempt = 0; attempt < kPatience && !isHome(); attempt++) { // rewards come in front of it
+        stage.Run(3);
+        if (!isHome()) Press(stage, "leave");
+    }
+    stage.Run(2);
+    stage.TakePicture("home");
+    for (int visit = 0; visit < kPatience && !Seen("challenge"); visit++) {
+        Open(stage, ELobbyPage::Social);
+        stage.Run(4);
+        if (!Seen("challenge")) Open(stage, ELobbyPage::Equip);
+    }
+    stage.TakePicture("friends");
+    return Press(stage, "challenge");
+}
+
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side) {
+    const auto isThere = [] { return UIManager::Instance().GetWindow(EWindow::MainPage) && Seen("mail"); };
+    if (!stage.RunUntil(isThere, 30)) return false;
+    stage.Run(1);
     const auto number = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId);
     table.games[side].player = number.value_or(0);
     if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;

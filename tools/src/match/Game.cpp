@@ -63,17 +63,16 @@ bool AnswerLostConnection(Stage& stage) {
 }
 
 bool Search(Stage& stage) {
+    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
+    stage.Run(1);
     stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("play"));
     if (!stage.RunUntil([] { return Shown(EWindow::MatchSearch); }, 10)) return false;
     stage.TakePicture("search");
     return true;
 }
 
-bool Play(Stage& stage, SharedTable& table, int side, const MatchOptions& options) {
-    GameSide& seen = table.games[side];
-    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
-    stage.Run(1);
-    if (!(options.asFriends ? ChallengeAsFriends(stage, table, side) : Search(stage))) return false;
+// From the moment when both have agreed to the result.
+bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
     if (!stage.RunUntil([] { return Module<NewMatchPlay>::Instance(); }, 20)) return false;
@@ -126,7 +125,10 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         Session::server = table.address;
         KeepPace(table, side);
     });
-    if (Play(stage, table, side, options)) return true;
+    const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
+    if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side) : Search(stage)) &&
+        (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))))
+        return true;
     stage.TakePicture("stuck");
     const std::vector<std::string> log = GameLog::GetLogContent();
     constexpr std::size_t kLines = 30;

@@ -3,17 +3,24 @@
 #include "tools/src/match/Breaks.h"
 #include "tools/stage/Stage.h"
 
+enum class Meeting {
+    Search,
+    Friends,      // they become friends, and the first one challenges the other
+    PartnerAgain, // a sparring partner, who then becomes a friend and is challenged
+};
+
 struct MatchOptions {
     std::filesystem::path folder; // for pictures
     engine::Offscreen::Size size;
     bool cuts = false; // its connection, in the middle of a turn
     std::optional<Break> breaks = {};
-    bool answers = false;   // "retry" by itself
-    bool asFriends = false; // they become friends, and the first one challenges the other
+    bool answers = false; // "retry" by itself
+    Meeting meeting{};
 };
 
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);
+bool ChallengePartner(Stage& stage); // from the result of a match against one
 
 // Plays from the lobby to the result. It never runs far ahead of the other game. False: it got stuck.
 bool PlayMatch(SharedTable& table, int side, const MatchOptions& options);

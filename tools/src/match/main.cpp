@@ -117,10 +117,11 @@ int main(int count, char** words) try {
         else
             valid = false;
     }
-    if (!valid || (isAlone && asFriends)) {
+    if (!valid) {
         std::fputs(kUsage, stderr);
         return 2;
     }
+    const Meeting meeting = !asFriends ? Meeting::Search : isAlone ? Meeting::PartnerAgain : Meeting::Friends;
     SharedTable& table = *SharedTable::Share();
     if (isAlone) table.games[1].time = HUGE_VAL;
     std::vector<pid_t> games;
@@ -130,15 +131,15 @@ int main(int count, char** words) try {
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
         const bool isUnlucky = side == 1 || isAlone;
         const MatchOptions options{
-            folder,   *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(),
-            asFriends};
+            folder, *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(), meeting};
         return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
     });
-    constexpr int kOpenFriends = 2; // matches that were played
-    const bool haveArrived = Serve(table, games, asFriends ? kOpenFriends : 0);
+    const int played =
+        int(meeting == Meeting::Friends) * 2 + int(meeting == Meeting::PartnerAgain); // 2 open friends
+    const bool haveArrived = Serve(table, games, played);
     const bool haveQuit = breaks && breaks->what == Break::Quit; // one has seen less
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
