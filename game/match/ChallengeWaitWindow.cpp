@@ -64,6 +64,7 @@ private:
     }
     void StopAsking() {
         isWaiting = false;
+        tip->SetText("");
         if (question) question->Abort();
         question = {};
     }
