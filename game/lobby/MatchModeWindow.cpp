@@ -25,10 +25,12 @@
 #include "game/lobby/ModeCard.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/framework/widgets/RedDotControl.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/WheelWindowData.h"
+#include "game/ui/showcase/ShowcaseView.h"
 
 using namespace engine;
 
@@ -67,11 +69,13 @@ private:
 
     // ---- beside them
     void UpdateSeason();
+    static void ShowWaiting(RedDotControl& dot, MonoTransition& life, int count);
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
     void UpdateGiftBag();
     void OnActivityRefresh();
+    Tween SwellTitles();
     void ShowUnlocked();
     void UnlockFeature();
     bool Reveal(Features feature);
@@ -91,14 +95,17 @@ private:
     void OnGiftBag();
     void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
     void OnCup() { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }
-    void OnSeason() { UIManager::Instance().ShowWindowIfOpen(EWindow::TokenWnd); }
+    void OnSeason();
 
     using Self = MatchModeWindow;
     Part<Carousel> modes{this, "modes"};
     Part<Slider> progress{this, "progress"};
+    Part<> seasonArrow{this, "seasonArrow"};
+    Part<MonoTransition> wheelLife{this, "wheel/alive"},
+        bonusLife{this, "bonus/alive"}; // something waits there
     Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"}, activityTop{this, "activity/top"},
         activityBottom{this, "activity/label"};
-    Part<Image> activityBall{this, "activity/icon"};
+    Part<ShowcaseView> activityBall{this, "activity/ball"};
     Part<CountdownLabel> activityTime{this, "activity/time"}, giftTime{this, "gift/time"};
     Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
     Part<Button> wheel{this, "wheel", &Self::OnWheel}, bonus{this, "bonus", &Self::OnBonus},
@@ -116,6 +123,7 @@ private:
     std::vector<Handle<ModeCard>> cards;
     bool checksUnlocks = false; // as soon as no popup is open
     bool hasOfferedCup = false;
+    Tween swelling;
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow)
@@ -232,15 +240,36 @@ void MatchModeWindow::UpdateSeason() {
     seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
     seasonPoints->SetText(Concat(points, " / ", wanted));
     progress->Set(wanted ? float(points) / float(wanted) : 0);
+    seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
+                           (Module<UserInfoKeeper>::Instance()->guideToken || pass.IsCanAward()));
+}
+
+// Whoever has followed the arrow knows the way.
+void MatchModeWindow::OnSeason() {
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    if (user.guideToken) {
+        user.FinishTutorial(ETutorialType::TokenAward);
+        NetworkManager::FinishTutorial(ETutorialType::TokenAward);
+        UpdateSeason();
+    }
+    UIManager::Instance().ShowWindowIfOpen(EWindow::TokenWnd);
+}
+
+void MatchModeWindow::ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) {
+    dot.ShowCount(count);
+    if (count <= 0)
+        life.Stop(true);
+    else if (!life.IsPlaying())
+        life.Play();
 }
 
 void MatchModeWindow::UpdateBonusDot() {
     const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-    bonusDot->ShowCount(keeper.GetFreeRewardDotCount() + keeper.IsSevenDayRewardAvailable());
+    ShowWaiting(*bonusDot, *bonusLife, keeper.GetFreeRewardDotCount() + keeper.IsSevenDayRewardAvailable());
 }
 
 void MatchModeWindow::UpdateWheelDot() {
-    wheelDot->ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount());
+    ShowWaiting(*wheelDot, *wheelLife, Module<WheelDataKeeper>::Instance()->GetWheelDotCount());
 }
 
 void MatchModeWindow::UpdateLimitBagDot() {
@@ -265,9 +294,23 @@ void MatchModeWindow::OnActivityRefresh() {
     const bool isHunt = current->type == EActivityType::FindTreasure;
     activityTop->SetKey(isHunt ? "activity_search_treasure" : "activity_lucky");
     activityBottom->SetKey(isHunt ? "activity_activity" : "activity_treasure");
+    if (!swelling.IsAlive()) swelling = SwellTitles();
     activityTime->CountDown(manager.LeftTime);
     if (const auto ball = ParseNumber<int>(current->enterIcon))
-        activityBall->SetSprite(GameResManager::GetEquipSprite(*ball));
+        activityBall->Show(
+            [id = *ball](EquipDisplaySceneControl& scene) { scene.SetupCompareBowlingBall(id, true, 1); });
+}
+
+// One after the other, and a rest.
+Tween MatchModeWindow::SwellTitles() {
+    constexpr float kUp = 0.5f, kDown = 0.3f, kRest = 1;
+    constexpr Vec3 kLarge{1.2f, 1.2f, 1}, kPlain{1, 1, 1};
+    Object &top = activityTop->Owner(), &bottom = activityBottom->Owner();
+    Sequence titles = Sequence::Create(activity->Owner());
+    titles.Append(Tween::Scale(bottom, kLarge, kUp)).Append(Tween::Scale(top, kLarge, kUp));
+    titles.Join(Tween::Scale(bottom, kPlain, kDown)).Append(Tween::Scale(top, kPlain, kDown));
+    titles.AppendInterval(kRest).SetCycles(Tween::kEndless);
+    return titles;
 }
 
 // ---- what opens as the player gets on
@@ -309,6 +352,7 @@ bool MatchModeWindow::Reveal(Features feature) {
     Object& entry =
         (*std::ranges::find(entries, feature, [](auto& each) { return each.feature; })->entry)->Owner();
     entry.SetActive(true);
+    if (feature == Features::Token) UpdateSeason();
     entry.Parent()->rect->Rebuild();
     const Vec2 place = entry.rect->AnchoredPosition();
     Tween slide = Tween::Anchored(*entry.rect, {place.x - kFar, place.y}, kSeconds).SetFrom();

@@ -1,5 +1,6 @@
 #include "game/lobby/ModeCard.h"
 
+#include "engine/canvas/Canvas.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/providers/Reports.h"
@@ -66,6 +67,16 @@ void ModeCard::Refresh() {
     default:
         return ShowLevels();
     }
+}
+
+// The host drifts against the carousel.
+void ModeCard::OnLateUpdate() {
+    if (mode->type != EModeType::Solo) return;
+    constexpr float kPlace = 110, kShare = 0.25f, kFurthest = 170;
+    const float away = Owner().rect->FindCanvas()->Owner().ToLocal(Owner().Position()).x;
+    const float place = kPlace + std::clamp(-away * kShare, -kFurthest, kFurthest);
+    const Vec2 now = host->rect->AnchoredPosition();
+    if (std::abs(now.x - place) > 0.5f) host->rect->SetAnchoredPosition({place, now.y});
 }
 
 // ---- what it tells
@@ -180,6 +191,7 @@ void ModeCard::OnPlay() {
 }
 
 void ModeCard::SoloPlay(int scene) {
+    if (IsInLeague() && GuideManager::guidingPVP()) GAHelper::TutorialLog("fte_18_new");
     GuideManager::SetGuidePopToggle(false);
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.sceneId = scene;

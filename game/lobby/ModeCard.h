@@ -22,6 +22,7 @@ class ModeCard final : public View {
 public:
     void Show(const Mode& shown);
     void Refresh();
+    void OnLateUpdate() override;
 
 private:
     void ShowLadder();

@@ -145,6 +145,9 @@ private:
             return Tell(LocalizeKey::configVersionChanged(), &GameFramework::ReloadGame);
         case EErrorCode::ItemLocked:
             return Tell(LocalizeKey::locked(), {});
+        case EErrorCode::CoinNotEnough:
+            Quit();
+            return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
             [[fallthrough]];

@@ -28,7 +28,7 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
         const bool isWell = engine::RunGuarded("kept match", [&] { Open(kept.plan, kept.turns); });
         if (isWell) continue;
         matches.erase(kept.plan.id);
-        KeptMatches::Forget(store.database, kept.plan.id);
+        CallOff(store, kept.plan);
     }
 }
 
@@ -108,21 +108,28 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         running->match->Leave(seat); // the game has begun anew
         Settle(*running);
     }
+    const int hall = data->sceneId;
+    if (const EErrorCode missing = MayEnter(store, player, hall); missing != EErrorCode::None) {
+        searches.erase(player);
+        return Reply(player, request, missing);
+    }
     const double now = store.world.now();
-    const auto other = std::ranges::find_if(searches, [&](auto& search) { return search.first != player; });
+    const auto other = std::ranges::find_if(searches, [&](auto& search) {
+        return search.first != player && search.second.hall == hall &&
+               MayEnter(store, search.first, hall) == EErrorCode::None; // who can't any more hears it soon
+    });
     if (other == searches.end()) {
-        Search& search =
-            searches.try_emplace(player, Search{.type = data->matchType, .since = now}).first->second;
+        Search& search = searches.try_emplace(player, Search{.since = now}).first->second;
+        search.hall = hall;
         search.requestId = request.requestId;
         search.lastAsked = now;
         store.lobby.playing.insert(player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
     const auto [opponent, search] = *other;
+    const MatchPlan plan = EnterHall(store, hall, player, opponent);
     searches.erase(opponent);
     searches.erase(player);
-    Visit visit(store, {player});
-    const MatchPlan plan = PlanMatch(visit, EMatchType::Solo, player, opponent);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
     requestIds[std::size_t(plan.SeatOf(player))] = request.requestId;
     Begin(plan, requestIds);
@@ -256,7 +263,10 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
 
 void MatchServer::Settle(Running& running) {
     const Match& match = *running.match;
-    running.results = SettleMatch(store, match.plan, match.Ended()->winner, match.Progress());
+    const bool hasBegun = running.heardOf[0] || running.heardOf[1] ||
+                          match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
+    running.results = SettleMatch(
+        store, match.plan, hasBegun ? std::optional(match.Ended()->winner) : std::nullopt, match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
@@ -298,10 +308,10 @@ void MatchServer::Step() {
     });
 }
 
-std::vector<PlayerId> MatchServer::WaitingFor(double seconds) const {
-    std::vector<PlayerId> waiting;
+std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const {
+    std::vector<Waiting> waiting;
     for (auto& [player, search] : searches)
-        if (store.world.now() >= search.since + seconds) waiting.push_back(player);
+        if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.hall});
     return waiting;
 }
 

@@ -21,13 +21,17 @@ public:
     void OnClosed(ConnectionId connection);
     void Step(); // several times a second
 
+    struct Waiting {
+        PlayerId player = 0;
+        int hall = 0;
+    };
     // Whoever has been looking for an opponent for so many seconds.
-    std::vector<PlayerId> WaitingFor(double seconds) const;
+    std::vector<Waiting> WaitingFor(double seconds) const;
     const Match* Playing(PlayerId player) const; // that hasn't ended; null: none
 
 private:
     struct Search {
-        EMatchType type{};
+        int hall = 0;
         int requestId = 0;
         double since = 0, lastAsked = 0;
     };

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
@@ -83,26 +84,11 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
 
 // ---- signing in
 
-std::vector<EloScene> LadderScenes(Visit& visit) {
-    std::vector<EloScene> scenes;
-    for (const SceneConfigData& scene : visit.tables.GetAllData<SceneConfigData>())
-        if (scene.sceneType == 0)
-            scenes.push_back({scene.id, scene.unlock, visit.Mine<Profile>().eloScore >= scene.unlock});
-    return scenes;
-}
-
-int LadderLevel(Visit& visit) { // from 1
-    return int(std::ranges::count_if(visit.tables.GetAllData<EloData>(), [&](const EloData& band) {
-        return band.scoreMin <= visit.Mine<Profile>().eloScore;
-    }));
-}
-
 std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
         if (file.isTable == tables)
-            files.push_back(
-                {file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
+            files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
     return files;
 }
 
@@ -174,7 +160,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .inviteData = InvitationsOf(visit),
                 .unlockInfo = profile.features,
                 .isUnlockSystemWork = true,
-                .eloSceneList = LadderScenes(visit),
+                .tag = int(ETagType::Newtag),
+                .eloSceneList = HallsOf(visit, visit.me),
                 .eloSeason = SeasonOf(visit.now),
                 .userEloLevel = LadderLevel(visit),
             }};

@@ -48,7 +48,7 @@ ServerMsg<ChallengeResponse> Accepted(Visit& visit, const MatchPlan& plan, EErro
 }
 
 MatchPlan Arrange(Visit& visit, PlayerId opponent) {
-    MatchPlan plan = PlanMatch(visit, EMatchType::FriendChallenge, visit.me, opponent);
+    MatchPlan plan = PlanChallenge(visit, visit.me, opponent);
     visit.store.lobby.arranged[plan.id] = plan;
     return plan;
 }

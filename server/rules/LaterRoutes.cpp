@@ -9,6 +9,7 @@
 #include "common/records/WheelRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
@@ -78,8 +79,8 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
         RankData& ranking =
             rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
         if (type != ERankType::Club)
-            ranking.selfData =
-                PlayerRankData{.rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = 1};
+            ranking.selfData = PlayerRankData{
+                .rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = LadderLevel(visit)};
     }
     return {.data = std::move(rankings)};
 }

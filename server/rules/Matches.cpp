@@ -31,7 +31,8 @@ struct LastMatch {
 struct LadderHistory {
     static constexpr const char* kTopic = "ladder";
     int played = 0, winsInARow = 0;
-    FIELDS(played, winsInARow)
+    std::vector<int> halls; // points won in each, by id
+    FIELDS(played, winsInARow, halls)
 };
 
 struct CardCounts {
@@ -68,8 +69,29 @@ std::vector<Item> DealCards(int league, int prize) {
             {0, EItemType::Cash, 2 + league / 2}};
 }
 
-void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon) {
+bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
+    // Once reached, it stays open.
+    const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<CareerState>(player).bestScore);
+    return hall.sceneType == 0 && best >= hall.unlock;
+}
+
+MatchPlan Plan(Visit& visit, EMatchType type, const EloData& league, PlayerId one, PlayerId other) {
+    auto& random = visit.store.random;
+    const std::vector<int>& shapes = Row<SceneConfigData>(visit, league.sceneId).pinShape;
+    if (random() % 2) std::swap(one, other);
+    return {.id = engine::Concat(random(), '-', random()),
+            .type = type,
+            .players = {one, other},
+            .configId = league.id,
+            .rounds = league.round,
+            .pinShape = shapes.empty() ? 0 : shapes[random() % shapes.size()]};
+}
+
+void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon, int hall, int change) {
     auto& history = visit.Mine<LadderHistory>();
+    history.halls.resize(std::max(history.halls.size(), std::size_t(hall) + 1));
+    int& points = history.halls[std::size_t(hall)];
+    points = std::max(points + change, 0);
     history.played++;
     history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
     CareerData& career = visit.Mine<CareerState>();
@@ -141,18 +163,57 @@ ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
 
 }
 
-MatchPlan PlanMatch(Visit& visit, EMatchType type, PlayerId one, PlayerId other) {
-    auto& random = visit.store.random;
-    const EloData& league =
-        LeagueOf(visit, std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore));
-    const std::vector<int>& shapes = Row<SceneConfigData>(visit, league.sceneId).pinShape;
-    if (random() % 2) std::swap(one, other);
-    return {.id = engine::Concat(random(), '-', random()),
-            .type = type,
-            .players = {one, other},
-            .configId = league.id,
-            .rounds = league.round,
-            .pinShape = shapes.empty() ? 0 : shapes[random() % shapes.size()]};
+std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
+    std::vector<EloScene> halls;
+    const std::vector<int>& points = visit.Of<LadderHistory>(player).halls;
+    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>()) {
+        if (hall.sceneType != 0) continue;
+        const int won = hall.id < int(points.size()) ? points[std::size_t(hall.id)] : 0;
+        halls.push_back({hall.id, won, IsOpen(visit, hall, player)});
+    }
+    return halls;
+}
+
+int LadderLevel(Visit& visit) {
+    return int(std::ranges::count_if(visit.tables.GetAllData<EloData>(), [&](const EloData& band) {
+        return band.scoreMin <= visit.Mine<Profile>().eloScore;
+    }));
+}
+
+EErrorCode MayEnter(Store& store, PlayerId player, int hall) {
+    Visit visit(store, {player});
+    const auto* row = visit.tables.Find<SceneConfigData>(hall);
+    if (!row || !IsOpen(visit, *row, player)) return EErrorCode::ItemLocked;
+    return visit.Mine<Wallet>().coin < row->enterFee ? EErrorCode::CoinNotEnough : EErrorCode::None;
+}
+
+MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other) {
+    Transaction change(store.database);
+    Visit visit(store, {});
+    const auto& leagues = visit.tables.GetAllData<EloData>();
+    const auto league = std::ranges::find(leagues, hall, &EloData::sceneId);
+    if (league == leagues.end()) throw engine::Fault(engine::Concat("no league plays in hall ", hall));
+    MatchPlan plan = Plan(visit, EMatchType::Solo, *league, one, other);
+    plan.fee = Row<SceneConfigData>(visit, hall).enterFee;
+    for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;
+    KeptMatches::Keep(store.database, plan);
+    visit.Save();
+    change.Commit();
+    return plan;
+}
+
+void CallOff(Store& store, const MatchPlan& plan) {
+    Transaction change(store.database);
+    Visit visit(store, {});
+    for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin += plan.fee;
+    KeptMatches::Forget(store.database, plan.id);
+    visit.Save();
+    change.Commit();
+}
+
+MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other) {
+    const int rating = std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore);
+    return Plan(visit, EMatchType::FriendChallenge, LeagueOf(visit, rating), one, other);
 }
 
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
@@ -171,35 +232,31 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
     return match;
 }
 
-std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan, int winner,
-                                                   const MatchProgress& progress) {
+std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
+                                                   std::optional<int> winner, const MatchProgress& progress) {
     std::array<MatchResultResponseData, 2> results;
-    std::array<int, 2> changes{};
     Transaction change(store.database);
-    if (plan.type == EMatchType::Solo) {
-        Visit visit(store, {});
-        const auto& lane = Row<SceneConfigData>(visit, Row<EloData>(visit, plan.configId).sceneId);
-        for (int seat : {0, 1}) {
-            const int rating = visit.Of<Profile>(plan.players[std::size_t(seat)]).eloScore;
-            int& gain = changes[std::size_t(seat)] =
-                seat == winner ? lane.winAdd : -std::min(lane.loseCut, rating);
-            results[std::size_t(1 - seat)].opponentEloScore = rating + gain;
-        }
-    }
+    Visit visit(store, {});
+    const bool isLadder = plan.type == EMatchType::Solo;
+    const auto& league = Row<EloData>(visit, plan.configId);
+    const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     for (int seat : {0, 1}) {
-        Visit visit(store, {plan.players[std::size_t(seat)]});
+        visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
         Profile& profile = visit.Mine<Profile>();
-        profile.matchCount++;
-        if (plan.type == EMatchType::Solo && visit.GrantOnce("match/" + plan.id)) {
-            const EloData& league = Row<EloData>(visit, plan.configId);
-            const int prize = result.win ? Row<SceneConfigData>(visit, league.sceneId).enterFee : 0;
-            profile.eloScore += changes[std::size_t(seat)];
-            visit.Mine<Wallet>().coin += prize;
-            Remember(visit, progress.Scores(seat), result.win);
-            result.soloRewardInfo = MatchRewardInfo{.winScore = changes[std::size_t(seat)], .winNum = prize};
-            if (result.win) result.soloRewardInfo->cardItems = DealCards(league.id, prize);
+        if (winner) profile.matchCount++;
+        if (isLadder && visit.GrantOnce("match/" + plan.id)) {
+            const int gain = !winner      ? 0
+                             : result.win ? hall.winAdd
+                                          : -std::min(hall.loseCut, profile.eloScore);
+            profile.eloScore += gain;
+            results[std::size_t(1 - seat)].opponentEloScore = profile.eloScore;
+            const int coins = !winner ? plan.fee : result.win ? 2 * plan.fee : 0;
+            visit.Mine<Wallet>().coin += coins;
+            if (winner) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);
+            result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
+            if (result.win) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
             const CardCounts& cards = CardsToday(visit);
             result.coldTime = int(DayLeft(visit.now));
             result.isLimit = true;
@@ -208,10 +265,13 @@ std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan
             result.adAwardCount = cards.videos;
             result.adAwardMaxCount = kVideoCards;
             result.tokenInfo = SeasonPassOf(visit);
+            result.eloSceneList = HallsOf(visit, visit.me);
         }
-        visit.Mine<LastMatch>() = {.id = plan.id, .result = result};
-        visit.Save();
+        visit.Mine<LastMatch>() = {.id = plan.id};
     }
+    for (int seat : {0, 1})
+        visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
+    visit.Save();
     KeptMatches::Forget(store.database, plan.id);
     change.Commit();
     return results;

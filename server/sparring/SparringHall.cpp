@@ -92,30 +92,40 @@ void SparringHall::Step(Servers& servers) {
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
     if (isComing) return;
     if (const auto waiting = servers.match.WaitingFor(kAlone); !waiting.empty())
-        engine::RunGuarded("sparring hall", [&] { Invite(servers, waiting.front()); });
+        engine::RunGuarded("sparring hall",
+                           [&] { Invite(servers, waiting.front().player, waiting.front().hall); });
 }
 
 // One of the nearest in rating, but not the last one again.
-int SparringHall::Choose(Store& store, PlayerId player) {
+int SparringHall::Choose(Store& store, PlayerId player, int hall) {
     constexpr std::size_t kNearest = 3;
     Visit visit(store, {});
     const int rating = visit.Of<Profile>(player).eloScore;
+    const int least = store.tables.Find<SceneConfigData>(hall)->unlock;
     const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
     std::vector<std::pair<int, int>> nearest; // by distance
     for (int place = 0; place < int(std::size(kPeople)); place++) {
         if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
         const int theirs = known ? visit.Of<Profile>(known).eloScore : place * kRatingGap;
-        nearest.emplace_back(std::abs(theirs - rating), place);
+        if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
     }
     if (nearest.empty()) throw engine::Fault("all sparring partners are playing");
     std::ranges::sort(nearest);
     return nearest[store.random() % std::min(kNearest, nearest.size())].second;
 }
 
-void SparringHall::Invite(Servers& servers, PlayerId player) {
-    lastPlace = Choose(servers.store, player);
-    Welcome(servers, lastPlace).Search();
+void SparringHall::Invite(Servers& servers, PlayerId player, int hall) {
+    lastPlace = Choose(servers.store, player, hall);
+    SparringPartner& partner = Welcome(servers, lastPlace);
+    Transaction change(servers.store.database);
+    Visit visit(servers.store, {});
+    // Nobody comes without the fee.
+    std::int64_t& coins = visit.Of<Wallet>(visit.Mine<Partners>().players[std::size_t(lastPlace)]).coin;
+    coins = std::max<std::int64_t>(coins, servers.store.tables.Find<SceneConfigData>(hall)->enterFee);
+    visit.Save();
+    change.Commit();
+    partner.Search(hall);
 }
 
 void SparringHall::ComeBack(Servers& servers) {

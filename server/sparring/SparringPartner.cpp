@@ -46,9 +46,9 @@ void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::str
     Send(type, data, std::move(record));
 }
 
-void SparringPartner::Search() {
+void SparringPartner::Search(int hall) {
     patienceEnds = outside.now() + kPatience;
-    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo});
+    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo, .sceneId = hall});
 }
 
 void SparringPartner::Accept(const ChallengeResponse& challenge) {

@@ -22,7 +22,7 @@ public:
     ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
 
-    void Search();
+    void Search(int hall); // of the ladder
     void Accept(const ChallengeResponse& challenge); // of a friend, as the game server has arranged it
     void GoOn(const MatchSearchResponseData& found, const MatchProgress& progress); // after a restart
 

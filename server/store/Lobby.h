@@ -18,12 +18,13 @@ struct MatchPlan {
     int configId = 0;                  // an EloData id
     int rounds = 0;
     int pinShape = 0;
+    int fee = 0; // that each has paid; the winner gets both
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
 
-    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape)
+    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape, fee)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };

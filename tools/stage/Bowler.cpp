@@ -2,7 +2,10 @@
 
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
+#include "game/core/service/Module.h"
+#include "game/play/NewMatchPlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/match/BattleTimer.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "tools/stage/Aim.h"
@@ -15,6 +18,12 @@ Bowler::Bowler(Stage& stage) : stage(stage) {
         [this](const auto&, const auto& offered) { ball = *offered.at(0); });
     chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { ball.Reset(); });
     counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] { throws++; });
+}
+
+bool Bowler::IsAsked() const {
+    const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    return ball &&
+           (!match || (match->IsLocalTurn() && static_cast<LocalBattleTimer&>(match->Timer()).enterResponse));
 }
 
 void Bowler::Picture(const char* name) {

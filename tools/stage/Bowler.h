@@ -9,7 +9,7 @@ class Bowler {
 public:
     explicit Bowler(Stage& stage);
 
-    bool IsAsked() const { return bool(ball); } // to pick one
+    bool IsAsked() const; // to pick a ball
     bool Choose();
     bool Throw(); // and choose before
 

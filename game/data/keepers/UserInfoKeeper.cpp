@@ -313,7 +313,9 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = BandOf(eloScore);
     SetEloScore(std::max(0, eloScore + number));
-    if (BandOf(eloScore) > before) eloChanged = true;
+    const int change = BandOf(eloScore) - before;
+    userEloLevel += change;
+    if (change > 0) eloChanged = true;
 }
 
 void UserInfoKeeper::SetEloScore(int score) {

@@ -18,6 +18,20 @@ TokenManager::Progress TokenManager::GetProgress() const {
     return progress;
 }
 
+bool TokenManager::IsCanAward(TokenAwardType type, int id) const {
+    const bool isTaken = std::ranges::any_of(TokenAwards, [&](const TokenAwardData& award) {
+        return award.awardType == int(type) && award.id == id;
+    });
+    return (id < GetCurrentLevel() || IsMaxLevel()) && !isTaken && (type != TokenAwardType::Buy || TokenBuy);
+}
+
+bool TokenManager::IsCanAward() const {
+    return IsFirstResponse &&
+           std::ranges::any_of(Module<GameDataHub>::Instance()->GetAllData<PlacardData>(), [&](auto& level) {
+               return IsCanAward(TokenAwardType::Free, level.id) || IsCanAward(TokenAwardType::Buy, level.id);
+           });
+}
+
 int TokenManager::GetCurrentLevel() const { return GetProgress().level; }
 int TokenManager::GetCurrentLevelVitality() const { return GetProgress().points; }
 int TokenManager::PointsOfCurrentLevel() const { return GetProgress().wanted; }

@@ -5,6 +5,8 @@
 
 namespace game {
 
+enum class TokenAwardType { Free, Buy, Box }; // for everybody, for buyers, at the end of all levels
+
 class TokenManager : public engine::Entity {
 public:
     bool IsFirstResponse = false;            // the server has told
@@ -18,6 +20,8 @@ public:
     int GetCurrentLevelVitality() const; // points within it
     int PointsOfCurrentLevel() const;    // that it takes
     bool IsMaxLevel() const { return GetCurrentLevelVitality() >= PointsOfCurrentLevel(); }
+    bool IsCanAward(TokenAwardType type, int id) const; // of a finished level, and not yet taken
+    bool IsCanAward() const;                            // any of them
 
     void SetTokenInfo(const TokenInfo& info) {
         Info = info;

@@ -9,6 +9,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/guide/Guide.h"
@@ -104,6 +105,25 @@ TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
         Run(2);
         EXPECT_TRUE(IsSeen(entry)) << entry;
     }
+}
+
+TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
+    user.guideToken = true;
+    Open(EWindow::MainPage);
+    EXPECT_TRUE(IsSeen("seasonArrow"));
+    Tap("token");
+    EXPECT_FALSE(IsSeen("seasonArrow"));
+    EXPECT_FALSE(user.guideToken);
+
+    TokenManager& pass = *Module<TokenManager>::Instance();
+    pass.Info.tokenVitality = 0;
+    pass.Info.tokenVitality = pass.PointsOfCurrentLevel();
+    pass.IsFirstResponse = true;
+    SignalMgr::Raise<EGameEvent::TokenRefresh>();
+    EXPECT_TRUE(IsSeen("seasonArrow")) << "the first level's reward waits";
+    pass.TokenAwards = {{int(TokenAwardType::Free), 1}};
+    SignalMgr::Raise<EGameEvent::TokenRefresh>();
+    EXPECT_FALSE(IsSeen("seasonArrow")) << "nobody paid for the other one";
 }
 
 TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {

@@ -1,3 +1,4 @@
+#include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
 
@@ -23,8 +24,8 @@ protected:
                                      .extraData = std::move(record)};
         servers->match.OnReceived(connection, engine::WriteJson(request));
     }
-    void Search(ConnectionId connection, int requestId = 7) {
-        Send(connection, "MatchSearch", MatchSearchRequestData{}, requestId);
+    void Search(ConnectionId connection, int requestId = 7, int hall = 0) {
+        Send(connection, "MatchSearch", MatchSearchRequestData{.sceneId = hall}, requestId);
     }
     // What a connection has heard since the last time: its actions, joined.
     std::string Heard(ConnectionId connection) {
@@ -78,6 +79,13 @@ protected:
              7, "record");
     }
     int Rating(int client) { return Owned(clients[std::size_t(client)]).eloScore; }
+    std::int64_t Coins(int client) { return Owned(clients[std::size_t(client)]).coin; }
+    void Change(int client, int rating, std::int64_t coins) {
+        Visit visit(servers->store, {servers->store.PlayerOf(clients[std::size_t(client)].token)});
+        visit.Mine<Profile>().eloScore = rating;
+        visit.Mine<Wallet>().coin = coins;
+        visit.Save();
+    }
 
     std::array<Client, 2> clients{Client{"one"}, Client{"other"}};
     ConnectionId first = 1, second = 2;
@@ -132,6 +140,65 @@ TEST_F(MatchServerTest, PairsThoseWhoSearch) {
     Search(1, 8); // the answer was lost with its window
     Heard(1);
     EXPECT_EQ(Last<MatchSearchResponseData>("MatchSearch").uuid, found.uuid);
+}
+
+TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
+    constexpr int kHall = 1;
+    const auto& hall = *servers->store.tables.Find<SceneConfigData>(kHall);
+    const auto searching = [&](ConnectionId connection, int wanted) {
+        Search(connection, 7, wanted);
+        Heard(connection);
+        return last["MatchSearch"].status;
+    };
+    for (Client& client : clients) SignIn(client);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    EXPECT_EQ(searching(1, kHall), EErrorCode::ItemLocked);
+    EXPECT_EQ(searching(1, -1), EErrorCode::ItemLocked);
+    Change(0, hall.unlock, hall.enterFee - 1);
+    EXPECT_EQ(searching(1, kHall), EErrorCode::CoinNotEnough);
+    Change(0, hall.unlock, 1000);
+    Change(1, hall.unlock, 1000);
+    EXPECT_EQ(searching(1, kHall), EErrorCode::MatchSearching);
+    EXPECT_EQ(searching(2, 0), EErrorCode::MatchSearching) << "elsewhere";
+    Change(0, hall.unlock, 0);
+    EXPECT_EQ(searching(2, kHall), EErrorCode::MatchSearching) << "the other one has spent it all";
+    Change(0, hall.unlock, 1000);
+    EXPECT_EQ(searching(1, kHall), EErrorCode::None);
+    const auto found = Last<MatchSearchResponseData>("MatchSearch");
+    EXPECT_EQ(servers->store.tables.Find<EloData>(found.matchConfigId)->sceneId, kHall);
+    EXPECT_EQ(found.currentCoin, 1000 - hall.enterFee);
+    EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
+
+    match = found.uuid;
+    Send(2, "LeaveMatch");
+    Heard(1);
+    EXPECT_EQ(Coins(0), 1000 + hall.enterFee);
+    EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
+    const auto end = Last<MatchEndResponseData>("MatchEnd");
+    EXPECT_EQ(end.soloRewardInfo->winNum, 2 * hall.enterFee);
+    EXPECT_EQ(end.eloSceneList->at(kHall).score, hall.winAdd);
+    EXPECT_EQ(end.eloSceneList->at(0).score, 0);
+    EXPECT_EQ(Rating(1), hall.unlock - hall.loseCut);
+    EXPECT_TRUE(SignIn(clients[0]).data->eloSceneList.at(kHall).isUnlock);
+}
+
+TEST_F(MatchServerTest, ReturnsTheFeesOfMatchesThatNeverBegin) {
+    Begin();
+    const std::int64_t before = Coins(0) + servers->store.tables.Find<SceneConfigData>(0)->enterFee;
+    for (ConnectionId id : {first, second}) servers->match.OnClosed(id);
+    Wait(50);
+    EXPECT_EQ(Coins(0), before);
+    EXPECT_EQ(Coins(1), before);
+    EXPECT_EQ(Rating(0) + Rating(1), 0);
+
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    Search(1);
+    Search(2);
+    EXPECT_LT(Coins(1), before);
+    Open(2); // the match is still there, but nobody comes back to it
+    Wait(50);
+    EXPECT_EQ(Coins(0), before);
+    EXPECT_EQ(Coins(1), before);
 }
 
 TEST_F(MatchServerTest, ForgetsWhoeverFallsSilentWhileSearching) {

@@ -46,7 +46,7 @@ protected:
                                          job();
                                          done();
                                      }});
-        if (searches) player.game->Search();
+        if (searches) player.game->Search(0);
     }
     // Until both have gone.
     bool Play(Player& one, Player& other) {
@@ -81,8 +81,9 @@ TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
     const SyncDataResponse mine = Owned(one.client), theirs = Owned(other.client);
     const bool haveWon = mine.eloScore > 300;
     EXPECT_NE(haveWon, theirs.eloScore > 300);
-    EXPECT_GT((haveWon ? mine : theirs).coin, one.account.coin);
-    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin);
+    const int fee = servers->store.tables.Find<SceneConfigData>(0)->enterFee;
+    EXPECT_EQ((haveWon ? mine : theirs).coin, one.account.coin + fee);
+    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin - fee);
 
     const Player& winner = haveWon ? one : other;
     Client client = winner.client;

@@ -1,5 +1,6 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/RectTransform.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/World.h"
@@ -23,8 +24,9 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/journey DIR [--size 1080x1920] [--language English]\n"
-    "Begins as a new player: signs in and opens every page of the game by touches, "
-    "and puts\npictures into DIR. Ends with 0 when all places were reached.\n";
+    "Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page "
+    "of "
+    "the\ngame, all by touches, and puts pictures into DIR. Ends with 0 when all places were reached.\n";
 
 // What leads to a place: a control of the window in front.
 struct Step {
@@ -36,7 +38,13 @@ constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"
 constexpr Step kAfterTutorial[] = {{EWindow::Quest, "yes"},
                                    {EWindow::ChooseNation, "freeChoose"},
                                    {EWindow::MainPage, "play"},
+                                   {EWindow::MapChooseWnd, "play"},
                                    {EWindow::MatchSearch}};
+constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
+                                {EWindow::BattleSetting, "exit"},
+                                {EWindow::Battle, "leave"},
+                                {EWindow::MatchResult, "leave"},
+                                {EWindow::MainPage}};
 constexpr Step kComeBack[] = {{EWindow::MainPage}};
 constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
 constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
@@ -49,8 +57,10 @@ WindowBase* Shown(EWindow id) {
 
 Object* Control(EWindow place, const char* name) {
     WindowBase* window = Shown(place);
-    Object* control = window ? window->Owner().FindDeep(name) : nullptr;
-    return control && control->IsActive() ? control : nullptr;
+    if (!window) return nullptr;
+    for (const RectTransform* seen : window->Owner().AllInChildren<RectTransform>(false))
+        if (seen->Owner().name == name) return &seen->Owner();
+    return nullptr;
 }
 
 bool IsTouchable(const Object& control) {
@@ -87,6 +97,12 @@ bool Follow(Stage& stage, std::span<const Step> way) {
         }
     }
     return true;
+}
+
+// Until the player has thrown once.
+bool BeginMatch(Stage& stage) {
+    Bowler bowler(stage);
+    return stage.RunUntil([&] { return bowler.IsAsked(); }, 90) && bowler.Throw();
 }
 
 // From its card, the last one, to a throw and back.
@@ -171,7 +187,9 @@ int main(int count, char** words) try {
     Stage stage(words[1], *size);
     StageServers servers;
     servers.StartAsNewPlayer(language);
-    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
+    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial) ||
+        !BeginMatch(stage) || !Follow(stage, kOutOfMatch))
+        return 1;
     const auto comeBack = [&](int matches) { // the next day, without the first guides
         World::Quit();
         stage.Run(0);

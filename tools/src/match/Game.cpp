@@ -8,7 +8,6 @@
 #include "game/core/state/GameFramework.h"
 #include "game/net/Session.h"
 #include "game/play/NewMatchPlay.h"
-#include "game/play/match/BattleTimer.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/StageServers.h"
@@ -66,6 +65,9 @@ bool Search(Stage& stage) {
     if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
     stage.Run(1);
     stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("play"));
+    if (!stage.RunUntil([] { return Shown(EWindow::MapChooseWnd); }, 10)) return false;
+    stage.Run(1);
+    stage.Tap(*Shown(EWindow::MapChooseWnd)->Owner().FindDeep("play"));
     if (!stage.RunUntil([] { return Shown(EWindow::MatchSearch); }, 10)) return false;
     stage.TakePicture("search");
     return true;
@@ -78,11 +80,6 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     if (!stage.RunUntil([] { return Module<NewMatchPlay>::Instance(); }, 20)) return false;
     stage.TakePicture("opponent");
 
-    const auto isAsked = [&] {
-        const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
-        return match && bowler.IsAsked() && match->IsLocalTurn() &&
-               static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
-    };
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
     const auto isWatching = [] {
         const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
@@ -90,7 +87,8 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     };
     bool hasWatched = false;
     for (int turn = 0;; turn++) {
-        if (!stage.RunUntil([&] { return isAsked() || isOver() || (!hasWatched && isWatching()); }, 120))
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver() || (!hasWatched && isWatching()); },
+                            120))
             return false;
         if (!std::exchange(hasWatched, hasWatched || isWatching()) && hasWatched) {
             for (const char* moment : {"they-choose", "they-aim", "they-throw", "they-hit"}) {
@@ -98,7 +96,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
                 stage.Run(1.5f);
             }
         }
-        if (!stage.RunUntil([&] { return isAsked() || isOver(); }, 120)) return false;
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver(); }, 120)) return false;
         if (isOver()) break;
         if (options.cuts && turn == 1) {
             CutConnections();

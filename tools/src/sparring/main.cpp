@@ -118,12 +118,15 @@ Career Play(float error, int matches) {
         servers.match.OnReceived(1, engine::WriteJson(request));
     };
 
+    Visit rich(servers.store, {player}); // for the fee of each match
+    rich.Mine<Wallet>().coin = 1'000'000;
+    rich.Save();
     Career career;
     for (int i = 0; i < matches; i++) {
         SparringPartner game(servers.store.tables, account,
                              Bowler(servers.store.tables, tuning, error, std::uint64_t(i)),
                              {[&] { return now; }, send, atOnce});
-        game.Search();
+        game.Search(0);
         while (!game.HasGone()) {
             now += 0.2;
             servers.match.Step();
