@@ -97,6 +97,13 @@ TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
     EXPECT_FALSE(IsSearching());
 }
 
+TEST_F(MatchSearchTest, OffersCoinsToWhoeverCannotPay) {
+    server.Answer(EMessageType::MatchSearch, EErrorCode::CoinNotEnough);
+    Run(4);
+    EXPECT_FALSE(IsSearching());
+    FindText("Not enough coins.");
+}
+
 class MatchStartTest : public PlayTest {};
 
 TEST_F(MatchStartTest, LeadsToTheLane) {
