@@ -25,6 +25,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/managers/IAPManager.h"
 #include "game/net/WebRequestManager.h"
+#include "game/play/battle/BattleWindow.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -72,6 +73,7 @@ void GameBoot::OnAwake() {
     if (const char* name = std::getenv("LANECREST_SOCIAL"))
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
     if (std::getenv("LANECREST_STORE")) TestStore::Use();
+    BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");
     if (folder->IsTaken()) return GiveWay();

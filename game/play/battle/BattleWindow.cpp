@@ -199,8 +199,7 @@ void BattleWindow::ShowOpponentTurnTip() {
 }
 
 void BattleWindow::ShowChangeEquipButton() {
-    changeEquip->Owner().SetActive(!isFirstMatch &&
-                                   Windows::KindOf(EWindow::MatchChangeEquip).type != nullptr);
+    changeEquip->Owner().SetActive(offersAllEquipment && !isFirstMatch);
 }
 
 void BattleWindow::OnPlayerRoundEnter(EPlayer player) {

@@ -24,6 +24,8 @@ struct BattleWindowData {
 class BattleWindow final : public WindowBase {
 public:
     static inline bool isFirstMatch = false; // a guided one
+    static inline bool offersAllEquipment =
+        false; // for makers: what they choose counts in their own plays only
 
     // ---- scores
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // all rounds but the last

@@ -142,6 +142,7 @@ bool SeeEquipment(Stage& stage) {
     stage.Run(1);
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
     BattleWindow::isFirstMatch = false; // that was the day before
+    BattleWindow::offersAllEquipment = true;
     Bowler bowler(stage);
     return LookAt(stage, kLevel) && stage.RunUntil([&] { return bowler.IsAsked(); }, 20) && bowler.Choose() &&
            LookAt(stage, kOnTheLane);
