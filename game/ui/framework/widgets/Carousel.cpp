@@ -38,13 +38,42 @@ float Carousel::PlaceOf(const RectTransform& card) const {
     return Owner().ToLocal(card.Owner().ToWorld({middle.x, middle.y, 0})).x - view.x - view.width / 2;
 }
 
+float Carousel::Round() const {
+    const auto cards = Cards();
+    const LayoutGroup* row = View().Content()->layout;
+    return cards.empty() || !row ? 0 : (cards.front()->Size().x + row->spacing.x) * float(cards.size());
+}
+
+// Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
+// back to where there is room on both sides.
+void Carousel::CloseRing() {
+    const auto cards = Cards();
+    const float round = Round();
+    if (round <= 0) return;
+    RectTransform* content = View().Content();
+    const auto shift = [](RectTransform& what, float by) {
+        what.SetAnchoredPosition(what.AnchoredPosition() + Vec2{by, 0});
+    };
+    const float middle = PlaceOf(*content);
+    if (std::abs(middle) > round / 2 + 1 && !moving.IsAlive() && !View().IsDragged()) {
+        const float by = std::copysign(round, middle);
+        shift(*content, -by);
+        for (RectTransform* card : cards) shift(*card, by);
+    }
+    for (RectTransform* card : cards)
+        if (const float place = PlaceOf(*card); std::abs(place) > round / 2 + 1)
+            shift(*card, -std::copysign(round, place));
+}
+
 // The first and the last card reach the middle too.
 void Carousel::KeepEnds() {
     const auto cards = Cards();
     LayoutGroup* row = View().Content()->layout;
     if (cards.empty() || !row) return;
     const float width = Owner().rect->Size().x;
-    const float before = (width - cards.front()->Size().x) / 2, after = (width - cards.back()->Size().x) / 2;
+    const float more = wraps ? Round() : 0; // to either side
+    const float before = (width - cards.front()->Size().x) / 2 + more,
+                after = (width - cards.back()->Size().x) / 2 + more;
     if (row->padding.w == before && row->padding.y == after) return;
     row->padding.w = before;
     row->padding.y = after;
@@ -98,7 +127,8 @@ void Carousel::OnDragEnded() {
         if (std::abs(PlaceOf(*cards[std::size_t(i)])) < std::abs(PlaceOf(*cards[std::size_t(nearest)])))
             nearest = i;
     if (nearest == current && std::abs(pulled) > kTurns) nearest += pulled < 0 ? 1 : -1;
-    ChangeTo(std::clamp(nearest, 0, int(cards.size()) - 1));
+    const int count = int(cards.size());
+    ChangeTo(wraps ? (nearest + count) % count : std::clamp(nearest, 0, count - 1));
 }
 
 void Carousel::OnLateUpdate() {
@@ -106,6 +136,7 @@ void Carousel::OnLateUpdate() {
     if (cards.empty()) return;
     current = std::min(current, int(cards.size()) - 1);
     KeepEnds();
+    if (wraps) CloseRing();
     for (auto& arrow : {left, right})
         if (arrow) arrow->SetActive(cards.size() > 1);
     if (dots) dots->Show(int(cards.size()), current);

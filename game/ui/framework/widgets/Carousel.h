@@ -28,12 +28,14 @@ private:
     void OnDragBegan();
     void OnDragEnded();
     void KeepEnds();
+    float Round() const; // the length of all cards
+    void CloseRing();
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
     void Turn(int by); // to a neighbour
 
     engine::Handle<engine::Object> left, right; // buttons; there while there are several cards
-    bool wraps = false; // they lead on from the last card to the first. Otherwise it springs back at the ends
+    bool wraps = false; // the first card follows the last one. Otherwise it springs back at the ends
     engine::Handle<PageDots> dots;
     float dim = 1, shrink = 1; // opacity and size of the neighbours
     int current = 0;

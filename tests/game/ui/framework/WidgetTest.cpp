@@ -144,6 +144,33 @@ TEST_F(WidgetTest, CardsComeToRestInTheMiddle) {
     EXPECT_EQ(changes, "21");
 }
 
+TEST_F(WidgetTest, CardsInARingHaveNeighboursOnBothSides) {
+    Object& object =
+        Build("<box><carousel name='cards' size='1000 400' wraps='true'><box name='0' size='600 400'/>"
+              "<box name='1' size='600 400'/><box name='2' size='600 400'/></carousel></box>");
+    Object& cards = *object.Find("cards");
+    auto& view = cards.Need<ScrollView>();
+    auto place = [&](int card) {
+        return cards.ToLocal(object.FindDeep(std::to_string((card + 3) % 3))->Position()).x;
+    };
+    Frames(2);
+    const float next = place(1);
+    EXPECT_GT(next, 500);
+    for (int way : {1, -1}) {
+        for (int turn = 0; turn < 7; turn++) {
+            const int card = (cards.Need<Carousel>().Current() + way + 3) % 3;
+            view.dragBegan.Raise();
+            view.Shift({-100.f * float(way), 0});
+            view.dragEnded.Raise();
+            Frames(30);
+            ASSERT_EQ(cards.Need<Carousel>().Current(), card);
+            ASSERT_NEAR(place(card), 0, 1);
+            ASSERT_NEAR(place(card + 1), next, 1);
+            ASSERT_NEAR(place(card - 1), -next, 1);
+        }
+    }
+}
+
 TEST_F(WidgetTest, ListsMakeOnlyTheRowsInSight) {
     Object& object = Build("<box><list name='list' size='600 1000' spacing='10'/></box>");
     // Every tenth row is twice as high.
