@@ -43,8 +43,10 @@ private:
                 &LuckyRewardPopup::OnReward);
     }
     void OnReward(const std::optional<RewardItem>& reward) {
-        if (reward) UIManager::Instance().ShowReward(*reward);
-        Close();
+        if (!reward) return Close();
+        UIManager::Instance().ShowReward(*reward);
+        UIManager::Instance().SetRewardLeaveCall(
+            WhileShown(&LuckyRewardPopup::Close)); // what follows may be a match
     }
 
     Part<engine::Text> cash{this, "cash"};

@@ -57,8 +57,7 @@ Tuning::Tuning(const std::filesystem::path& package)
     : game(Load<GameConfiguration>(package / "GameConfiguration.json")),
       bowling(Load<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")) {}
 
-// Falls by half for each 1100 points.
-float Bowler::ErrorOf(int rating) { return 0.36f * std::exp2(-float(rating) / 1100); }
+float Bowler::ErrorOf(int rating) { return 0.2f * std::exp2(-float(rating) / 1000); }
 
 Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed)
     : tables(tables), tuning(tuning), random(seed), error(error) {

@@ -1,6 +1,7 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/MatchRecords.h"
+#include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Image.h"
 #include "game/core/providers/TestVideos.h"
@@ -80,6 +81,30 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     EXPECT_EQ(Asked("BattleOpenCard"), asked);
+}
+
+TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
+    TestVideos::Use("refused,watched");
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    ReplyTo("UserTriggerLuckyReward", TriggerLuckyRewardResponse{1500});
+    ReplyTo("UserGetLuckyReward", GetLuckyRewardResponse{1500});
+    Show();
+    OpenCard("card2/card");
+    const auto cash = player.cash;
+    Tap("leave");
+    Run(1);
+    EXPECT_EQ(TextOf("cash"), "x1500");
+    Tap("watch");
+    Run(1);
+    EXPECT_EQ(Asked("UserGetLuckyReward"), 0);
+    Run(10); // until there is another video
+    Tap("watch");
+    Run(2);
+    EXPECT_EQ(player.cash, cash + 1500);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::LuckyReward) << "until the player has seen it";
+    Tap(FindText("Tap to go on"));
+    Run(3);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MainPage);
 }
 
 TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {

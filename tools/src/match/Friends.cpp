@@ -9,15 +9,13 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 Control* Seen(std::string_view name) {
     for (Control* control : UIManager::Instance().Owner().AllInChildren<Control>(false))
         if (control->Owner().name == name && control->IsInteractable()) return control;
     return nullptr;
 }
 
-bool Press(Stage& stage, std::string_view name, float patience = 10) {
+bool Press(Stage& stage, std::string_view name, float patience) {
     constexpr float kSettled = 0.7f; // seconds
     if (!stage.RunUntil([&] { return Seen(name); }, patience)) return false;
     stage.Run(kSettled);
@@ -25,6 +23,8 @@ bool Press(Stage& stage, std::string_view name, float patience = 10) {
     stage.Run(kSettled);
     return true;
 }
+
+namespace {
 
 void Open(Stage& stage, ELobbyPage page) {
     const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();

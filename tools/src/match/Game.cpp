@@ -61,15 +61,44 @@ bool AnswerLostConnection(Stage& stage) {
     return stage.RunUntil([&] { return !question(); }, 5);
 }
 
+bool IsFound() { return Module<NewMatchPlay>::Instance(); }
+
+// Again, when a search has failed.
 bool Search(Stage& stage) {
-    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, 30)) return false;
-    stage.Run(1);
-    stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("play"));
-    if (!stage.RunUntil([] { return Shown(EWindow::MapChooseWnd); }, 10)) return false;
-    stage.Run(1);
-    stage.Tap(*Shown(EWindow::MapChooseWnd)->Owner().FindDeep("play"));
-    if (!stage.RunUntil([] { return Shown(EWindow::MatchSearch); }, 10)) return false;
-    stage.TakePicture("search");
+    const auto isSearching = [] { return Shown(EWindow::MatchSearch); };
+    const auto isAsked = [] { return Shown(EWindow::MainPage) || Shown(EWindow::MapChooseWnd); };
+    if (!stage.RunUntil([&] { return isAsked() || isSearching(); }, 30)) return false;
+    while (!IsFound()) {
+        while (!isSearching()) { // in the lobby, then in the hall
+            if (!stage.RunUntil(isAsked, 10)) return false;
+            stage.Run(1);
+            stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("play"));
+            stage.Run(1);
+        }
+        stage.TakePicture("search");
+        if (!stage.RunUntil([&] { return IsFound() || isAsked(); }, 40)) return false;
+    }
+    return true;
+}
+
+// The winner of a ladder match has to open a card first.
+bool PlayAgain(Stage& stage, int side) {
+    stage.Run(side ? 1 : 4); // in either order
+    if (!Seen("again")) {
+        stage.Tap(*Shown(EWindow::MatchResult)->Owner().FindDeep("cards")->Children()[0]);
+        stage.Run(0.8f);
+        stage.TakePicture("card");
+        stage.Run(3);
+        stage.Tap(*Shown(EWindow::MatchResult)->Owner().FindDeep("title")); // the reward has been seen
+        stage.Run(1);
+        stage.TakePicture("cards");
+    }
+    if (!Press(stage, "again")) return false;
+    if (!stage.RunUntil([] { return Shown(EWindow::LuckyReward); }, 1)) return true;
+    stage.TakePicture("lucky");
+    if (!Press(stage, "watch")) return false;
+    stage.Run(2);
+    stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("cash"));
     return true;
 }
 
@@ -77,7 +106,7 @@ bool Search(Stage& stage) {
 bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
-    if (!stage.RunUntil([] { return Module<NewMatchPlay>::Instance(); }, 20)) return false;
+    if (!stage.RunUntil(IsFound, 20)) return false;
     stage.TakePicture("opponent");
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
@@ -125,7 +154,9 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     });
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side) : Search(stage)) &&
-        (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))))
+        (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
+        (!options.again ||
+         play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage)))))
         return true;
     stage.TakePicture("stuck");
     const std::vector<std::string> log = GameLog::GetLogContent();

@@ -3,6 +3,10 @@
 #include "tools/src/match/Breaks.h"
 #include "tools/stage/Stage.h"
 
+namespace engine {
+class Control;
+}
+
 enum class Meeting {
     Search,
     Friends,      // they become friends, and the first one challenges the other
@@ -16,7 +20,11 @@ struct MatchOptions {
     std::optional<Break> breaks = {};
     bool answers = false; // "retry" by itself
     Meeting meeting{};
+    bool again = false; // a second match follows
 };
+
+engine::Control* Seen(std::string_view name); // that reacts; null: none
+bool Press(Stage& stage, std::string_view name, float patience = 10);
 
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);

@@ -17,14 +17,15 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend] [--size 1080x1920]\n"
+    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend] [--again] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
     "first, and one\nchallenges the other.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
-    "game\n(quit). WHEN: search, aim, release, roll or watch.\n";
+    "game\n(quit). WHEN: search, aim, release, roll or watch. With --again, a second match "
+    "follows.\n";
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -101,7 +102,7 @@ SharedTable* SharedTable::Share() {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
-    bool cuts = false, isAlone = false, asFriends = false, valid = count > 1;
+    bool cuts = false, isAlone = false, asFriends = false, again = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -112,6 +113,8 @@ int main(int count, char** words) try {
             isAlone = true;
         else if (word == "--friend")
             asFriends = true;
+        else if (word == "--again")
+            again = true;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else
@@ -131,7 +134,8 @@ int main(int count, char** words) try {
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
         const bool isUnlucky = side == 1 || isAlone;
         const MatchOptions options{
-            folder, *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(), meeting};
+            folder,  *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(),
+            meeting, again};
         return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
