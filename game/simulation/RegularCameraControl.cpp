@@ -144,7 +144,9 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
     Hide(mixingCamera);
     Hide(remoteMoveCam);
     // The camera jumps there and glides to the view's new place.
-    Owner().SetPosition(remotePrepareThrowCam->Owner().Position());
+    const Vec3 from = remotePrepareThrowCam->Owner().Position();
+    Owner().SetPosition(from);
+    Owner().SetRotation(Quat::LookRotation((ball.Position() + endPoint.Position()) * 0.5f - from));
     Owner().Need<engine::Camera>().lens = remotePrepareThrowCam->lens;
     remotePrepareThrowCam->Activate();
     LogView("RemotePlayerPrepareThrow");

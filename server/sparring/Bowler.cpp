@@ -57,7 +57,7 @@ Tuning::Tuning(const std::filesystem::path& package)
     : game(Load<GameConfiguration>(package / "GameConfiguration.json")),
       bowling(Load<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")) {}
 
-float Bowler::ErrorOf(int rating) { return 0.2f * std::exp2(-float(rating) / 1000); }
+float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
 Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed)
     : tables(tables), tuning(tuning), random(seed), error(error) {

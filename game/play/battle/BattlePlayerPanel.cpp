@@ -1,5 +1,6 @@
 #include "game/play/battle/BattlePlayerPanel.h"
 
+#include "engine/tween/Tween.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
@@ -17,6 +18,16 @@ void ShowAvatar(const PlayerInfo& player, engine::Image& image) {
 void BattlePlayerPanel::SetPlayer(const PlayerInfo& player) {
     Owner().Need<PlayerBadge>().SetPlayer(player);
     HideCountdown();
+    SetTotal(0);
+}
+
+void BattlePlayerPanel::SetTotal(int score) {
+    const std::string text = std::to_string(score);
+    if (total->Shown() == text) return;
+    total->SetText(text);
+    engine::Tween::KillAll(*total);
+    total->Owner().SetLocalScale({1.6f, 1.6f, 1});
+    engine::Tween::Scale(total->Owner(), {1, 1, 1}, 0.3f).SetEase(engine::Ease::OutBack);
 }
 
 void BattlePlayerPanel::SetCountdown(float ratio) {

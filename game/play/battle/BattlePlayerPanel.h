@@ -15,9 +15,11 @@ public:
     void SetPlayer(const PlayerInfo& player);
     void SetCountdown(float ratio);
     void HideCountdown() { countdown->Owner().SetActive(false); }
+    void SetTotal(int score); // pops up when it changes
 
 private:
     Part<engine::Image> countdown{this, "countdown"};
+    Part<engine::Text> total{this, "total"};
 };
 
 }
