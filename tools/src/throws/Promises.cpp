@@ -4,14 +4,12 @@
 #include "engine/base/Log.h"
 #include "game/simulation/TuningAssets.h"
 
-#include <bit>
-
 using namespace game;
 
 namespace {
 
-constexpr float kSteadyHand = 0.015f, kGuess = 0.02f; // the latter for each second of the way without a line
-constexpr float kLeft = -0.17f, kRight = 0.01f;       // where a hook to the right meets the pins, or nearly
+constexpr float kSteadyHand = 0.025f, kGuess = 0.02f; // the latter for each second of the way without a line
+constexpr float kLeft = -0.18f, kRight = 0.02f;       // where a hook to the right meets the pins, or nearly
 
 float WayToPins() { return BowlingPlayConfig().laneDistance + kHeadPinZ; }
 
@@ -53,7 +51,7 @@ BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll) {
     const float hook = BestHook(ball);
     std::vector<SimulatedThrow> throws;
     for (int i = 0; i < count; i++) {
-        const engine::Vec2 stick{hook * engine::Lerp(0.75f, 1.25f, Share(i, 0.7548777f)),
+        const engine::Vec2 stick{hook * engine::Lerp(0.5f, 1.5f, Share(i, 0.7548777f)),
                                  engine::Lerp(0.9f, 1, Share(i, 0.5698403f))};
         const Aim aim{arrivalOf(i) - BendOf(stick, ball), stick};
         throws.push_back(Shortened(ThrowAt(aim, ball, std::uint32_t(i) + 1)));

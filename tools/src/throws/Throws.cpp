@@ -256,7 +256,7 @@ Json MeasureShop(const Options& options) {
 
 // Every attribute is worth having, and all together don't end the play. Names what isn't so.
 bool CheckShop(const Json& attributes) {
-    constexpr double kTooGood = 0.9;
+    constexpr double kTooGood = 0.75;
     const auto strikesOf = [](const Json& ball) { return ball["strikes"].get<double>(); };
     const double weakest = strikesOf(attributes.front()), strongest = strikesOf(attributes.back());
     bool isRight = strongest < kTooGood;
