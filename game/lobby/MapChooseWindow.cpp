@@ -42,6 +42,7 @@ private:
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &MapChooseWindow::RefreshItems);
         maps->Owner().Need<ScrollView>().SetEnabled(true);
         topBar->SetupPlayerInfo();
+        topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
         RefreshItems();
         maps->ChangeTo(LastUnlocked(), false);
