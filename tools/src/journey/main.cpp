@@ -170,7 +170,7 @@ bool SeeProfiles(Stage& stage) {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::string language = "English";
-    bool valid = count > 1 && count % 2 == 0;
+    bool valid = count > 1 && count % 2 == 0 && words[1][0] != '-';
     for (int i = 2; i < count && valid; i += 2) {
         const std::string_view word = words[i];
         if (word == "--size")
