@@ -80,6 +80,7 @@ private:
         if (const auto* item = OpenedWith<EquipItem>(data)) ball = *item;
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         topBar->SetupPlayerInfo();
+        topBar->UpdateMailDot();
         offer->Begin();
         upgradeEffect->SetActive(false);
         Turn(false, 0);
