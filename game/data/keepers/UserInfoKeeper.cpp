@@ -68,6 +68,8 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     eloSeason = reply.eloSeason;
     userEloLevel = reply.userEloLevel;
     eloSceneList = reply.eloSceneList;
+    for (const EloScene& hall : eloSceneList) // until the player picks one
+        if (hall.isUnlock) Module<MatchInfoKeeper>::Instance()->sceneId = hall.id;
     seasonRewardInfo = reply.seasonRewardInfo;
     SetEloScore(reply.eloScore);
 

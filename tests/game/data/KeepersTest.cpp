@@ -64,9 +64,16 @@ TEST_F(KeepersTest, AHigherBandIsToBeShown) {
     EXPECT_FALSE(Player().eloChanged);
     Player().AddEloScore(20);
     EXPECT_TRUE(Player().eloChanged);
+    EXPECT_EQ(Player().userEloLevel, 2);
     Player().AddEloScore(-500);
+    EXPECT_EQ(Player().userEloLevel, 1);
     EXPECT_EQ(Player().eloScore, 0);
     EXPECT_EQ(Player().maxEloScore, 110);
+}
+
+TEST_F(KeepersTest, TheLobbyBeginsInTheLastOpenHall) {
+    Player().ParseData({.tag = 1, .eloSceneList = {{0, 0, true}, {1, 0, true}, {2, 0, false}}});
+    EXPECT_EQ(Player().LadderSceneId(), 1);
 }
 
 TEST_F(KeepersTest, TheSignInIsKnownToAllRequests) {
