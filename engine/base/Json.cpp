@@ -99,8 +99,9 @@ public:
     void operator()(const char* name, float& value) override {
         double wide = value;
         (*this)(name, wide);
-        if (std::abs(wide) > std::numeric_limits<float>::max()) Fail("the number is out of range");
-        value = float(wide);
+        const float narrow = float(wide); // the largest one is written a little larger than it is
+        if (!std::isfinite(narrow)) Fail("the number is out of range");
+        value = narrow;
     }
     void operator()(const char* name, double& value) override {
         if (const Node* node = Next(name)) value = Expect(node, node->is_number(), "a number").get<double>();

@@ -67,6 +67,13 @@ TEST(Json, WritesForPeopleWithIndentAndUtf8) {
 
 TEST(Json, RefusesToWriteWhatJsonCannotHold) { EXPECT_THROW(WriteJson(std::vector<float>{NAN}), Fault); }
 
+TEST(Json, ReadsTheLargestNumberThatItWrites) {
+    const std::vector<float> largest{std::numeric_limits<float>::max()};
+    std::vector<float> read;
+    EXPECT_TRUE(ReadJson(WriteJson(largest), read));
+    EXPECT_EQ(read, largest);
+}
+
 TEST(Json, MissingKeysAndNullsKeepTheDefault) {
     std::vector<Part> parts;
     ASSERT_TRUE(ReadJson(R"( [{"id":null,"other":[1,{}]}, null, {"id":2.0,"note":""}] )", parts));
