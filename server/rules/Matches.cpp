@@ -16,7 +16,7 @@ namespace game::server {
 namespace {
 
 constexpr int kCards = 4;
-constexpr int kFreeCards = 10, kVideoCards = 20; // a day
+constexpr int kFreeCards = 10, kVideoCards = 20, kLuckyOffers = 10; // a day
 
 struct LastMatch {
     static constexpr const char* kTopic = "last match";
@@ -39,7 +39,8 @@ struct CardCounts {
     static constexpr const char* kTopic = "cards";
     std::int64_t day = 0;
     int free = 0, videos = 0; // opened
-    FIELDS(day, free, videos)
+    int luckyOffers = 0;
+    FIELDS(day, free, videos, luckyOffers)
 };
 
 CardCounts& CardsToday(Visit& visit) {
@@ -138,14 +139,18 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
 }
 
-// To some players, once for each match.
+// To some players, once for each match, and not without end: matches are quickly left.
 ServerMsg<TriggerLuckyRewardResponse> OfferCash(Visit& visit, const PlayerRequest&) {
     constexpr int kOneIn = 3, kLeast = 3, kMost = 8;
     LastMatch& match = visit.Mine<LastMatch>();
     if (match.id.empty()) return {.data = TriggerLuckyRewardResponse{}};
     auto& random = visit.store.random;
-    if (!match.luckyCash)
-        match.luckyCash = random() % kOneIn == 0 ? kLeast + int(random() % (kMost - kLeast + 1)) : 0;
+    if (!match.luckyCash) {
+        int& offers = CardsToday(visit).luckyOffers;
+        const bool isLucky = offers < kLuckyOffers && random() % kOneIn == 0;
+        match.luckyCash = isLucky ? kLeast + int(random() % (kMost - kLeast + 1)) : 0;
+        offers += isLucky;
+    }
     return {.data = TriggerLuckyRewardResponse{*match.luckyCash}};
 }
 
