@@ -41,6 +41,7 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
     if (auto seat = seats.find(player); seat != seats.end()) {
         players.erase(seat->second);
         wire.close(seat->second);
+        StopWaiting(player); // the game may have begun anew
     }
     seats[player] = connection;
     players[connection] = player;
@@ -62,9 +63,14 @@ void MatchServer::OnClosed(ConnectionId connection) {
     const PlayerId player = found->second;
     seats.erase(player);
     players.erase(found);
-    searches.erase(player);
+    StopWaiting(player);
     if (Running* running = FindMatch(player))
         running->match->SetHere(running->match->plan.SeatOf(player), false);
+}
+
+void MatchServer::StopWaiting(PlayerId player) {
+    searches.erase(player);
+    ready.erase(player);
 }
 
 void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
@@ -98,6 +104,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     const auto data = Read<MatchSearchRequestData>(request);
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
     if (data->matchType != EMatchType::Solo) return Reply(player, request, EErrorCode::MatchFailed);
+    ready.erase(player);
     if (Running* running = FindMatch(player); running && !running->results) {
         const int seat = running->match->plan.SeatOf(player);
         int& requestId = running->requestIds[std::size_t(seat)];
@@ -171,14 +178,17 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
     if (arranged == store.lobby.arranged.end() || !arranged->second.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
-    auto& here = ready[data->matchUuid];
-    here[player] = request;
-    if (here.size() < 2) return;
     const MatchPlan plan = arranged->second;
+    searches.erase(player);
+    ready[player] = {plan.id, request};
+    const auto opponent = ready.find(plan.Opponent(player));
+    if (opponent == ready.end() || opponent->second.match != plan.id) return;
+    const RequestWrapper theirs = opponent->second.request;
+    for (PlayerId each : plan.players) ready.erase(each);
     store.lobby.arranged.erase(arranged);
     Begin(plan, {});
-    for (auto& [each, asked] : here) tell(each, asked, plan);
-    ready.erase(plan.id);
+    tell(player, request, plan);
+    tell(plan.Opponent(player), theirs, plan);
 }
 
 // ---- matches
@@ -301,7 +311,6 @@ void MatchServer::Step() {
     std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
-    std::erase_if(ready, [&](auto& match) { return !store.lobby.arranged.contains(match.first); });
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
         return !searches.contains(player) && (!running || running->results);

@@ -35,6 +35,10 @@ private:
         int requestId = 0;
         double since = 0, lastAsked = 0;
     };
+    struct Ready {
+        std::string match;
+        RequestWrapper request;
+    };
     struct Running {
         std::unique_ptr<Match> match;
         std::array<int, 2> requestIds{}; // of the searches that led here
@@ -52,6 +56,7 @@ private:
     void OnMatchResult(PlayerId player, const RequestWrapper& request);
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
+    void StopWaiting(PlayerId player);
     Running* FindMatch(PlayerId player); // the latest
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
     Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
@@ -68,7 +73,7 @@ private:
     std::map<PlayerId, ConnectionId> seats;
     std::map<ConnectionId, PlayerId> players;
     std::map<PlayerId, Search> searches;
-    std::map<std::string, std::map<PlayerId, RequestWrapper>> ready; // for arranged matches
+    std::map<PlayerId, Ready> ready; // for an arranged match; such players don't search
     std::map<std::string, Running> matches;
     std::map<PlayerId, std::string> matchOf;
 };

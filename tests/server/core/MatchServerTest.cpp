@@ -116,6 +116,13 @@ TEST_F(MatchServerTest, GivesTheSeatToTheNewestConnection) {
     EXPECT_THAT(sent, IsEmpty());
     Search(2);
     EXPECT_THAT(sent, ElementsAre(Field(&Frame::connection, 2)));
+    servers->match.OnOpened(3, clients[0].token);
+    SignIn(clients[1]);
+    servers->match.OnOpened(4, clients[1].token);
+    Search(4);
+    Heard(4);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching)
+        << "a game that began anew pays nothing";
 }
 
 TEST_F(MatchServerTest, PairsThoseWhoSearch) {

@@ -47,7 +47,7 @@ protected:
         return Ask<MatchLeaveResponse>(client, "BattleLeaveMatch", MatchLeaveRequest{{}, match}).status;
     }
     template <class T> void Send(ConnectionId connection, const char* action, T data) {
-        data.matchUuid = match;
+        if constexpr (requires { data.matchUuid; }) data.matchUuid = match;
         servers->match.OnReceived(
             connection, engine::WriteJson(RequestWrapper{.action = action,
                                                          .data = NetMsgHelper::SerializeAndEncrypt(data)}));
@@ -110,6 +110,25 @@ TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
                                    ChallengeRequest{{}, ChallengeOperation::Challenge, IdOf(other), "", type})
                 .status,
             EErrorCode::None);
+}
+
+TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
+    Operate(one, ChallengeOperation::Challenge);
+    match = Operate(other, ChallengeAccept).data.value().matchUuid;
+    Client third{"third"};
+    SignIn(third);
+    ConnectionId connection = 0;
+    for (const Client* client : {&one, &other, &third}) servers->match.OnOpened(++connection, client->token);
+
+    Send(1, "MatchSearch", MatchSearchRequestData{});
+    Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    Send(3, "MatchSearch", MatchSearchRequestData{});
+    const PlayerId player = servers->store.PlayerOf(one.token);
+    EXPECT_FALSE(servers->match.Playing(player)) << "waits for a friend";
+    Send(1, "MatchSearch", MatchSearchRequestData{});
+    Send(2, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    ASSERT_TRUE(servers->match.Playing(player));
+    EXPECT_EQ(servers->match.Playing(player)->plan.type, EMatchType::Solo) << "for a fee, and not left";
 }
 
 TEST_F(ChallengesTest, LeadToAnotherMatchInEitherOrder) {
