@@ -50,6 +50,7 @@ bool MatchInfoKeeper::SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch s
                                    PlayerInfoInMatch other) {
     matchUuid = std::move(uuid);
     matchId = id;
+    singleLevelId = -1;
     selfPlayer = std::move(self);
     opponent = std::move(other);
     ChooseBattleScene();

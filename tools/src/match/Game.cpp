@@ -81,10 +81,14 @@ bool Search(Stage& stage) {
     return true;
 }
 
-// The winner of a ladder match has to open a card first.
+// The winner of a ladder match has to open a card first, and the other one waits, or a sparring partner would
+// come.
 bool PlayAgain(Stage& stage, int side) {
-    stage.Run(side ? 1 : 4); // in either order
-    if (!Seen("again")) {
+    constexpr float kCard = 5.5f;
+    stage.Run(side ? 1 : 3); // in either order
+    if (Seen("again")) {
+        stage.Run(kCard);
+    } else {
         stage.Tap(*Shown(EWindow::MatchResult)->Owner().FindDeep("cards")->Children()[0]);
         stage.Run(0.8f);
         stage.TakePicture("card");
