@@ -12,8 +12,8 @@ inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
 std::string CoinBonus(const EquipmentData& equipment); // "+2.00%", or nothing
 
-// What the server says to a step up that it knows better: told, and what the player owns is asked for anew.
-// False for any other code.
+// What the server says to something owned that it knows better: told, and what the player owns is asked for
+// anew. False for any other code.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);
 
 // Over a ball that isn't owned yet: how to get it.

@@ -100,8 +100,11 @@ private:
     void OnEquipPin() {
         const EquipItem* pin = Pin();
         if (!pin) return;
+        const auto answer = [this](EErrorCode code) {
+            return AnswerRefusal(*this, code);
+        }; // its time is over
         Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
-                &EquipPinPopup::RefreshView);
+                &EquipPinPopup::RefreshView, {.answer = answer});
     }
 
     void OnExtend() {

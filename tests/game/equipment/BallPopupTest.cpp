@@ -1,3 +1,4 @@
+#include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Slider.h"
@@ -166,6 +167,19 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     Run(0.5);
     EXPECT_EQ(player.coin, 0);
     EXPECT_TRUE(IsSeen("remaining"));
+}
+
+TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
+    equipment.UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 60});
+    equipment.curSelectPinId = kSlatePins;
+    Open(EWindow::EquipPinPopup);
+    ReplyTo("EquipmentApplyPin", EErrorCode::EquipNotFound);
+    ReplyTo("UserSyncData", SyncDataResponse{});
+    Tap("equip");
+    Run(1);
+    errors.clear();
+    EXPECT_EQ(Asked("UserSyncData"), 1);
+    EXPECT_NE(ui->Front() ? ui->Front()->WindowId() : EWindow::MainPage, EWindow::EquipPinPopup);
 }
 
 TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
