@@ -29,9 +29,8 @@ float HandDrift(std::uint32_t chance, float ballMass, float topSpeed) {
     constexpr int kHand = 0xff;
     if (chance == 0) return 0;
     const engine::Vec2 shares = Shares(chance, kHand);
-    const float ease = kUsualMomentum / (ballMass * topSpeed);
-    return kUsualDrift * ease * ease * std::sqrt(-2 * std::log(shares.x)) *
-           std::cos(2 * engine::kPi * shares.y);
+    const float ease = std::sqrt(kUsualMomentum / (ballMass * topSpeed)); // more, and the best never miss
+    return kUsualDrift * ease * std::sqrt(-2 * std::log(shares.x)) * std::cos(2 * engine::kPi * shares.y);
 }
 
 }
