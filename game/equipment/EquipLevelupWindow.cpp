@@ -284,7 +284,7 @@ private:
                 &EquipLevelupWindow::ResetAttrResponse);
     }
     void ResetAttrResponse() {
-        ball = *Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
+        if (const auto* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid)) ball = *mine;
         Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
         RefreshPreviewPanel();
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
