@@ -11,12 +11,12 @@ namespace engine {
 
 namespace {
 
-constexpr const char* kTheme = "theme";
 constexpr int kMaxNesting = 64;
 
 struct Library {
     Layout::Source source;
     std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files;
+    std::vector<std::shared_ptr<const Layout::File>> theme; // theme.xml and those of the folder Theme
 };
 Library& Files() {
     static Library library;
@@ -36,23 +36,56 @@ std::shared_ptr<const Layout::File> OpenFile(std::string_view path) {
         file = std::make_shared<Layout::File>();
         file->path = std::string(path);
         file->text = std::move(*text);
-        auto result = file->document.load_buffer(file->text.data(), file->text.size());
-        if (!result) {
-            ReportLayoutProblem(*file, std::size_t(result.offset), result.description());
-            file = nullptr;
-        }
+        if (!file->Read()) file = nullptr;
     }
     return library.files[std::string(path)] = file;
 }
 
+void ReadTheme() {
+    std::vector<std::string> paths{"theme"};
+    std::error_code none;
+    for (const auto& file :
+         std::filesystem::directory_iterator(Assets::PackageFolder() / "layouts/Theme", none))
+        if (file.path().extension() == ".xml") paths.push_back("Theme/" + file.path().stem().string());
+    std::sort(paths.begin() + 1, paths.end());
+    auto& theme = Files().theme;
+    for (const std::string& path : paths) {
+        auto file = OpenFile(path);
+        if (!file) continue;
+        for (pugi::xml_node node : file->theme.children())
+            for (auto& earlier : theme) {
+                const char* name = node.attribute("name").value();
+                std::string_view element = node.attribute("for").value();
+                auto same = earlier->Find(node.name(), name, element);
+                if (same && element == same.attribute("for").value())
+                    LayoutPlace(*file, node)
+                        .Report(Concat("\"", name, "\" is in ", earlier->path, ".xml too"));
+            }
+        theme.push_back(std::move(file));
+    }
+}
+
 bool IsComponentName(const char* name) { return name[0] >= 'A' && name[0] <= 'Z'; }
+
+// On the root of a layout that defines styles of its own, for ApplyStyle.
+class OwnStyles final : public Component {
+public:
+    std::shared_ptr<const Layout::File> file;
+};
 
 }
 
-std::optional<LayoutPlace> FindInTheme(const char* tag, std::string_view name, std::string_view forElement) {
-    auto theme = OpenFile(kTheme);
-    pugi::xml_node found = theme ? theme->Find(tag, name, forElement) : pugi::xml_node();
-    return found ? std::optional(LayoutPlace(*theme, found)) : std::nullopt;
+std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
+                                          std::string_view forElement) {
+    if (pugi::xml_node found = file.Find(tag, name, forElement)) return LayoutPlace(file, found);
+    if (Files().theme.empty()) ReadTheme();
+    std::optional<LayoutPlace> general;
+    for (auto& part : Files().theme) {
+        pugi::xml_node found = part->Find(tag, name, forElement);
+        if (found && forElement == found.attribute("for").value()) return LayoutPlace(*part, found);
+        if (found && !general) general.emplace(*part, found);
+    }
+    return general;
 }
 
 namespace {
@@ -141,6 +174,8 @@ private:
         depth++;
         Object* slot = &object;
         std::string_view element = place.node.name();
+        if (place.file->theme.parent() == place.node)
+            object.Add<OwnStyles>().file = place.file->shared_from_this();
         if (element == "use") {
             const char* path = place.node.attribute("layout").value();
             if (auto file = OpenFile(path))
@@ -148,7 +183,7 @@ private:
             else
                 place.Report(Concat("there is no layout \"", path, "\""));
         } else if (element != "object" && element != "scene") {
-            if (auto definition = FindInTheme("element", element))
+            if (auto definition = FindDefinition(*place.file, "element", element))
                 slot = Expand(*definition, object);
             else
                 place.Report(Concat("unknown element <", element, ">"));
@@ -168,7 +203,7 @@ private:
     void AddStyles(const LayoutPlace& place, std::string_view element, Object& object,
                    const std::vector<Component*>& candidates) {
         for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
-            if (auto style = FindStyle(name, element))
+            if (auto style = FindStyle(*place.file, name, element))
                 jobs.push_back({*style, &object, candidates, false});
             else
                 place.Report(Concat("<", element, "> has no style \"", name, "\""));
@@ -176,10 +211,11 @@ private:
     }
 
     // One of the element, or of what that is based on.
-    static std::optional<LayoutPlace> FindStyle(std::string_view name, std::string_view element) {
+    static std::optional<LayoutPlace> FindStyle(const Layout::File& file, std::string_view name,
+                                                std::string_view element) {
         for (int bases = 0; !element.empty() && bases < kMaxNesting; bases++) {
-            if (auto style = FindInTheme("style", name, element)) return style;
-            auto definition = FindInTheme("element", element);
+            if (auto style = FindDefinition(file, "style", name, element)) return style;
+            auto definition = FindDefinition(file, "element", element);
             element = definition ? definition->node.attribute("base").value() : "";
         }
         return {};
@@ -190,7 +226,7 @@ private:
         Object* slot = &object;
         if (std::string_view(definition.node.name()) == "element") {
             if (const char* base = definition.node.attribute("base").value(); *base) {
-                if (auto found = FindInTheme("element", base))
+                if (auto found = FindDefinition(*definition.file, "element", base))
                     slot = Expand(*found, object);
                 else
                     definition.Report(Concat("unknown base \"", base, "\""));
@@ -210,6 +246,7 @@ private:
 
     void AddContent(const LayoutPlace& place, Object& object, Object& childParent) {
         for (pugi::xml_node node : place.node.children()) {
+            if (node == place.file->theme) continue;
             LayoutPlace inner{*place.file, node};
             if (!IsComponentName(node.name())) {
                 Object& child = Object::Create("", &childParent);
@@ -250,7 +287,12 @@ Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::opt
 }
 
 void ApplyStyle(Object& object, std::string_view style) {
-    auto place = FindInTheme("style", style);
+    std::optional<LayoutPlace> place;
+    for (Object* at = &object; at && !place; at = at->Parent())
+        if (auto* own = at->Get<OwnStyles>())
+            if (auto found = own->file->Find("style", style)) place.emplace(*own->file, found);
+    static const Layout::File none;
+    if (!place) place = FindDefinition(none, "style", style);
     if (!place) return LogError("the theme has no style \"", style, "\"");
     Builder builder;
     bool unused = true;
@@ -261,6 +303,7 @@ void ApplyStyle(Object& object, std::string_view style) {
 void Layout::SetSource(Source source) {
     Files().source = std::move(source);
     Files().files.clear();
+    Files().theme.clear();
 }
 
 std::shared_ptr<const Layout> Layout::Get(std::string_view path) {
@@ -280,7 +323,8 @@ Object* Layout::Build(Object* parent, std::optional<bool> active) const {
 
 void Layout::BuildScene(Scene& scene) const {
     for (pugi::xml_node node : file->document.document_element().children())
-        if (node.type() == pugi::node_element) BuildAt({*file, node}, nullptr, &scene, {});
+        if (node.type() == pugi::node_element && node != file->theme)
+            BuildAt({*file, node}, nullptr, &scene, {});
 }
 
 Object* Instantiate(std::string_view path, Object* parent, std::optional<bool> active) {

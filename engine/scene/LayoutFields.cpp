@@ -33,10 +33,25 @@ void LayoutPlace::Report(std::string_view problem) const {
     ReportLayoutProblem(*file, std::size_t(std::max<std::ptrdiff_t>(node.offset_debug(), 0)), problem);
 }
 
-pugi::xml_node Layout::File::Find(const char* tag, std::string_view name, std::string_view forElement) const {
+bool Layout::File::Read() {
+    auto result = document.load_buffer(text.data(), text.size());
+    if (!result) {
+        ReportLayoutProblem(*this, std::size_t(result.offset), result.description());
+        return false;
+    }
+    pugi::xml_node root = document.document_element();
+    theme = std::string_view(root.name()) == "theme" ? root : root.child("theme");
+    for (pugi::xml_node node : theme.children()) definitions[node.attribute("name").value()].push_back(node);
+    return true;
+}
+
+pugi::xml_node Layout::File::Find(std::string_view tag, std::string_view name,
+                                  std::string_view forElement) const {
+    auto named = definitions.find(name);
+    if (named == definitions.end()) return {};
     pugi::xml_node general;
-    for (pugi::xml_node node : document.document_element().children(tag)) {
-        if (name != node.attribute("name").value()) continue;
+    for (pugi::xml_node node : named->second) {
+        if (tag != node.name()) continue;
         std::string_view element = node.attribute("for").value();
         if (element == forElement) return node;
         if (element.empty()) general = node;
@@ -201,7 +216,7 @@ void LayoutFields::operator()(const char* name, Color& value) {
     }
     // "outline", or "outline 0.5" with its own alpha.
     auto words = SplitWords(*text);
-    auto entry = words.empty() ? std::nullopt : FindInTheme("color", words[0]);
+    auto entry = words.empty() ? std::nullopt : FindDefinition(*place.file, "color", words[0]);
     auto named = entry ? ParseColor(entry->node.attribute("value").value()) : std::nullopt;
     float alpha = 1;
     if (named && words.size() <= 2 && (words.size() < 2 || ParseFinite(words[1], alpha)))

@@ -3,15 +3,20 @@
 #include "engine/base/Fields.h"
 #include "engine/scene/Layout.h"
 
+#include <map>
 #include <pugixml.hpp>
 
 namespace engine {
 
-struct Layout::File {
+struct Layout::File : std::enable_shared_from_this<Layout::File> {
     std::string path, text;
     pugi::xml_document document;
-    // The child of the root element with this tag and name; for styles also of this element, or of none.
-    pugi::xml_node Find(const char* tag, std::string_view name, std::string_view forElement = {}) const;
+    pugi::xml_node theme;                                                // what the file defines
+    std::map<std::string_view, std::vector<pugi::xml_node>> definitions; // by name
+
+    bool Read(); // the text
+    // The definition with this tag and name; for styles also of this element, or of none.
+    pugi::xml_node Find(std::string_view tag, std::string_view name, std::string_view forElement = {}) const;
 };
 
 struct LayoutPlace {
@@ -21,9 +26,9 @@ struct LayoutPlace {
     pugi::xml_node node;
 };
 
-// An element, style or colour of theme.xml.
-std::optional<LayoutPlace> FindInTheme(const char* tag, std::string_view name,
-                                       std::string_view forElement = {});
+// An element, style or colour of this file, else of the theme.
+std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
+                                          std::string_view forElement = {});
 void ReportLayoutProblem(const Layout::File& file, std::size_t offset, std::string_view problem);
 std::vector<std::string_view> SplitWords(std::string_view text);
 

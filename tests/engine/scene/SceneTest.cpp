@@ -265,6 +265,34 @@ TEST_F(SceneTest, LayoutsBuildTreesWithFieldsAndReferences) {
     EXPECT_EQ(lamp.Owner().Find("hook")->tag, "Dim");
 }
 
+TEST_F(SceneTest, LayoutsHaveStylesOfTheirOwn) {
+    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+        if (path == "theme")
+            return R"(<theme><element name="light"><Lamp range="4"/></element>
+                      <style name="far" range="10"/><style name="near" range="2"/></theme>)";
+        if (path == "Own")
+            return R"(<object><theme>
+                <color name="dusk" value="#0000ff"/>
+                <element name="lantern" base="light" style="far"><Lamp tint="dusk"/></element>
+                <style name="far" range="20"/>
+            </theme><lantern name="own"/><use name="other" layout="Other"/></object>)";
+        if (path == "Other") return R"(<object><light name="lamp" style="far"/></object>)";
+        return std::nullopt;
+    });
+    Object* built = Instantiate("Own");
+    EXPECT_THAT(Layout::TakeProblems(), ElementsAre());
+    ASSERT_TRUE(built);
+    ASSERT_EQ(built->Children().size(), 2u);
+    Lamp& own = built->Find("own")->Need<Lamp>();
+    EXPECT_EQ(own.range, 20);
+    EXPECT_EQ(own.tint.b, 1);
+    EXPECT_EQ(built->Find("other/lamp")->Need<Lamp>().range, 10) << "only the layout itself";
+    ApplyStyle(own.Owner(), "near");
+    EXPECT_EQ(own.range, 2);
+    ApplyStyle(own.Owner(), "far");
+    EXPECT_EQ(own.range, 20);
+}
+
 TEST_F(SceneTest, LayoutsNameFileAndLineOfMistakes) {
     Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
         if (path == "Broken") return "<object>\n<oops></object>";
