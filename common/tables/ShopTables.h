@@ -38,13 +38,13 @@ struct BoxData {
     std::vector<int> cashRange;
     // One entry for each quality; 1 or more when it can drop
     std::vector<int> ballOdds, pinOdds, materialOdds;
-    int lucky = 0, luckyMax = 0;
+    int lucky = 0, luckyMax = 0; // a ball of this class at the latest in so many chests
     std::string description;
     std::string resource, board, box_res, effect_res, boxOpenRes;
-    std::vector<int> ballPiecesOdds, ballPiecesNum;
-    std::vector<int> ballNum;
+    std::vector<int> ballPiecesOdds, ballPiecesNum; // shards: whether they can drop, and how many
+    std::vector<int> ballNum;                       // balls in a FixedBox
     BoxType type{};
-    int times = 0; // items in a RandomInFixedNumber chest
+    int times = 0; // items, except in a FixedBox; at least one
 
     FIELDS(id, name, coinRange, cashRatio, cashRange, ballOdds, pinOdds, materialOdds, lucky, luckyMax,
            description, resource, board, box_res, effect_res, boxOpenRes, ballPiecesOdds, ballPiecesNum,
@@ -64,7 +64,7 @@ struct GiftData {
     int coin = 0, cash = 0;
     EPackageToolType toolType{};
     int toolId = 0, toolNum = 0;
-    int duration = 0, coolDown = 0;
+    int duration = 0, coolDown = 0; // hours on offer, and until it comes back
     CostType costType{};
     int cost = 0; // for real money an IdentifierData id
     int discount = 0;

@@ -13,17 +13,15 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
     auto& owned = MyEquipment(visit).owned;
     auto item = std::ranges::find(owned, row.id, &EquipItem::id);
     const bool isOwned = item != owned.end();
-    if (!isOwned)
+    if (!isOwned) {
         item = owned.insert(owned.end(), NewItem(row));
-    else if (row.equipType == EquipType::Pin)
+        item->exp = row.equipType == EquipType::Ball ? count - 1 : 0; // the others of the same ball
+    } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    else
+    } else {
         item->exp += count;
-    return {.type = ERewardItemType::Equip,
-            .itemId = row.id,
-            .num = isOwned ? item->exp : count,
-            .isChange = isOwned,
-            .equipItem = *item};
+    }
+    return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *item};
 }
 
 RewardItem GiveFragment(Visit& visit, int id, int count) {
