@@ -141,12 +141,13 @@ private:
     void OnStarted(const std::optional<StartChallengeRsp>&) {
         if (auto play = Module<BowlingChallengePlay>::Instance()) play->BeginPlayAfterPay();
     }
-    // The server knows better how many are left, and gives back a try whose reply was lost.
+    // The server knows better how many are left. Only then: asked after a lost reply, it would take back the
+    // try that it has granted, which another attempt still gets.
     bool OnRefused(EErrorCode code) {
+        if (code != EErrorCode::PlayCountLimited) return false;
         NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
             if (isOpen()) ShowTries();
         });
-        if (code != EErrorCode::PlayCountLimited) return false;
         UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("challenges_exhausted"),
                                                 LocalizeKey::ok());
         return true;

@@ -1,16 +1,13 @@
 #include "game/play/BowlingChallengePlay.h"
 
 #include "common/records/DailyChallengeRecords.h"
-#include "engine/base/Clock.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/play/battle/ActivityBattle.h"
-#include "game/play/battle/BattleTipUI.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -20,7 +17,7 @@ namespace game {
 
 namespace {
 
-constexpr float kReadySeconds = 2, kResultSeconds = 1;
+constexpr float kResultSeconds = 1;
 
 BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
 
@@ -66,47 +63,18 @@ void BowlingChallengePlay::BeginPlay() {
 }
 
 void BowlingChallengePlay::BeginPlayAfterPay() {
-    activityBattleUI =
-        static_cast<ActivityBattle*>(UIManager::Instance().ShowWindow(EWindow::ActivityBattle));
     scores.ClearScore();
-    untilStart = kReadySeconds;
+    StartSoon({FunPlayType::BowlingChallenge, &Challenge().GetCurrentShape()});
 }
 
-void BowlingChallengePlay::Update() {
-    SinglePlay::Update();
-    if (untilStart <= 0 || paused) return;
-    untilStart -= engine::Clock::FrameDelta();
-    if (untilStart > 0) return;
-    Reset();
-    NewRound();
-}
-
-void BowlingChallengePlay::NewRound() {
-    currentRound++;
-    currentThrow = 0;
-    Lane().RoundSetup(currenPlayer);
-    Tips().YourTurn(currentRound);
-    activityBattleUI->ShowPinPreview(0);
-    NewThrow();
-}
+void BowlingChallengePlay::PrepareRound() { Hud().ShowPinPreview(0); }
 
 void BowlingChallengePlay::CheckThrowResult() {
-    SinglePlay::CheckThrowResult();
-    activityBattleUI->ShowHitPinPreview(fallenPins);
-}
-
-void BowlingChallengePlay::ShowVelocity(float kmh, float ratio) {
-    activityBattleUI->ShowVelocityBoard(kmh, ratio);
-}
-
-void BowlingChallengePlay::EndThrowLogic() {
-    isCurrentThrowEnd = false;
-    throwStates.PopState();
-    PlayFinish();
+    SoloPlay::CheckThrowResult();
+    Hud().ShowHitPinPreview(fallenPins);
 }
 
 void BowlingChallengePlay::Replay() {
-    untilStart = 0;
     Reset();
     BeginPlay();
 }
@@ -115,29 +83,23 @@ void BowlingChallengePlay::Replay() {
 
 void BowlingChallengePlay::PlayFinish() {
     Reset();
-    activityBattleUI->SetInteractable(false); // it is too late to give up
     UploadResult();
     GAHelper::CompleteBowlingChallenge();
 }
 
 void BowlingChallengePlay::UploadResult() {
     const int score = Challenge().lastScore = scores.totalScore();
-    const auto play = engine::Handle<BowlingChallengePlay>(this);
     auto send = [score](auto reply) {
         return NetworkManager::SettleDailyChallenge(Challenge().isFree, score, Challenge().currentMatchId,
                                                     std::move(reply));
     };
-    auto show = [play, score](const std::optional<SettleChallengeRsp>& reply) {
-        CallAfter(*play, kResultSeconds, [play, score, won = reply.value().rewardItems] {
-            if (won.empty()) return play->BeginPlay();
+    Upload(send, [this, score](const SettleChallengeRsp& reply) {
+        CallAfter(*this, kResultSeconds, [this, score, won = reply.rewardItems] {
+            if (won.empty()) return BeginPlay();
             UIManager::Instance().ShowWindow(EWindow::BowlingChallengeResult,
                                              ShowOption::Data(BowlingChallengeResultData{score, won}));
         });
-    };
-    SendWithRetry([play] { return bool(play); }, send, show,
-                  {.question = LocalizeKey::uploadResultFailedRetry(),
-                   .no = LocalizeKey::no(),
-                   .noHandler = Guarded(this, &BowlingChallengePlay::Replay)});
+    });
 }
 
 }

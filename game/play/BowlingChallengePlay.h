@@ -1,34 +1,27 @@
 // The daily challenge: one throw at a time, each begun in its window and counted by the server.
 #pragma once
-#include "game/play/SinglePlay.h"
+#include "game/play/ActivityPlay.h"
 
 namespace game {
 
-class ActivityBattle;
-
-class BowlingChallengePlay : public SinglePlay {
+class BowlingChallengePlay final : public ActivityPlay {
 public:
-    void Update();
     void BeginPlayAfterPay(); // the server has granted a try
     void Replay();            // back to the window that begins the next one
+    void Leave() override { Replay(); }
 
     void CheckThrowResult() override;
-    void ShowVelocity(float kmh, float ratio) override;
 
-protected:
+private:
     void PrepareData() override;
     LaneSetup DescribeLane() const override;
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
-    void NewRound() override;
-    void EndThrowLogic() override;
+    void PrepareRound() override;
+    bool IsRoundFinish() const override { return true; }
     void PlayFinish() override;
 
-private:
     void UploadResult();
-
-    engine::Handle<ActivityBattle> activityBattleUI;
-    float untilStart = 0; // seconds; 0: no start is due
 };
 
 }

@@ -7,11 +7,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
-#include "game/play/battle/BowlingOperationUI.h"
-#include "game/play/throwing/BowlingMovementState.h"
-#include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -24,30 +20,6 @@ MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 }
 
-SinglePlay::SinglePlay() { throwStates.statesRoot = kThrowStates; }
-
-void SinglePlay::Dispose() {
-    throwStates.Dispose();
-    RegularPlay::Dispose();
-}
-
-void SinglePlay::PrepareData() {
-    totalRound = Keeper().totalRound;
-    scores = BowlingScoreKeeper(totalRound);
-}
-
-LaneSetup SinglePlay::DescribeLane() const {
-    LaneSetup setup = RegularPlay::DescribeLane();
-    setup.startOffset = 0;
-    return setup;
-}
-
-void SinglePlay::OnSceneLoadedSetup() {
-    RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
-    Keeper().selfPlayer = MatchInfoKeeper::LocalPlayer();
-    Keeper().opponent.reset();
-}
-
 void SinglePlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
     level = Module<GameDataHub>::Instance()->GetLevelConfig(Keeper().singleLevelId);
@@ -56,76 +28,22 @@ void SinglePlay::BeginPlay() {
     GAHelper::StartSingleLevel(level->levelID);
 }
 
-void SinglePlay::Update() {
-    if (paused) return;
-    throwStates.Update();
-    if (isCurrentThrowEnd) EndThrowLogic();
-}
-
-void SinglePlay::SetPaused(bool pause) {
-    paused = Lane().paused = pause;
-    PausePhysics(pause);
-    Lane().PauseObstacles(pause);
-    if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
-        moving->SetPaused(pause);
-    BowlingOperationUI* gesture = BowlingOperationUI::Current();
-    if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
-        return;
-    if (!pause) return gesture->Enable();
-    gesture->Disable();
-    Lane().HideBallArcLine();
-}
-
-void SinglePlay::Pause() { SetPaused(true); }
-void SinglePlay::Resume() { SetPaused(false); }
-
-// ---- rounds and throws
+// ---- rounds
 
 void SinglePlay::Reset() {
-    paused = Lane().paused = false;
-    PausePhysics(false);
-    if (battleWindow) {
-        battleWindow->ClearScorePanel();
-        ShowGoal();
-    }
-    isCurrentThrowEnd = false;
-    throwStates.PopAllState();
-    currenPlayer = EPlayer::LocalPlayer;
-    currentRound = 0;
+    battleWindow->ClearScorePanel();
+    ShowGoal();
+    SoloPlay::Reset();
 }
 
-void SinglePlay::NewRound() {
-    currentRound++;
-    currentThrow = 0;
+void SinglePlay::PrepareRound() {
     Lane().RoundObstacleSetup(*level, currentRound);
-    Lane().RoundSetup(currenPlayer);
-    Tips().YourTurn(currentRound);
-    if (battleWindow) {
-        battleWindow->ShowRound(currentRound);
-        battleWindow->ShowPinPreview(0);
-    }
-    NewThrow();
+    battleWindow->ShowRound(currentRound);
+    battleWindow->ShowPinPreview(0);
 }
 
-void SinglePlay::NewThrow() {
-    RunPhysics(false);
-    currentThrow++;
-    ResetPins(scores);
-    GameLog::Log(engine::Concat("New throw [", currentRound, "/", currentThrow, "]"));
-    Lane().Balls().ResetBall();
-    Lane().GobackToPrepareCamera(EPlayer::LocalPlayer);
-    throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
-}
-
-void SinglePlay::EndThrowLogic() {
-    isCurrentThrowEnd = false;
-    throwStates.PopState();
-    if (!scores.IsRoundFinish(currentRound))
-        NewThrow();
-    else if (currentRound == totalRound || scores.totalScore() >= level->completeScore)
-        PlayFinish();
-    else
-        NewRound();
+bool SinglePlay::IsLastRound() const {
+    return SoloPlay::IsLastRound() || scores.totalScore() >= level->completeScore;
 }
 
 void SinglePlay::ReTry() {
@@ -148,26 +66,15 @@ void SinglePlay::ReplayLastRound() {
 void SinglePlay::ShowGoal() { battleWindow->SetSingleScore(scores.totalScore(), level->completeScore); }
 
 void SinglePlay::CheckThrowResult() {
-    RegularPlay::CheckThrowResult();
-    const int knocked = GameUtil::GetScore(fallenPins);
-    const ERoundStatus status = scores.SetScoreMask(currentRound, currentThrow, fallenPins);
-    if (battleWindow) {
-        battleWindow->ShowThrowScore(currenPlayer, currentRound, currentThrow, scores, false);
-        battleWindow->ShowHitPinPreview(fallenPins);
-        ShowGoal();
-    }
-    Tips().ThrowResult(status, knocked);
+    SoloPlay::CheckThrowResult();
+    battleWindow->ShowThrowScore(currenPlayer, currentRound, currentThrow, scores, false);
+    battleWindow->ShowHitPinPreview(fallenPins);
+    ShowGoal();
 }
 
-void SinglePlay::ShowVelocity(float kmh, float ratio) {
-    if (battleWindow) battleWindow->ShowVelocityBoard(kmh, ratio);
-}
-void SinglePlay::ShowChangeEquip() {
-    if (battleWindow) battleWindow->ShowChangeEquipButton();
-}
-void SinglePlay::HideChangeEquip() {
-    if (battleWindow) battleWindow->HideChangeEquipButton();
-}
+void SinglePlay::ShowVelocity(float kmh, float ratio) { battleWindow->ShowVelocityBoard(kmh, ratio); }
+void SinglePlay::ShowChangeEquip() { battleWindow->ShowChangeEquipButton(); }
+void SinglePlay::HideChangeEquip() { battleWindow->HideChangeEquipButton(); }
 
 // ---- the end
 

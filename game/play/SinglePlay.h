@@ -1,22 +1,13 @@
-// A single level: one player against the level's obstacles and its score. The timed modes derive from it and
-// change how rounds go on.
+// A single level: one player against the level's obstacles and its score.
 #pragma once
-#include "common/rules/ScoreKeeper.h"
-#include "game/core/state/StateManager.h"
-#include "game/play/RegularPlay.h"
+#include "game/play/SoloPlay.h"
 
 namespace game {
 
 struct LevelConfig;
 
-class SinglePlay : public RegularPlay {
+class SinglePlay : public SoloPlay {
 public:
-    SinglePlay();
-    void Update(); // once a frame
-    void Dispose() override;
-
-    void Pause();
-    void Resume();
     void ReTry();           // the whole level
     void ReplayLastRound(); // the others count
 
@@ -25,26 +16,15 @@ public:
     void ShowChangeEquip() override;
     void HideChangeEquip() override;
 
-protected:
-    void PrepareData() override;
-    LaneSetup DescribeLane() const override;
-    void OnSceneLoadedSetup() override;
-    void BeginPlay() override;
-
-    virtual void Reset();
-    virtual void NewRound();
-    virtual void NewThrow();
-    virtual void EndThrowLogic();
-    virtual void PlayFinish();
-
-    StateManager throwStates{this};
-    bool paused = false;
-    BowlingScoreKeeper scores{1};
-
 private:
+    void BeginPlay() override;
+    void Reset() override;
+    void PrepareRound() override;
+    bool IsLastRound() const override;
+    void PlayFinish() override;
+
     void ShowGoal();
     void UploadResult();
-    void SetPaused(bool pause);
 
     const LevelConfig* level = nullptr;
 };

@@ -44,7 +44,7 @@ struct DailyTries {
 
 DailyTries& TriesOf(Visit& visit) {
     DailyTries& tries = visit.Mine<DailyTries>();
-    if (tries.day >= DayOf(visit.now)) return tries;
+    if (tries.day == DayOf(visit.now)) return tries; // any other: a wrong clock may have been set right
     tries.day = DayOf(visit.now);
     tries.freeLeft = kFreeTries;
     tries.setsBought = 0;
@@ -131,10 +131,10 @@ ServerMsg<StartChallengeRsp> Start(Visit& visit, const StartChallengeRqst& reque
 ServerMsg<SettleChallengeRsp> Settle(Visit& visit, const SettleChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
     const bool isRepeated = tries.state == TryState::Ended; // its reply was lost
-    if (request.matchId != tries.matchId || (tries.state != TryState::Begun && !isRepeated))
+    const std::int64_t taken = visit.now - tries.begunAt;   // below 0 once a wrong clock has been set right
+    if (request.matchId != tries.matchId || (tries.state != TryState::Begun && !isRepeated) ||
+        request.score < 0 || request.score > kPins || (taken >= 0 && taken < kShortestThrow))
         return {EErrorCode::PlayCountLimited};
-    if (request.score < 0 || request.score > kPins || visit.now < tries.begunAt + kShortestThrow)
-        return {EErrorCode::Unknow};
     if (!isRepeated) {
         tries.state = TryState::Ended;
         tries.rewards.clear();

@@ -47,7 +47,7 @@ MoPubAdManager* Current() { return Module<MoPubAdManager>::Instance(); }
 MoPubAdManager::MoPubAdManager() {
     using P = VideoProvider;
     const auto listen = [this](auto& event, auto method) {
-        subscriptions.push_back(event.Add([this, method](const auto&... told) { (this->*method)(told...); }));
+        subscriptions.push_back(event.Add(engine::Guarded(this, method)));
     };
     listen(P::loaded, &MoPubAdManager::OnLoaded);
     listen(P::loadFailed, &MoPubAdManager::OnLoadFailed);
@@ -55,7 +55,7 @@ MoPubAdManager::MoPubAdManager() {
     listen(P::displayFailed, &MoPubAdManager::OnDisplayFailed);
     listen(P::rewarded, &MoPubAdManager::OnRewarded);
     listen(P::hidden, &MoPubAdManager::OnHidden);
-    subscriptions.push_back(P::revenuePaid.Add(&MoPubAdManager::OnRevenuePaid));
+    subscriptions.push_back(P::revenuePaid.Add(engine::Guarded(this, &OnRevenuePaid)));
 }
 
 void MoPubAdManager::Initialize() {

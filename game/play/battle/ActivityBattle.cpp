@@ -2,26 +2,27 @@
 
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
-#include "game/data/managers/BowlingChallengeManager.h"
-#include "game/play/BowlingChallengePlay.h"
+#include "game/data/GameDataHub.h"
+#include "game/play/ActivityPlay.h"
 
 namespace game {
 
 REGISTER_WINDOW(ActivityBattle, ActivityBattle)
 
-namespace {
-// None while the window is only looked at.
-BowlingChallengePlay* Play() { return Module<BowlingChallengePlay>::Instance(); }
+ActivityBattleData ActivityBattle::Sample() {
+    return {FunPlayType::BowlingChallenge, &Module<GameDataHub>::Instance()->GetAllData<PinSolution>()[0]};
 }
 
-void ActivityBattle::OnEnterBegin(const std::any&) {
+void ActivityBattle::OnEnterBegin(const std::any& data) {
+    if (auto* given = OpenedWith<ActivityBattleData>(data)) {
+        play = given->play;
+        if (given->pins) pins->SetPointsPos(*given->pins);
+        ShowPinPreview(0);
+    }
     pausePanel->Owner().SetActive(false);
     velocityBoard->Owner().SetActive(false);
     tip->SetActive(false); // so that it comes anew
     tip->SetActive(true);
-    if (const PinSolution* shape = Module<BowlingChallengeManager>::Instance()->TodaysShape())
-        pins->SetPointsPos(*shape);
-    ShowPinPreview(0);
 }
 
 void ActivityBattle::OnBack() {
@@ -31,17 +32,17 @@ void ActivityBattle::OnBack() {
 
 void ActivityBattle::OnPause() {
     pausePanel->Show();
-    if (auto play = Play()) play->Pause();
+    if (play) play->Pause();
 }
 
 void ActivityBattle::OnContinue() {
     pausePanel->Hide();
-    if (auto play = Play()) play->Resume();
+    if (play) play->Resume();
 }
 
 void ActivityBattle::OnExit() {
     OnContinue();
-    if (auto play = Play()) play->Replay();
+    if (play) play->Leave();
 }
 
 }

@@ -1,5 +1,6 @@
-// What is seen over the lane in the daily challenge: its pins, the speed, pause.
+// What is seen over the lane in the daily challenge and the fun modes: how it stands, the speed, pause.
 #pragma once
+#include "common/records/Enums.h"
 #include "engine/canvas/Button.h"
 #include "game/play/battle/UIPinShapePanel.h"
 #include "game/play/battle/VelocityBoard.h"
@@ -8,8 +9,18 @@
 
 namespace game {
 
+class ActivityPlay;
+
+struct ActivityBattleData {
+    FunPlayType mode{};
+    const PinSolution* pins = nullptr; // of the daily challenge
+    engine::Handle<ActivityPlay> play; // none while the window is only looked at
+};
+
 class ActivityBattle final : public WindowBase {
 public:
+    static ActivityBattleData Sample();
+
     // By mask.
     void ShowPinPreview(int fallen) { pins->SetPinStatus(fallen); }
     void ShowHitPinPreview(int fallen) { pins->SetHitPinStatus(fallen); }
@@ -22,6 +33,8 @@ private:
     void OnPause();
     void OnContinue();
     void OnExit();
+
+    engine::Handle<ActivityPlay> play;
 
     using Self = ActivityBattle;
     Part<UIPinShapePanel> pins{this, "pins"};

@@ -58,6 +58,7 @@ protected:
     }
 
 private:
+    static constexpr int kSparkingPins = 5;
     static constexpr float kAgainAfter = 0.7f, kAgainBy = 1.3f, kEndAfter = 1; // of the first hit, in seconds
 
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
@@ -114,7 +115,8 @@ private:
     void ShowHit() {
         if (!std::exchange(hasHit, true)) {
             StopRollingSound();
-            SparkAtHit();
+            if (const auto& data = Match().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins)
+                Ball().SpawnHitPinEffect(data->touchPos);
             if (isAgain && status == ERoundStatus::Strike) Lane().StrikeImpluse();
         }
         game::ShowHit(Lane(), record, time);

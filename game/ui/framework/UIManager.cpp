@@ -37,7 +37,13 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
+// Whoever signs in next has seen nothing yet.
+static void ForgetVisits() {
+    ShopState::entered = LobbyState::eloChanged = LobbyState::socialEntered = false;
+}
+
 void UIManager::OnCreate() {
+    ForgetVisits();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
 }
@@ -184,8 +190,8 @@ void UIManager::ClearAll() {
     rewards->Clear();
     achievements->Owner().SetActive(false);
     boxes.clear();
-    // Whoever signs in next has seen nothing yet.
-    sevenDaysShown = ShopState::entered = LobbyState::eloChanged = LobbyState::socialEntered = false;
+    sevenDaysShown = false;
+    ForgetVisits();
 }
 
 // ---- messages

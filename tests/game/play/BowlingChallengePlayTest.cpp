@@ -107,6 +107,31 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
 }
 
+TEST_F(BowlingChallengePlayTest, AStartWhoseRepliesWereLostIsStillPaid) {
+    Enter();
+    UIManager& ui = UIManager::Instance();
+    const auto asks = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); };
+    for (int i = 0; i < 5; i++) servers->transport.SpoilNext("StartDailyChallenge", Spoil::Cut);
+    Press("start");
+    Until(asks);
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Until([] { return Play().currentRound == 1; });
+    Bowl(10);
+    UntilShown(EWindow::BowlingChallengeResult);
+}
+
+TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
+    Enter();
+    Start();
+    Challenge().currentMatchId += 7;
+    Bowl(10);
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    UntilShown(EWindow::BowlingChallenge);
+    Start();
+}
+
 TEST_F(BowlingChallengePlayTest, SellsFurtherTriesWhereThereIsAStore) {
     Enter();
     while (Challenge().CanFreePlay()) {

@@ -119,6 +119,14 @@ TEST_F(DailyChallengeTest, KeepsTriesThatWereBought) {
     EXPECT_EQ(Info().buyCount, 3) << "the throw was cut short";
 }
 
+TEST_F(DailyChallengeTest, AClockThatWasWrongForAWhileStopsNothing) {
+    now += 90 * kDay;
+    while (Begin().status == EErrorCode::None) {
+    }
+    now -= 90 * kDay;
+    EXPECT_GT(Throw(10), 0);
+}
+
 TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
     now = double((DayOf(std::int64_t(now)) + 1) * kDay - 3);
     const int tries = Info().freeCount;

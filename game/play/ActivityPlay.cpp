@@ -1,0 +1,50 @@
+#include "game/play/ActivityPlay.h"
+
+#include "engine/base/Clock.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+void ActivityPlay::StartSoon(ActivityBattleData shown) {
+    constexpr float kReadySeconds = 2;
+    shown.play = engine::Handle(*this);
+    hud = static_cast<ActivityBattle*>(
+        UIManager::Instance().ShowWindow(EWindow::ActivityBattle, ShowOption::Data(shown)));
+    untilStart = kReadySeconds;
+}
+
+void ActivityPlay::Update() {
+    SoloPlay::Update();
+    if (untilStart <= 0 || paused) return;
+    untilStart -= engine::Clock::FrameDelta();
+    if (untilStart > 0) return;
+    Reset();
+    NewRound();
+}
+
+void ActivityPlay::Reset() {
+    untilStart = 0;
+    SoloPlay::Reset();
+}
+
+void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
+
+RequestFailure ActivityPlay::UploadFailure() {
+    const auto leave = engine::Guarded(this, &ActivityPlay::Leave);
+    // The same result would be refused again.
+    auto refused = [leave](EErrorCode code) {
+        if (code != EErrorCode::PlayCountLimited) return false;
+        GameUtil::ErrorPopupLog(code, "result");
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("result_refused"), LocalizeKey::ok(),
+                                                leave);
+        return true;
+    };
+    return {.answer = refused,
+            .question = LocalizeKey::uploadResultFailedRetry(),
+            .no = LocalizeKey::no(),
+            .noHandler = leave};
+}
+
+}

@@ -1,0 +1,43 @@
+// The daily challenge and the fun modes: they begin a moment after their interface has appeared, can be left
+// at any time, and end with a result that the server counts.
+#pragma once
+#include "game/play/SoloPlay.h"
+#include "game/play/battle/ActivityBattle.h"
+#include "game/ui/framework/RequestWithRetry.h"
+
+namespace game {
+
+class ActivityPlay : public SoloPlay {
+public:
+    void Update();            // once a frame
+    virtual void Leave() = 0; // before its end; also when its result can't be sent
+
+    void ShowVelocity(float kmh, float ratio) override;
+
+protected:
+    void StartSoon(ActivityBattleData shown); // from the first round
+    ActivityBattle& Hud() const { return *hud; }
+    void Reset() override;
+
+    // The result, until the server has taken or refused it, or the player gives up. `send` gets the callback
+    // for the route; `done` gets the reply.
+    template <class Send, class Done> void Upload(Send send, Done done) {
+        hud->SetInteractable(false); // it is too late to leave
+        auto sendChecked = [send](auto answer) {
+            return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
+                const bool isEmpty = code == EErrorCode::None && !reply;
+                answer(isEmpty ? EErrorCode::NullResponseData : code, reply, info);
+            });
+        };
+        SendWithRetry([play = engine::Handle<ActivityPlay>(this)] { return bool(play); }, sendChecked,
+                      [done](const auto& reply) { done(*reply); }, UploadFailure());
+    }
+
+private:
+    RequestFailure UploadFailure();
+
+    engine::Handle<ActivityBattle> hud;
+    float untilStart = 0; // seconds; 0: no start is due
+};
+
+}

@@ -1,0 +1,106 @@
+#include "game/play/SoloPlay.h"
+
+#include "game/core/service/Module.h"
+#include "game/play/battle/BattleTipUI.h"
+#include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/throwing/BowlingMovementState.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/GameUtil.h"
+
+namespace game {
+
+namespace {
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+}
+
+SoloPlay::SoloPlay() { throwStates.statesRoot = kThrowStates; }
+
+void SoloPlay::Dispose() {
+    throwStates.Dispose();
+    RegularPlay::Dispose();
+}
+
+void SoloPlay::PrepareData() {
+    totalRound = Keeper().totalRound;
+    scores = BowlingScoreKeeper(totalRound);
+}
+
+LaneSetup SoloPlay::DescribeLane() const {
+    LaneSetup setup = RegularPlay::DescribeLane();
+    setup.startOffset = 0;
+    return setup;
+}
+
+void SoloPlay::OnSceneLoadedSetup() {
+    RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
+    Keeper().selfPlayer = MatchInfoKeeper::LocalPlayer();
+    Keeper().opponent.reset();
+}
+
+void SoloPlay::Update() {
+    if (paused) return;
+    throwStates.Update();
+    if (isCurrentThrowEnd) EndThrowLogic();
+}
+
+void SoloPlay::SetPaused(bool pause) {
+    paused = Lane().paused = pause;
+    PausePhysics(pause);
+    Lane().PauseObstacles(pause);
+    if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))
+        moving->SetPaused(pause);
+    BowlingOperationUI* gesture = BowlingOperationUI::Current();
+    if (!gesture || throwStates.CurrentStateName() != GetString(EBowlingPlayState::SingleLocalPrepare))
+        return;
+    if (!pause) return gesture->Enable();
+    gesture->Disable();
+    Lane().HideBallArcLine();
+}
+
+void SoloPlay::Reset() {
+    paused = Lane().paused = false;
+    PausePhysics(false);
+    isCurrentThrowEnd = false;
+    throwStates.PopAllState();
+    currenPlayer = EPlayer::LocalPlayer;
+    currentRound = 0;
+}
+
+void SoloPlay::NewRound() {
+    currentRound++;
+    currentThrow = 0;
+    PrepareRound();
+    Lane().RoundSetup(currenPlayer);
+    Tips().YourTurn(currentRound);
+    NewThrow();
+}
+
+void SoloPlay::NewThrow() {
+    RunPhysics(false);
+    currentThrow++;
+    ResetPins(scores);
+    GameLog::Log(engine::Concat("New throw [", currentRound, "/", currentThrow, "]"));
+    Lane().Balls().ResetBall();
+    Lane().GobackToPrepareCamera(EPlayer::LocalPlayer);
+    throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
+}
+
+void SoloPlay::EndThrowLogic() {
+    isCurrentThrowEnd = false;
+    throwStates.PopState();
+    if (!IsRoundFinish())
+        NewThrow();
+    else if (IsLastRound())
+        PlayFinish();
+    else
+        NewRound();
+}
+
+void SoloPlay::CheckThrowResult() {
+    RegularPlay::CheckThrowResult();
+    const ERoundStatus status = scores.SetScoreMask(currentRound, currentThrow, fallenPins);
+    Tips().ThrowResult(status, GameUtil::GetScore(fallenPins));
+}
+
+}
