@@ -10,6 +10,7 @@ Routes ChallengeRoutes();
 Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
+Routes FunPlayRoutes();
 Routes InvitationRoutes();
 Routes LaterRoutes();
 Routes LevelRoutes();
@@ -21,9 +22,9 @@ Routes ReportRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(), BonusRoutes(),      ChallengeRoutes(), DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),  InvitationRoutes(), LaterRoutes(),     LevelRoutes(),          MailRoutes(),
-        MatchRoutes(),   ProfileRoutes(),    PurchaseRoutes(),  ReportRoutes(),
+        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(),  DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),  FunPlayRoutes(), InvitationRoutes(), LaterRoutes(),          LevelRoutes(),
+        MailRoutes(),    MatchRoutes(),   ProfileRoutes(),    PurchaseRoutes(),       ReportRoutes(),
     };
 }
 

@@ -4,7 +4,6 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/ClubRecords.h"
 #include "common/records/EquipmentRecords.h"
-#include "common/records/FunPlayRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/WheelRecords.h"
 #include "server/rules/AllRoutes.h"
@@ -60,13 +59,6 @@ ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
 ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&) {
     return {.data = RecommendClubResponse{.createClubCost =
                                               visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
-}
-
-ServerMsg<FunPlayInfoResponse> FunModes(Visit& visit, const FunPlayInfoRequest&) {
-    FunPlayInfoResponse modes{.openCountdown = DayLeft(visit.now)};
-    for (auto type : {FunPlayType::drunkBowling, FunPlayType::dominoBowling, FunPlayType::strikeMaster})
-        modes.funPlayInfos.push_back({.type = type, .timeRemain = DayLeft(visit.now)});
-    return {.data = std::move(modes)};
 }
 
 ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
@@ -139,10 +131,6 @@ Routes LaterRoutes() {
         {"ActivityRefresh", Kind::Asks, Follow<Activities>},
         {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},
         {"LuckyTreasureChange", Kind::Asks, Follow<Refuse<ActivityOver>>},
-        {"FunPlayInfo", Kind::Asks, Follow<FunModes>},
-        {"FunPlayWatchAd", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
-        {"FunplayStart", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
-        {"FunplayUploadResult", Kind::Asks, Follow<Refuse<PlayCountLimited>>},
         // matches
         {"MatchPlayer", Kind::Asks, Follow<Refuse<MatchFailed>>},
         {"CancelMatch", Kind::Asks, Follow<CancelSearch>},

@@ -1,0 +1,140 @@
+// The fun modes: each day two of the three are open, with a few tries each.
+#include "common/records/FunPlayRecords.h"
+#include "common/tables/RewardTables.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kModes = 3, kFreeTries = 2, kTriesForVideos = 3; // on a day
+constexpr std::int64_t kShortestThrow = 5;                     // seconds
+
+struct ModeTries {
+    int freeLeft = kFreeTries, videosLeft = kTriesForVideos, best = 0;
+    FIELDS(freeLeft, videosLeft, best)
+};
+
+struct FunTries {
+    static constexpr const char* kTopic = "fun modes";
+    std::int64_t day = 0;
+    std::vector<ModeTries> modes = std::vector<ModeTries>(kModes);
+
+    // ---- the one that is being played
+    int played = -1; // none
+    std::int64_t begunAt = 0;
+    FIELDS(day, modes, played, begunAt)
+};
+
+bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
+bool IsOpen(const Visit& visit, FunPlayType type) { return DayOf(visit.now) % kModes != int(type); }
+
+FunTries& TriesOf(Visit& visit) {
+    FunTries& tries = visit.Mine<FunTries>();
+    tries.modes.resize(kModes);
+    if (tries.day == DayOf(visit.now)) return tries;
+    tries.day = DayOf(visit.now);
+    for (ModeTries& mode : tries.modes) mode = {.best = mode.best};
+    return tries;
+}
+
+FunPlayInfo Describe(Visit& visit, FunPlayType type) {
+    const ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
+    return {.type = type,
+            .isOpen = IsOpen(visit, type),
+            .timeRemain = DayLeft(visit.now),
+            .freePlayCnt = mode.freeLeft,
+            .watchAdPlayCnt = mode.videosLeft,
+            .bestScore = mode.best};
+}
+
+const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
+    const auto& bands = visit.tables.GetAllData<EloData>();
+    const int band = bands.at(std::size_t(std::max(1, LadderLevel(visit)) - 1)).id;
+    for (const ActivityConfigData& row : visit.tables.GetAllData<ActivityConfigData>())
+        if (row.type == type && row.eloId == band) return &row;
+    return nullptr;
+}
+
+// What nobody can have thrown since the play began.
+bool IsPossible(const ActivityConfigData& config, int score, std::int64_t seconds) {
+    constexpr int kMostInFrame = 30, kDominoPins = 100;
+    if (score < 0) return false;
+    if (config.type == FunPlayType::strikeMaster) return seconds / kShortestThrow > score; // one more misses
+    const int most = config.type == FunPlayType::drunkBowling ? kMostInFrame : kDominoPins;
+    return score <= most * config.round && seconds >= kShortestThrow * config.round;
+}
+
+// ---- routes
+
+ServerMsg<FunPlayInfoResponse> Tell(Visit& visit, const FunPlayInfoRequest&) {
+    FunPlayInfoResponse modes;
+    for (int type = 0; type < kModes; type++)
+        modes.funPlayInfos.push_back(Describe(visit, FunPlayType(type)));
+    return {.data = std::move(modes)};
+}
+
+ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdRequest& request) {
+    const FunPlayType type = request.funPlayType;
+    if (!IsMode(type) || !IsOpen(visit, type)) return {EErrorCode::PlayCountLimited};
+    ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
+    if (mode.videosLeft <= 0) return {EErrorCode::PlayCountLimited};
+    mode.videosLeft--;
+    mode.freeLeft++;
+    return {.data = FunPlayWatchAdResponse{Describe(visit, type)}};
+}
+
+ServerMsg<FunPlayStartResponse> Start(Visit& visit, const FunPlayStartRequest& request) {
+    const FunPlayType type = request.funPlayType;
+    if (!IsMode(type) || !IsOpen(visit, type) || !ConfigOf(visit, type))
+        return {EErrorCode::PlayCountLimited};
+    FunTries& tries = TriesOf(visit);
+    ModeTries& mode = tries.modes[std::size_t(type)];
+    if (mode.freeLeft <= 0) return {EErrorCode::PlayCountLimited};
+    mode.freeLeft--;
+    tries.played = int(type);
+    tries.begunAt = visit.now;
+    return {.data = FunPlayStartResponse{Describe(visit, type)}};
+}
+
+// Also after midnight, when the mode has closed.
+ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadResultRequest& request) {
+    FunTries& tries = TriesOf(visit);
+    const FunPlayType type = request.funPlayType;
+    const ActivityConfigData* config = IsMode(type) ? ConfigOf(visit, type) : nullptr;
+    if (!config || tries.played != int(type) ||
+        !IsPossible(*config, request.score, visit.now - tries.begunAt))
+        return {EErrorCode::PlayCountLimited};
+    tries.played = -1;
+    int& best = tries.modes[std::size_t(type)].best;
+    best = std::max(best, request.score);
+    Profile& profile = visit.Mine<Profile>();
+    int* const played[] = {&profile.drunkPlay, &profile.dominoPlay, &profile.strikePlay};
+    ++*played[int(type)];
+
+    const auto reached =
+        std::ranges::count_if(config->scoreGrade, [&](int least) { return request.score >= least; });
+    const std::size_t grade = std::size_t(std::max<std::ptrdiff_t>(1, reached) - 1);
+    return {.data = FunPlayUploadResultResponse{
+                .score = request.score,
+                .grade = ScoreGrade(grade),
+                .funPlayInfo = Describe(visit, type),
+                .rewardItem = Give(visit, config->rewardType.at(grade), 0, config->rewardNum.at(grade))}};
+}
+
+}
+
+Routes FunPlayRoutes() {
+    static constexpr Route routes[] = {
+        {"FunPlayInfo", Kind::Asks, Follow<Tell>},
+        {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
+        {"FunplayStart", Kind::Changes, Follow<Start>},
+        {"FunplayUploadResult", Kind::Changes, Follow<Settle>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,99 @@
+#include "common/records/FunPlayRecords.h"
+#include "common/tables/RewardTables.h"
+#include "server/rules/Times.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+using enum FunPlayType;
+
+class FunPlaysTest : public ServerTest {
+protected:
+    void SetUp() override {
+        Open();
+        SignIn(client);
+        while (!Info(drunkBowling).isOpen || !Info(strikeMaster).isOpen) now += kDay;
+    }
+    FunPlayInfo Info(FunPlayType type) {
+        return Ask<FunPlayInfoResponse>(client, "FunPlayInfo", FunPlayInfoRequest{})
+            .data->funPlayInfos.at(std::size_t(type));
+    }
+    EErrorCode Start(FunPlayType type) {
+        return Ask<FunPlayStartResponse>(client, "FunplayStart", FunPlayStartRequest{.funPlayType = type})
+            .status;
+    }
+    ServerMsg<FunPlayUploadResultResponse> Upload(FunPlayType type, int score) {
+        return Ask<FunPlayUploadResultResponse>(
+            client, "FunplayUploadResult", FunPlayUploadResultRequest{.funPlayType = type, .score = score});
+    }
+
+    Client client{"device"};
+};
+
+TEST_F(FunPlaysTest, PaysTheGradeOfAScoreOnce) {
+    const auto& row = servers->store.tables.GetAllData<ActivityConfigData>().at(0);
+    for (auto [score, grade] :
+         {std::pair(row.scoreGrade[2] - 1, ScoreGrade::B), {row.scoreGrade[3], ScoreGrade::S}}) {
+        ASSERT_EQ(Start(drunkBowling), EErrorCode::None);
+        now += 60;
+        const auto result = Upload(drunkBowling, score).data.value();
+        EXPECT_EQ(result.grade, grade);
+        EXPECT_EQ(result.rewardItem->num, row.rewardNum[std::size_t(grade)]);
+        EXPECT_EQ(result.funPlayInfo->bestScore, score);
+        EXPECT_EQ(Upload(drunkBowling, score).status, EErrorCode::PlayCountLimited);
+    }
+    EXPECT_EQ(Start(drunkBowling), EErrorCode::PlayCountLimited) << "no try is left";
+}
+
+TEST_F(FunPlaysTest, AVideoBringsATry) {
+    while (Start(drunkBowling) == EErrorCode::None) {
+    }
+    const auto watch = [&] {
+        return Ask<FunPlayWatchAdResponse>(client, "FunPlayWatchAd",
+                                           FunPlayWatchAdRequest{.funPlayType = drunkBowling})
+            .status;
+    };
+    for (int left = Info(drunkBowling).watchAdPlayCnt; left > 0; left--) {
+        EXPECT_EQ(watch(), EErrorCode::None);
+        EXPECT_EQ(Start(drunkBowling), EErrorCode::None);
+    }
+    EXPECT_EQ(watch(), EErrorCode::PlayCountLimited);
+}
+
+TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
+    EXPECT_NE(Upload(drunkBowling, 10).status, EErrorCode::None) << "none was begun";
+    Start(drunkBowling);
+    EXPECT_NE(Upload(drunkBowling, 10).status, EErrorCode::None) << "at once";
+    now += 60;
+    for (auto [type, score] : {std::pair(drunkBowling, 151),
+                               {drunkBowling, -1},
+                               {dominoBowling, 10},
+                               {BowlingChallenge, 10},
+                               {FunPlayType(-1), 10}})
+        EXPECT_NE(Upload(type, score).status, EErrorCode::None) << int(type) << ' ' << score;
+    EXPECT_EQ(Upload(drunkBowling, 150).status, EErrorCode::None);
+
+    Start(strikeMaster);
+    now += 60;
+    EXPECT_NE(Upload(strikeMaster, 12).status, EErrorCode::None) << "so many strikes take longer";
+    EXPECT_EQ(Upload(strikeMaster, 5).status, EErrorCode::None);
+}
+
+TEST_F(FunPlaysTest, EachModeHasItsDays) {
+    for (int day = 0; day < 3; day++, now += kDay) {
+        int open = 0;
+        for (auto type : {drunkBowling, dominoBowling, strikeMaster}) {
+            open += Info(type).isOpen;
+            EXPECT_EQ(Start(type) == EErrorCode::None, Info(type).isOpen);
+        }
+        EXPECT_EQ(open, 2);
+    }
+}
+
+}
+
+}
