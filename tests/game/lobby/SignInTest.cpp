@@ -174,7 +174,7 @@ TEST_F(SignInTest, TriesAgainWithoutAConnection) {
 
 TEST_F(SignInTest, AsksForTheNewVersion) {
     auto& newest = const_cast<std::string&>(servers->Now().store.world.newestVersion);
-    SysInfo::version = "1.2.9";
+    const std::string own = std::exchange(SysInfo::version, "1.2.9");
     newest = "1.2.10";
     GameFramework::ReloadGame();
     for (int i = 0; i < 2; i++) {
@@ -187,6 +187,7 @@ TEST_F(SignInTest, AsksForTheNewVersion) {
         Frames(20);
     }
     UntilInLobby();
+    SysInfo::version = own;
 }
 
 TEST_F(SignInTest, TellsTheNewsOnce) {
