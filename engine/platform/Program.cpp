@@ -188,7 +188,7 @@ bool OpenInBrowser(const std::string& url) {
     return isWeb && !IsOffscreen() && SDL_OpenURL(url.c_str()) == 0;
 }
 
-void QuitProgram() { quitting = true; }
+void QuitProgram(bool quit) { quitting = quit; }
 bool IsProgramQuitting() { return quitting; }
 
 void FailProgram(const std::string& why) {

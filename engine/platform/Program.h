@@ -13,7 +13,7 @@ struct ProgramOptions {
 // Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the
 // exit code; without graphics it says why on stderr.
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
-void QuitProgram();
+void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
 

@@ -29,6 +29,7 @@ namespace {
 class SignInTest : public PlayTest {
 protected:
     SignInTest() {
+        QuitProgram(false);
         for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt",
                                  "GameConfiguration.json", "BowlingPlayDataConfig.json"})
             fs::copy(Assets::PackageFolder() / part, package / part, fs::copy_options::recursive);
