@@ -2,6 +2,7 @@
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
@@ -91,8 +92,7 @@ private:
 
     void OnBought() {
         SignalMgr::Raise<EGameEvent::OnBuyPinDuration>();
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
         RefreshView();
         UIManager::Instance().ShowTip(LocalizeKey::extendDurationSuccess(), true);
     }

@@ -8,6 +8,7 @@
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -271,8 +272,7 @@ private:
         UIManager::Instance().ShowUpgradeEquip(ball);
         AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
         EnterSetup();
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
         SignalMgr::Raise<EGameEvent::OnGetNewEquipment>();
     }
 

@@ -3,7 +3,7 @@
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/providers/Reports.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -83,8 +83,7 @@ void MaterialOffer::OnBuy() {
 
 void MaterialOffer::OnBuyShopMaterial(const std::optional<RewardItem>& material) {
     if (material) UIManager::Instance().ShowReward(*material);
-    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    RaiseMoneyChanged();
     bought.Raise();
 }
 

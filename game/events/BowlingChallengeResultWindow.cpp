@@ -4,7 +4,7 @@
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/play/BowlingChallengePlay.h"
@@ -36,8 +36,7 @@ private:
     void Collect() {
         if (!Module<BowlingChallengePlay>::Instance()) return Close(); // it is only looked at
         SetInteractable(false);                                        // once
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
         UIManager::Instance().ShowReward(result.rewardItem, [] {
             if (auto challenge = Module<BowlingChallengePlay>::Instance()) challenge->Replay();
         });

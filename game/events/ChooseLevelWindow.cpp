@@ -2,9 +2,7 @@
 
 #include "engine/scene/Layout.h"
 #include "game/api/LevelRoutes.h"
-#include "game/api/ReportRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -13,7 +11,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
 
@@ -114,14 +112,8 @@ void ChooseLevelWindow::OnStartLevel() {
 // ---- the next one but one, for a video
 
 void ChooseLevelWindow::WatchVideo() {
-    constexpr auto kChannel = EVideoChannel::single_unlock_video;
     GAHelper::DesignEvent("single_unlock_video");
-    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
-    MoPubAdManager::ShowVideo(kChannel, Guarded(this, &ChooseLevelWindow::OnWatchedVideo));
-}
-
-void ChooseLevelWindow::OnWatchedVideo(bool watched) {
-    watched ? UploadResult() : GameUtil::WatchVideoFailed();
+    RewardVideo::Watch(EVideoChannel::single_unlock_video, this, &ChooseLevelWindow::UploadResult);
 }
 
 void ChooseLevelWindow::UploadResult() {

@@ -46,7 +46,6 @@ private:
     void RefreshView();
     void OnClickLevel(const LevelConfig* level);
     void WatchVideo();
-    void OnWatchedVideo(bool watched);
     void UploadResult();
     void OnPassedLevel(const std::optional<RewardItem>& reward);
     void OnClosePanel();

@@ -2,16 +2,14 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/api/LevelRoutes.h"
-#include "game/api/ReportRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/play/SinglePlay.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
@@ -25,7 +23,7 @@ class SingleLevelResultWindow final : public WindowBase {
 public:
     static SingleLevelResultWindowData Sample() { return {0, 24, RewardItem{.num = 200}}; }
     void OnUpdate() override {
-        const bool ready = MoPubAdManager::IsVideoAvailable();
+        const bool ready = RewardVideo::IsReady();
         doubleReward->SetInteractable(ready && !doubled);
         replayRound->SetInteractable(ready);
     }
@@ -41,7 +39,6 @@ private:
         if (!given) return; // shown again
         doubled = false;
         result = *given;
-        MoPubAdManager::IsVideoAvailable(true);
         const int goal = Hub().GetLevelConfig(result.levelId)->completeScore;
         win = result.playerScore >= goal;
         winPanel->SetActive(win);
@@ -55,7 +52,7 @@ private:
         if (win) SetupReward();
         next->SetText(win ? LocalizeKey::nextLevel() : LocalizeKey::retry());
         AudioManager::Instance().PlayEffect(win ? AudioEnum::singleVictory : AudioEnum::singleFail);
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, Channel(), 0);
+        RewardVideo::Offer(Channel());
     }
 
     void OnEnterEnd(const std::any& data) override {
@@ -94,12 +91,10 @@ private:
 
     void OnWatchAd() {
         GAHelper::DesignEvent(win ? "single_double_video" : "single_lose_video");
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, Channel(), 0);
-        MoPubAdManager::ShowVideo(Channel(), Guarded(this, &SingleLevelResultWindow::OnWatched));
+        RewardVideo::Watch(Channel(), this, &SingleLevelResultWindow::OnWatched);
     }
 
-    void OnWatched(bool watched) {
-        if (!watched) return GameUtil::WatchVideoFailed();
+    void OnWatched() {
         if (win) return DoubleReward();
         Module<SinglePlay>::Instance()->ReplayLastRound();
         NetworkManager::SingleWatchAd();

@@ -6,7 +6,6 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/ReportRoutes.h"
 #include "game/api/TournamentRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -20,6 +19,7 @@
 #include "game/data/managers/PerttyManager.h"
 #include "game/match/CardOpening.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -145,7 +145,7 @@ void CardController::ShowGoldCard() {
     }
     ShowPrices();
     RefresRemainCountTxt();
-    NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, EVideoChannel::arena_video, 0);
+    RewardVideo::Offer(EVideoChannel::arena_video);
 }
 
 // The next card's, on all that are closed.
@@ -223,12 +223,12 @@ void CardController::OnClickCard(UICardItemView& card) {
     }
     if (Player().FirstFreeOpenCard)
         CardOpening::Open(card.cardIndex, false, WhenOpened(card, false), false);
-    else if (MoPubAdManager::IsVideoAvailable())
+    else if (RewardVideo::IsReady())
         CardOpening::WatchAndOpen(card.cardIndex, WhenOpened(card, true), false);
     else
         UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
     GAHelper::DesignEvent("click_card");
-    NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, EVideoChannel::arena_video, 0);
+    RewardVideo::ReportClick(EVideoChannel::arena_video);
 }
 
 void CardController::OnCostOpenCard(UICardItemView& card) {

@@ -10,6 +10,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
@@ -63,8 +64,7 @@ void Open(int cardIndex, bool isWatchAd, std::function<void(const RewardItem&)> 
 
 void WatchAndOpen(int cardIndex, std::function<void(const RewardItem&)> opened, bool offersRetry) {
     GAHelper::DesignEvent("arena_video");
-    MoPubAdManager::ShowVideo(EVideoChannel::arena_video, [=](bool watched) {
-        if (!watched) return GameUtil::WatchVideoFailed();
+    RewardVideo::Play(EVideoChannel::arena_video, [=] {
         MoPubAdManager::AddAdRemainCount(); // these are unlimited
         Open(cardIndex, true, opened, offersRetry);
     });

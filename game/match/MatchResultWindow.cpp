@@ -4,7 +4,6 @@
 #include "game/api/BonusRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MatchRoutes.h"
-#include "game/api/ReportRoutes.h"
 #include "game/api/TournamentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/MoPubAdManager.h"
@@ -32,6 +31,7 @@
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 
@@ -80,7 +80,7 @@ public:
         talk->rematch.Connect(this, &MatchResultWindow::OnRematch);
     }
     void OnUpdate() override {
-        if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(MoPubAdManager::IsVideoAvailable());
+        if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(RewardVideo::IsReady());
     }
     void OnBack() override {
         if (GuideManager::guiding() || start.IsRunning()) return;
@@ -175,9 +175,7 @@ private:
         if (isCup && !Match().matchResult->win) {
             const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
             tourLose->SetActive(cup && cup->canWatchAd);
-            if (tourLose->IsActiveSelf())
-                NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow,
-                                           EVideoChannel::tournament_chance_video, 0);
+            if (tourLose->IsActiveSelf()) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
         }
         if (Type() == EMatchType::Solo && Player().tag == 1) {
             rewards->SetActive(false);
@@ -355,7 +353,7 @@ private:
     // Some players are offered cash before they go on.
     void AfterLuckyReward(void (MatchResultWindow::*then)()) {
         next = then;
-        if (!MoPubAdManager::IsVideoAvailable() || !Windows::KindOf(EWindow::LuckyReward).type) return GoOn();
+        if (!RewardVideo::IsReady() || !Windows::KindOf(EWindow::LuckyReward).type) return GoOn();
         WaitFor(NetworkManager::RequestLuckyRewardInfo(WhileShown(&MatchResultWindow::OnLuckyReward)));
     }
     void OnLuckyReward(EErrorCode code, int cash, const std::string&) {
@@ -376,15 +374,12 @@ private:
     }
 
     void OnTourWatchAd() {
-        constexpr auto kChannel = EVideoChannel::tournament_chance_video;
         GAHelper::DesignEvent("tournament_chance_video");
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
-        MoPubAdManager::ShowVideo(
-            kChannel, Guarded(this, [this](bool watched) {
-                if (!watched) return GameUtil::WatchVideoFailed();
-                Request([](auto reply) { return NetworkManager::RestoreTournamentProgress(reply); },
-                        &MatchResultWindow::OnRestored);
-            }));
+        RewardVideo::Watch(EVideoChannel::tournament_chance_video, this, &MatchResultWindow::OnTourWatched);
+    }
+    void OnTourWatched() {
+        Request([](auto reply) { return NetworkManager::RestoreTournamentProgress(reply); },
+                &MatchResultWindow::OnRestored);
     }
     void OnRestored() {
         UIManager::Instance().ShowTip(LocalizeKey::tourProgressResotred());

@@ -3,6 +3,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/match/CardOpening.h"
 #include "game/match/OpenCardPopupWindowData.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 
@@ -18,7 +19,7 @@ public:
         return {.openCost = {.openType = ECardOpenType::Coin, .canWatchAd = true, .openCost = 500}};
     }
 
-    void OnUpdate() override { watch->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
+    void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
 
 private:
     void OnEnterBegin(const std::any& opened) override {

@@ -2,11 +2,9 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/BonusRoutes.h"
-#include "game/api/ReportRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 
@@ -20,7 +18,7 @@ public:
     static constexpr EWindow kBehind = EWindow::MatchResult;
     static int Sample() { return 5; }
 
-    void OnUpdate() override { watch->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
+    void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
 
 private:
     static constexpr auto kChannel = EVideoChannel::lucky_reward_video;
@@ -28,17 +26,15 @@ private:
     void OnEnterBegin(const std::any& opened) override {
         const int* offered = OpenedWith<int>(opened);
         cash->SetText(Concat('x', offered ? *offered : 0));
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, kChannel, 0);
+        RewardVideo::Offer(kChannel);
     }
     void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::LeaveLuckyReward>(); }
 
     void OnWatchAd() {
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, kChannel, 0);
-        MoPubAdManager::ShowVideo(kChannel, WhileShown(&LuckyRewardPopup::OnWatched));
+        RewardVideo::Watch(kChannel, this, &LuckyRewardPopup::OnWatched);
         GAHelper::DesignEvent("lucky_reward_video");
     }
-    void OnWatched(bool watched) {
-        if (!watched) return GameUtil::WatchVideoFailed();
+    void OnWatched() {
         Request([](auto reply) { return NetworkManager::GetLuckyReward(reply); },
                 &LuckyRewardPopup::OnReward);
     }

@@ -2,7 +2,7 @@
 #include "game/api/FriendRoutes.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/InviteManager.h"
@@ -103,8 +103,7 @@ private:
                                            : LocalizeKey::Get("receive") + LocalizeKey::Get("club_success"));
         if (!items.empty()) {
             UIManager::Instance().ShowReward(items, {});
-            SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-            SignalMgr::Raise<EGameEvent::CashChanged>(false);
+            RaiseMoneyChanged();
         }
         RefreshView();
     }

@@ -3,6 +3,7 @@
 #include "game/api/InviteRoutes.h"
 #include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -82,8 +83,7 @@ private:
     }
     void OnCollected(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
         SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
     }
 

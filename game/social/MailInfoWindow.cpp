@@ -5,6 +5,7 @@
 #include "game/api/MailRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
@@ -70,8 +71,7 @@ private:
     void OnGotReward(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});
         RefreshView();
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
     }
 
     void OnClickLink(const TextLink& link) {

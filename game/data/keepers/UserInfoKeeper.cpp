@@ -16,6 +16,7 @@
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/Find.h"
@@ -347,8 +348,7 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     equipment.UpdateEquipmentInfo(reply.equipBallUuid, reply.equipPinUuid);
     equipment.UpdateEquipmentList(reply.ownedEquipList);
     SignalMgr::Raise<EGameEvent::OnSyncData>();
-    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    RaiseMoneyChanged();
 }
 
 void UserInfoKeeper::RefreshLoginToken(const std::string& token) {

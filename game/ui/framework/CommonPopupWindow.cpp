@@ -2,17 +2,16 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/api/BonusRoutes.h"
-#include "game/api/ReportRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 
@@ -37,7 +36,7 @@ constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, Loca
 class CommonPopupWindow final : public WindowBase {
 public:
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
-    void OnUpdate() override { video->SetInteractable(MoPubAdManager::IsVideoAvailable()); }
+    void OnUpdate() override { video->SetInteractable(RewardVideo::IsReady()); }
 
 private:
     Part<> titlePlate{this, "title"}, closeGo{this, "close"};
@@ -57,7 +56,6 @@ private:
         data = given ? *given : CommonPopupWindowData();
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
         offer = nullptr;
-        MoPubAdManager::IsVideoAvailable(true);
         if (lack) OfferMore();
         titlePlate->SetActive(!data.title.empty());
         closeGo->SetActive(lack);
@@ -80,7 +78,7 @@ private:
                 if (row.isWatchAd && int(row.rewardType) == int(lack->currency) &&
                     keeper->GetFreeRewardCD(row.id) <= 0) // or the video would be watched for nothing
                     offer = &row;
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonShow, lack->channel, 0);
+        RewardVideo::Offer(lack->channel);
         if (!offer) return;
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
         videoAmount->SetText(GameUtil::FormatCurrency(offer->rewardNum));
@@ -103,21 +101,18 @@ private:
 
     void OnWatchAd() {
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
-        NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, lack->channel, 0);
         // Who has watched it gets the reward, even if another message came meanwhile.
-        auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)](bool watched) {
-            if (!watched) return GameUtil::WatchVideoFailed();
+        auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)] {
             UIManager::Instance().WaitNetmessageLoading(
                 NetworkManager::GetFreeReward(id, Guarded(this, &CommonPopupWindow::OnFreeReward)));
             close();
         };
-        MoPubAdManager::ShowVideo(lack->channel, Guarded(this, onWatched));
+        RewardVideo::Watch(lack->channel, this, onWatched);
     }
     void OnFreeReward(EErrorCode code, const std::optional<RewardItem>& reward, const std::string& info) {
         if (code != EErrorCode::None) return GameUtil::ErrorTryLaterTip({}, code, info);
         if (reward) UIManager::Instance().ShowReward(*reward);
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
     }
 };
 

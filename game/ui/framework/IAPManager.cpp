@@ -7,6 +7,7 @@
 #include "game/core/providers/AdjustHelper.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/StoreService.h"
+#include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
@@ -167,8 +168,7 @@ void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
             self->receipts.UnCachePurchaseResult(paid);
         if (code == EErrorCode::None) self->OnDelivered(paid.skus);
         if (callback) return callback(code, reply);
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        RaiseMoneyChanged();
     };
     IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,
                                                        paid.purchaseType, paid.productId, answer);

@@ -1,0 +1,26 @@
+// A video that a player may watch for a reward.
+//
+//     void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
+//     void OnWatch() { RewardVideo::Watch(kChannel, this, &LuckyRewardPopup::OnWatched); }
+//     void OnWatched() { Request(send, &LuckyRewardPopup::OnReward); }
+#pragma once
+#include "common/records/Enums.h"
+#include "engine/base/Entity.h"
+
+#include <functional>
+
+namespace game::RewardVideo {
+
+void Offer(EVideoChannel channel); // when its button appears: one is fetched, and the server told
+bool IsReady();
+// `watched` is called once the reward is due. A player who was shown no video is told so.
+void Play(EVideoChannel channel, std::function<void()> watched);
+
+void ReportClick(EVideoChannel channel);
+// At the click. When `owner` has gone, nothing is called.
+template <class T, class F> void Watch(EVideoChannel channel, T* owner, F watched) {
+    ReportClick(channel);
+    Play(channel, engine::Guarded(owner, std::move(watched)));
+}
+
+}
