@@ -1,6 +1,6 @@
 // The rows of the friends' page.
 #pragma once
-#include "common/records/InviteRecords.h"
+#include "common/records/CommonRecords.h"
 #include "engine/canvas/Button.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
@@ -21,17 +21,18 @@ private:
     Part<PlayerBadge> badge{this, "player"};
 };
 
+enum class FriendAction { Menu, Give, Receive };
+
 class FriendInfoItemView final : public PlayerItemView {
 public:
-    std::function<void(FriendInfoItemView& row)> onMenu;
-    std::function<void(EFrendAwardType type, const std::string& userId)> onGift;
+    std::function<void(FriendAction action)> tell;
 
 private:
     void Refresh() override;
-    void OnClickItem() { onMenu(*this); }
+    void OnClickItem() { tell(FriendAction::Menu); }
     void OnChallenge();
-    void OnGive() { onGift(EFrendAwardType::Present, Player().userId); }
-    void OnReceive() { onGift(EFrendAwardType::Receive, Player().userId); }
+    void OnGive() { tell(FriendAction::Give); }
+    void OnReceive() { tell(FriendAction::Receive); }
 
     Part<engine::Button> item{this, ".", &FriendInfoItemView::OnClickItem},
         challenge{this, "challenge", &FriendInfoItemView::OnChallenge},

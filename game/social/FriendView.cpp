@@ -1,3 +1,4 @@
+#include "common/records/InviteRecords.h"
 #include "engine/canvas/InputField.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/InviteRoutes.h"
@@ -46,10 +47,13 @@ public:
         list->AddKind<RequestFriendItemView>("Cell/FriendRequest", [](auto& row, int index) {
             row.SetData(Keeper().requestPlayerList[std::size_t(index)]);
         });
-        list->AddKind<FriendInfoItemView>("Cell/Friend", [this](auto& row, int index) {
-            row.onMenu = [this](FriendInfoItemView& tapped) { OpenMenu(tapped); };
-            row.onGift = [this](EFrendAwardType type, const std::string& userId) { SendGift(type, userId); };
+        const auto showFriend = [](FriendInfoItemView& row, int index) {
             row.SetData(Keeper().friendList[std::size_t(index) - Keeper().requestPlayerList.size()]);
+        };
+        list->AddKind<FriendInfoItemView>("Cell/Friend", showFriend, [this](auto& row, FriendAction action) {
+            if (action == FriendAction::Menu) return OpenMenu(row);
+            SendGift(action == FriendAction::Give ? EFrendAwardType::Present : EFrendAwardType::Receive,
+                     row.Player().userId);
         });
         list->kindOf = [](int row) { return row < int(Keeper().requestPlayerList.size()) ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(

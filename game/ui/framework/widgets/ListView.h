@@ -22,6 +22,14 @@ public:
                                  show(cell.Need<V>(), row);
                          }});
     }
+    // For rows that tell what is pressed on them: `V` calls its `std::function<void(…)> tell`, and `hear`
+    // gets the row, and what it told.
+    template <class V, class F, class H> void AddKind(std::string layout, F show, H hear) {
+        AddKind<V>(std::move(layout), [show = std::move(show), hear = std::move(hear)](V& cell, int row) {
+            if (!cell.tell) cell.tell = [&cell, hear](auto... told) { hear(cell, told...); };
+            show(cell, row);
+        });
+    }
     std::function<int(int row)> kindOf; // with several kinds: which, in the order in which they were added
 
     enum class Place { Top, Kept };
