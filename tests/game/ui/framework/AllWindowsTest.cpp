@@ -5,6 +5,8 @@
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
@@ -29,6 +31,54 @@ std::vector<std::string> TooLong(const Object& shown) {
         const Rect taken = text->Layout().Bounds();
         if ((room.x > 0 && taken.width > room.x + 1) || (room.y > 0 && taken.height > room.y + 1))
             texts.push_back(Concat(text->Owner().name, ": ", text->Shown()));
+    }
+    return texts;
+}
+
+float AlphaOf(const Graphic& graphic) {
+    float alpha = graphic.color.a;
+    for (const Object* at = &graphic.Owner(); at; at = at->Parent())
+        if (at->rect && at->rect->group) alpha *= at->rect->group->alpha;
+    return alpha;
+}
+
+bool IsSolidAt(const Image& image, Vec3 place) {
+    const RectTransform& rect = image.GetRect();
+    if (!rect.Contains(place)) return false;
+    const float alpha = AlphaOf(image);
+    for (const Object* at = &image.Owner(); at; at = at->Parent()) {
+        if (at->rect && at->rect->mask && !at->rect->Contains(place)) return false;
+    }
+    if (alpha < 0.9f || image.SpriteName().empty()) return alpha >= 0.9f;
+    const Assets::Sprite& sprite = Assets::FindSprite(image.SpriteName());
+    static std::map<std::string, ImageData> pictures;
+    if (!pictures.contains(sprite.image)) pictures[sprite.image] = Assets::LoadImage(sprite.image);
+    const ImageData& picture = pictures[sprite.image];
+    const Vec2 point = image.Owner().ToLocal(place).XY() - rect.LocalRect().Min();
+    const bool stretches = sprite.slice.left > 0 || sprite.slice.top > 0; // between its edges, which are thin
+    const Vec2 part =
+        stretches ? Vec2{0.5f, 0.5f} : Vec2{point.x / rect.Size().x, 1 - point.y / rect.Size().y};
+    const int x = int((sprite.uv.x + part.x * sprite.uv.width) * float(picture.width));
+    const int y = int((sprite.uv.y + part.y * sprite.uv.height) * float(picture.height));
+    const std::size_t pixel = (std::size_t(y) * std::size_t(picture.width) + std::size_t(x)) * 4 + 3;
+    return pixel < picture.pixels.size() && picture.pixels[pixel] > 230;
+}
+
+// The texts whose middle lies under something solid that is drawn after them.
+std::vector<std::string> Covered(const Object& shown) {
+    std::vector<std::string> texts;
+    const std::vector<Graphic*> all = shown.AllInChildren<Graphic>(false);
+    for (std::size_t i = 0; i < all.size(); i++) {
+        auto* text = dynamic_cast<engine::Text*>(all[i]);
+        if (!text || text->Shown().empty() || AlphaOf(*text) < 0.5f) continue;
+        const Vec2 middle = text->DrawnArea().Center();
+        const Vec3 place = text->Owner().ToWorld({middle.x, middle.y, 0});
+        for (std::size_t j = i + 1; j < all.size(); j++)
+            if (auto* image = dynamic_cast<Image*>(all[j]); image && IsSolidAt(*image, place)) {
+                texts.push_back(
+                    Concat(text->Owner().name, ": ", text->Shown(), " lies under ", image->Owner().name));
+                break;
+            }
     }
     return texts;
 }
@@ -70,6 +120,8 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
             Localization::SetLanguage(language);
             frames(1);
             EXPECT_THAT(TooLong(window->Owner()), testing::IsEmpty()) << language;
+            if (!Covered(window->Owner()).empty()) frames(20); // something may just fly past
+            EXPECT_THAT(Covered(window->Owner()), testing::IsEmpty()) << language;
         }
         for (bool again : {true, false}) {
             window->Close();
