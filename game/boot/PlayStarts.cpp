@@ -82,8 +82,6 @@ void GameFramework::StartTutorial() {
 
 void GameFramework::FinishTutorial() {
     if (IsGameState(EGameState::Toturial)) gameStateManager()->PopState();
-    // The guide leads on to the first match. Where there is none, it ends here.
-    if (!Windows::KindOf(EWindow::MatchSearch).type) GuideManager::FinishGuidePVP();
     UIManager::Instance().BackToMainPage();
 }
 

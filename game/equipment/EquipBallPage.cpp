@@ -90,7 +90,7 @@ private:
         const bool compares =
             Module<UserInfoKeeper>::Instance()->displayCompareToggle && !Equipment().IsEquipInUse(id);
         Equipment().curSelectBallId = id;
-        UIManager::Instance().ShowPopupIfOpen(compares ? EWindow::EquipBallCompare : EWindow::EquipBallPopup);
+        UIManager::Instance().ShowPopupWindow(compares ? EWindow::EquipBallCompare : EWindow::EquipBallPopup);
         static_cast<EquipItemView&>(card).SetViewed();
     }
 

@@ -66,8 +66,7 @@ private:
         Equipment().curSelectPinId = card.equipConfig->id;
         static_cast<EquipItemView&>(card).SetViewed();
         RefreshView();
-        if (Windows::KindOf(EWindow::EquipPinPopup).type)
-            UIManager::Instance().ShowPopupWindow(EWindow::EquipPinPopup);
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipPinPopup);
     }
 
     const EquipmentData* Chosen() const {
@@ -116,7 +115,7 @@ private:
         if (!row) return;
         GAHelper::DesignEvent(Concat(
             "get_button_pin_", char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]))));
-        UIManager::Instance().ShowPopupIfOpen(EWindow::BuyPinDuration, ShowOption::Data(*row));
+        UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(*row));
     }
 
     Part<CardGroups> pins{this, "pins"};

@@ -199,7 +199,7 @@ void LineUpView::OpenMenu(int place) {
 }
 
 void LineUpView::OnView() {
-    if (Chosen()) UIManager::Instance().ShowPopupIfOpen(EWindow::EquipBallPopup);
+    if (Chosen()) UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);
 }
 
 void LineUpView::OnSwap() {
@@ -224,7 +224,7 @@ void LineUpView::OnLocked() {
 
 void LineUpView::OnFuse() {
     if (const EquipItem* ball = Chosen())
-        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
 }

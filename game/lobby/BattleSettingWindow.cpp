@@ -26,7 +26,7 @@ private:
     }
     void OnToggleSfx(bool on) { AudioManager::Instance().SetSoundVolume(on ? 1 : 0); }
     void OnToggleMusic(bool on) { AudioManager::Instance().SetMusicVolume(on ? 1 : 0); }
-    void OnLanguage() { UIManager::Instance().ShowPopupIfOpen(EWindow::LanguageSetting); }
+    void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
     void OnExitClick() {
         Close();
         SignalMgr::Raise<EGameEvent::ShowPausePanel>(); // the match asks whether to leave

@@ -215,9 +215,9 @@ void MatchModeWindow::GuidePVP() {
 // ---- the cards
 
 bool MatchModeWindow::IsCupOpen() {
-    const auto& features = UserFeatureManager::Instance();
-    return features.IsUnlocked(Features::MATCH_START) || features.IsUnlocked(Features::Torments) ||
-           features.IsUnlocked(Features::SingleLevel);
+    return Windows::KindOf(EWindow::Tournament).type &&
+           UserFeatureManager::Instance().IsUnlocked(
+               {Features::MATCH_START, Features::Torments, Features::SingleLevel});
 }
 
 // Who has played the ladder for long today is shown the cup once. Those who play alone find that again.
@@ -337,7 +337,7 @@ void MatchModeWindow::UnlockFeature() {
         bool first = false;
         if (!features.TryToUnlock(feature, &first)) continue;
         if (first) {
-            modes->ChangeTo(kCup);
+            if (IsCupOpen()) modes->ChangeTo(kCup);
             SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
         }
         return;
@@ -380,7 +380,8 @@ void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     const bool guiding = GuideManager::guiding();
-    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree) {
+    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree &&
+        Windows::KindOf(EWindow::Tournament).type) {
         hasOfferedCup = true;
         return modes->ChangeTo(kCup);
     }

@@ -178,7 +178,8 @@ void ModeCard::OnPlay() {
     switch (mode->type) {
     case EModeType::Solo:
         if (!IsInLeague()) return SoloPlay(Module<MatchInfoKeeper>::Instance()->sceneId);
-        return UIManager::Instance().ShowWindowIfOpen(EWindow::MapChooseWnd);
+        UIManager::Instance().ShowWindow(EWindow::MapChooseWnd);
+        return;
     case EModeType::Tournament:
         return UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament);
     case EModeType::Activity:
@@ -186,7 +187,7 @@ void ModeCard::OnPlay() {
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
         return;
     default:
-        return UIManager::Instance().ShowWindowIfOpen(EWindow::ChooseLevel);
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     }
 }
 
@@ -197,7 +198,7 @@ void ModeCard::SoloPlay(int scene) {
     match.sceneId = scene;
     User().UpdateBackgroundTexture();
     match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    UIManager::Instance().ShowWindowIfOpen(EWindow::MatchSearch);
+    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
 }
 
 }

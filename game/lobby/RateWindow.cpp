@@ -45,7 +45,7 @@ private:
     }
     void OnYes() {
         Close();
-        UIManager::Instance().ShowPopupIfOpen(EWindow::ContactUs);
+        UIManager::Instance().ShowPopupWindow(EWindow::ContactUs);
     }
 
     Part<> question{this, "question"}, thanks{this, "thanks"};

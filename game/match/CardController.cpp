@@ -265,6 +265,7 @@ void CardController::ShowLosePanel() {
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
     chestPart->SetActive(!row);
+    getEquip->Owner().SetActive(Windows::KindOf(EWindow::Shop).type);
     levelUp->Owner().SetActive(row);
     if (!row) return advice->SetKey("result_new_balls");
     const std::string& name = LocalizeKey::Get(row->name);

@@ -353,7 +353,7 @@ private:
     // Some players are offered cash before they go on.
     void AfterLuckyReward(void (MatchResultWindow::*then)()) {
         next = then;
-        if (!RewardVideo::IsReady() || !Windows::KindOf(EWindow::LuckyReward).type) return GoOn();
+        if (!RewardVideo::IsReady()) return GoOn();
         WaitFor(NetworkManager::RequestLuckyRewardInfo(WhileShown(&MatchResultWindow::OnLuckyReward)));
     }
     void OnLuckyReward(EErrorCode code, int cash, const std::string&) {

@@ -140,7 +140,7 @@ private:
     void OnAcceptFriend() { Operate(FriendOperation::AcceptFriendRequest); }
     void OnRefuseFriend() { Operate(FriendOperation::RefuseFriendRequest); }
     void OnChangeAvatar() { UIManager::Instance().ShowPopupIfOpen(EWindow::ChooseAvatar); }
-    void OnChangeNation() { UIManager::Instance().ShowPopupIfOpen(EWindow::ChooseNation); }
+    void OnChangeNation() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation); }
 
     std::optional<ViewPlayerInfoResponse> other; // null: the player himself
     Countdown careerKept;                        // until it should be asked for again

@@ -230,7 +230,7 @@ void BattleWindow::OnEmojiCallBack(int id, EmojiPlayerType player) {
 }
 
 void BattleWindow::OnClickOpponent() {
-    if (!Keeper().opponent || !Windows::KindOf(EWindow::Profile).type) return;
+    if (!Keeper().opponent) return;
     if (opponentInfo) return OnViewOpponent(opponentInfo);
     auto send = [id = Keeper().opponent->Info.userId](auto reply) {
         return NetworkManager::ViewPlayerInfo(id, reply);
@@ -250,14 +250,12 @@ void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& r
 // ---- pause and the way out
 
 void BattleWindow::OnPause() {
-    if (Keeper().isSingleLevel()) {
-        singlePause->Show();
-        Play().Pause();
-    } else if (Windows::KindOf(EWindow::BattleSetting).type) {
+    if (!Keeper().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
-    } else {
-        OnShowPausePanel();
+        return;
     }
+    singlePause->Show();
+    Play().Pause();
 }
 
 void BattleWindow::OnBack() {

@@ -111,7 +111,7 @@ void TopBar::OnChangeInteractable(bool interactable) { CanvasGroup::Of(*bar).int
 
 void TopBar::OnAvatar() {
     GAHelper::DesignEvent("click_profile");
-    UIManager::Instance().ShowPopupIfOpen(EWindow::Profile);
+    UIManager::Instance().ShowPopupWindow(EWindow::Profile);
 }
 void TopBar::OnAddCoin() {
     GAHelper::DesignEvent("click_buy_coin");
@@ -122,7 +122,7 @@ void TopBar::OnAddCash() {
     UIManager::Instance().GoToCashShop();
 }
 void TopBar::OnMail() {
-    UIManager::Instance().ShowPopupIfOpen(EWindow::MailList);
+    UIManager::Instance().ShowPopupWindow(EWindow::MailList);
     GAHelper::DesignEvent("click_inbox");
 }
 void TopBar::OnAchievement() {
@@ -131,7 +131,7 @@ void TopBar::OnAchievement() {
 }
 void TopBar::OnSetting() {
     GAHelper::DesignEvent("click_setting");
-    UIManager::Instance().ShowPopupIfOpen(EWindow::Setting);
+    UIManager::Instance().ShowPopupWindow(EWindow::Setting);
 }
 void TopBar::OnShowSettingBubblePopup() { UIManager::Instance().ShowBubblePopupWindow(*settingBubblePopup); }
 

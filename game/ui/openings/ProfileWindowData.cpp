@@ -11,7 +11,7 @@ void ShowProfile(const std::string& userId) {
                   [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); },
                   [](const std::optional<ViewPlayerInfoResponse>& player) {
                       if (player)
-                          UIManager::Instance().ShowPopupIfOpen(EWindow::Profile,
+                          UIManager::Instance().ShowPopupWindow(EWindow::Profile,
                                                                 ShowOption::Data(ProfileWindowData{*player}));
                   });
 }
