@@ -2,9 +2,17 @@
 #pragma once
 #include "common/records/ChatFrames.h"
 #include "common/records/ClubRecords.h"
+#include "common/records/ErrorCode.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
+
+// A step of the bonus, for clubs of the ranks between its levels.
+struct ClubBuffConfigData {
+    int buffLevel = 0;
+    int attributeAdd = 0; // to each attribute of a ball
+    int floorLevel = 0, upperLevel = 0;
+};
 
 class ClubManager : public engine::Entity {
 public:
@@ -13,19 +21,51 @@ public:
     int CreateClubCost = 0;    // cash
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
 
+    static constexpr int kIcons = 8;                                   // from 0
+    static bool IsSpecialEmoji(int id) { return id >= 8 && id <= 13; } // for subscribers
+
+    // ---- members
+    const ClubMember* GetCurMember() const; // the player; null without a club
+    const ClubMember* GetClubLeader() const;
+    std::vector<ClubMember> GetOtherMembers() const; // leaders first, then the best
+    bool CanManage() const;
+    int GetClubTotalScore() const; // -1 without a club
+
+    // ---- the bonus that its rank gives a club; rank 1 is the best
+    std::vector<ClubBuffConfigData> BuffDataList() const;
+    int GetTotalBuffLevel() const { return int(BuffDataList().size()); }
+    int GetBuffLevel(int rankLevel) const;
+    int GetNextClubRank(int rankLevel) const;
+    int GetCurClubRank(int rankLevel) const;
+    int GetCurProgress(int rankLevel) const { return GetCurClubRank(rankLevel) - rankLevel; }
+    int GetTotalProgress(int rankLevel) const {
+        return GetCurClubRank(rankLevel) - GetNextClubRank(rankLevel);
+    }
+    int GetBuffLevelAttributeAdd(int buffLevel) const;
+
+    // ---- the chat
     static constexpr std::size_t ChatMessageLimit = 256; // kept before new ones come
     std::vector<ChatMsg> ChatStack;                      // the newest last
     int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
-    void AddMessages(const std::vector<ChatMsg>& messages);
+    void AddMessages(const std::vector<ChatMsg>& messages); // those that are here already don't count
 
+    bool IsShowRedDot() const;
     int DotNumber() const; // chests to open, and who wants to join
-    void ClearClubInfo() { CurClubInfo.reset(); }
+
+    // What the player is told when the server refuses; empty for other codes.
+    static std::string JoinErrorCode(EErrorCode code);
+    static std::string OperationErrorCode(EErrorCode code);
+
+    void ClearClubInfo();
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);
     void RefreshClubList(std::vector<OtherClubDetail> clubs) { ClubList = std::move(clubs); }
     void RefreshCreateClubCost(int cash) { CreateClubCost = cash; }
     void RefreshRejoinTime(int seconds) { RejoinCD = Countdown(seconds); }
     void RefreshBoxTime(int seconds) { BoxCD = Countdown(seconds); }
+
+private:
+    int UpperLevel(int buffLevel) const;
 };
 
 }
