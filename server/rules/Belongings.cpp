@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "server/rules/Deeds.h"
 
 namespace game::server {
 
@@ -10,12 +11,14 @@ namespace {
 constexpr int kBallsInUse = 6;
 
 RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
+    if (row.equipType == EquipType::Pin) count = 1;
     auto& owned = MyEquipment(visit).owned;
     auto item = std::ranges::find(owned, row.id, &EquipItem::id);
     const bool isOwned = item != owned.end();
     if (!isOwned) {
         item = owned.insert(owned.end(), NewItem(row));
         item->exp = row.equipType == EquipType::Ball ? count - 1 : 0; // the others of the same ball
+        Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
     } else {
@@ -117,12 +120,21 @@ EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
     std::int64_t& balance = isCash ? visit.Mine<Wallet>().cash : visit.Mine<Wallet>().coin;
     if (price < 0 || balance < price) return isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough;
     balance -= price;
-    CareerData& career = visit.Mine<CareerState>();
-    if (isCash)
-        career.cashCost += int(price);
-    else
-        career.coinCost += price;
+    Did(visit, visit.me, isCash ? Deed::CashSpent : Deed::CoinSpent, price);
     return EErrorCode::None;
+}
+
+std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
+    const auto* row = visit.tables.Find<EquipmentData>(id);
+    if (!row || row->equipType != EquipType::Pin) return {};
+    auto& owned = MyEquipment(visit).owned;
+    auto item = std::ranges::find(owned, id, &EquipItem::id);
+    const bool isOwned = item != owned.end();
+    if (!isOwned) item = owned.insert(item, NewItem(*row, 0));
+    if (item->remainDuration >= 0) item->remainDuration += std::int64_t(hours) * 3600;
+    const RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *item};
+    if (!isOwned) Did(visit, visit.me, Deed::Pins);
+    return lent;
 }
 
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) {

@@ -2,7 +2,6 @@
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/records/ErrorCode.h"
-#include "common/records/ProfileRecords.h"
 #include "server/store/Visit.h"
 
 namespace game {
@@ -25,11 +24,13 @@ struct Profile {
     bool isRated = false;
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // the first time is free
+    bool isBindingRewarded = false;
     std::string antiUserId;
     int consumeMoney = 0; // hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
            lastDay, signInDays, tutorials, features, videosWatched, questStatus, isRated, matchCount,
-           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney)
+           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
+           isBindingRewarded)
 };
 
 struct Wallet {
@@ -56,10 +57,6 @@ struct LevelProgress {
     FIELDS(highest, videoAt)
 };
 
-struct CareerState : CareerData {
-    static constexpr const char* kTopic = "career";
-};
-
 void EquipNewPlayer(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
 Equipment& MyEquipment(Visit& visit);             // as it is now: pins whose time is over have gone
@@ -70,7 +67,8 @@ PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 
 // Adds it to what the player has. `id` names the row of a thing, or the class of a card that may be any ball
-// or shards of that class. Nothing when there is no such thing.
+// or shards of that class. Nothing when there is no such thing. What tables promise: Prizes.h.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
+std::optional<RewardItem> LendPins(Visit& visit, int id, int hours); // longer, when they are there already
 
 }

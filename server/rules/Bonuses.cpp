@@ -3,6 +3,7 @@
 #include "common/tables/RewardTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -21,34 +22,39 @@ FreeRewardInfo Describe(Visit& visit, const FreeRewardData& gift) {
 }
 
 // There is no page yet that gives anything but for a video: nothing else may look as if it could be taken.
-ServerMsg<BonusInfo> List(Visit& visit, const RequestPlayer&) {
-    BonusInfo bonus{.videoRewarded = true, .resetTime = DayLeft(visit.now), .bindFacebookRewarded = true};
+BonusInfo Bonuses(Visit& visit) {
+    BonusInfo bonus{.videoRewarded = true,
+                    .resetTime = DayLeft(visit.now),
+                    .bindFacebookRewarded = visit.Mine<Profile>().isBindingRewarded};
     bonus.sevenDayInfo.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>();
     for (const FreeRewardData& gift : visit.tables.GetAllData<FreeRewardData>())
         bonus.freeRewardList.push_back(gift.isWatchAd ? Describe(visit, gift)
                                                       : FreeRewardInfo{gift.id, int(DayLeft(visit.now))});
-    return {.data = std::move(bonus)};
+    return bonus;
 }
+ServerMsg<BonusInfo> List(Visit& visit, const RequestPlayer&) { return {.data = Bonuses(visit)}; }
 
-std::optional<RewardItem> Grant(Visit& visit, const FreeRewardData& gift) {
-    switch (gift.rewardType) {
-    case EBonusRewardType::Coin:
-        return Give(visit, EItemType::Coin, 0, gift.rewardNum);
-    case EBonusRewardType::Cash:
-        return Give(visit, EItemType::Cash, 0, gift.rewardNum);
-    case EBonusRewardType::Card: // of a class
-        return Give(visit, EItemType::Card, gift.rewardNum, 1);
-    }
-    return {};
+// The chest for an account that is linked to another service.
+ServerMsg<GetTaskRewardResponse> TakeForTask(Visit& visit, const GetTaskRewardRequest& request) {
+    Profile& profile = visit.Mine<Profile>();
+    if (request.type != ETaskRewardType::BindFacebook || profile.facebookId.empty())
+        return {EErrorCode::GetBonusRewardError};
+    if (std::exchange(profile.isBindingRewarded, true)) return {EErrorCode::RepeatGetReward};
+    GetTaskRewardResponse reply;
+    const Given given = Give(visit, {Prize::Chest(visit.tables.Global().bindFbBoxId)});
+    reply.rewardItems = given.chests.front().items;
+    reply.bonusInfo = Bonuses(visit);
+    return {.data = std::move(reply)};
 }
 
 ServerMsg<GetFreeRewardResponse> Take(Visit& visit, const GetFreeRewardRequest& request) {
     const auto* gift = visit.tables.Find<FreeRewardData>(request.id);
-    if (!gift || Describe(visit, *gift).rewardCD > 0) return {EErrorCode::GetBonusRewardError};
-    const auto reward = Grant(visit, *gift);
-    if (!reward) return {EErrorCode::GetBonusRewardError};
+    if (!gift || !gift->isWatchAd || Describe(visit, *gift).rewardCD > 0)
+        return {EErrorCode::GetBonusRewardError};
+    const Given given = Give(visit, PrizesOf(*gift));
+    if (given.items.empty()) return {EErrorCode::GetBonusRewardError};
     visit.Mine<FreeGifts>().readyAt[std::to_string(gift->id)] = visit.now + gift->coolDown;
-    return {.data = GetFreeRewardResponse{Describe(visit, *gift), reward}};
+    return {.data = GetFreeRewardResponse{Describe(visit, *gift), given.items.front()}};
 }
 
 }
@@ -57,6 +63,7 @@ Routes BonusRoutes() {
     static constexpr Route routes[] = {
         {"RewardFreeCoinInfo", Kind::Asks, Follow<List>},
         {"RewardReceiveFreeCoin", Kind::Changes, Follow<Take>},
+        {"RewardReceiveTaskReward", Kind::Changes, Follow<TakeForTask>},
     };
     return routes;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 
 namespace game::server {
 
@@ -153,6 +154,7 @@ std::vector<RewardItem> OpenChest(Visit& visit, int id, int count) {
     }
     Drawing drawing(visit, *chest);
     for (int i = 0; i < count; i++) drawing.Open();
+    Did(visit, visit.me, Deed::Chest, count);
     return drawing.Give();
 }
 

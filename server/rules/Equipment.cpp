@@ -5,6 +5,7 @@
 #include "common/rules/BallAttributes.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 
 #include <set>
 
@@ -94,7 +95,7 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
         ball->exp -= step->exp;
         ball->level++;
         TakeBonus(*ball);
-        visit.Mine<Profile>().equipLevelupCnt++;
+        Did(visit, visit.me, Deed::LevelUp);
     } else if (used.empty()) {
         return {EErrorCode::LackUpgradeMaterial};
     }
@@ -150,16 +151,15 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
     if (!row || row->equipType != EquipType::Pin || offer >= row->duration.size() ||
         offer >= row->cost.size() || offer >= row->costType.size())
         return {EErrorCode::ProductNotFound};
-    auto& owned = MyEquipment(visit).owned;
-    auto pin = std::ranges::find(owned, row->id, &EquipItem::id);
+    const auto& owned = MyEquipment(visit).owned;
+    const auto pin = std::ranges::find(owned, row->id, &EquipItem::id);
     if (pin != owned.end() && pin->remainDuration < 0)
         return {EErrorCode::ProductNotFound}; // theirs for good
     const bool isCash = row->costType[offer] == CostType::Cash;
     const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, row->cost[offer]);
     if (missing != EErrorCode::None) return {missing};
-    if (pin == owned.end()) pin = owned.insert(pin, NewItem(*row, 0));
-    pin->remainDuration += std::int64_t(row->duration[offer]) * 3600;
-    return WithBalance<BuyPinDurationResponse>(visit, *pin);
+    return WithBalance<BuyPinDurationResponse>(visit,
+                                               *LendPins(visit, row->id, row->duration[offer])->equipItem);
 }
 
 ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMaterialRequest& request) {

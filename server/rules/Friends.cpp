@@ -4,6 +4,8 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Mails.h"
 
 namespace game::server {
 
@@ -71,8 +73,13 @@ ServerMsg<FriendOperationResponse> Operate(Visit& visit, const FriendOperationRe
     const PlayerId other = FindPlayer(visit, request.friendUserId);
     if (!other || other == visit.me) return {EErrorCode::FriendInfoQueryError};
     const Pair pair{visit.me, other, visit.Mine<FriendCircle>(), visit.Of<FriendCircle>(other)};
+    const bool wereFriends = Has(pair.mine.friends, other);
     const EErrorCode status = Change(pair, request.operation);
     if (status != EErrorCode::None) return {status};
+    if (!wereFriends && Has(pair.mine.friends, other)) {
+        for (PlayerId each : {visit.me, other}) Did(visit, each, Deed::Friend);
+        SendLetter(visit, other, Letter::NewFriend, InfoOf(visit, visit.me).GetDisplayName());
+    }
     FriendOperationResponse reply;
     if (Has(pair.mine.friends, other)) reply.playerInfo = InfoOf(visit, other);
     return {.data = std::move(reply)};
@@ -97,8 +104,10 @@ ServerMsg<SearchPlayerResponse> Search(Visit& visit, const SearchPlayerRequest& 
     std::vector<PlayerId> found;
     if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);
     const auto named = visit.store.database.Texts(
-        "SELECT player FROM state WHERE topic = 'profile' AND ? COLLATE NOCASE IN "
-        "(json_extract(record, '$.name'), json_extract(record, '$.facebookName')) LIMIT ?",
+        // As the indexes are written, each of which serves one half.
+        "SELECT player FROM state WHERE topic = 'profile' AND json_extract(record, '$.name') = ?1 COLLATE "
+        "NOCASE UNION SELECT player FROM state WHERE topic = 'profile' AND json_extract(record, "
+        "'$.facebookName') = ?1 COLLATE NOCASE LIMIT ?2",
         {wanted, std::int64_t(kMostFound)});
     for (const std::string& id : named)
         if (const PlayerId player = FindPlayer(visit, id); !Has(found, player)) found.push_back(player);

@@ -2,7 +2,9 @@
 #include "common/records/InviteRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Mails.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
@@ -54,7 +56,9 @@ EErrorCode Present(Visit& visit, PlayerId to) {
     const auto waits = [&](const FriendAwardInfo& each) {
         return each.state == Waits && each.userId == gift.userId;
     };
-    if (std::ranges::none_of(theirs, waits)) theirs.push_back(gift); // yesterday's is still there otherwise
+    if (std::ranges::any_of(theirs, waits)) return EErrorCode::None; // yesterday's is still there
+    theirs.push_back(gift);
+    SendLetter(visit, to, Letter::Gifts);
     return EErrorCode::None;
 }
 
@@ -116,7 +120,7 @@ std::string NewCode(Visit& visit) {
 std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     const int needed = visit.tables.GetAllData<EloData>().at(1).scoreMin;
     std::vector<PlayerId> guests = visit.Mine<Invitations>().guests;
-    std::erase_if(guests, [&](PlayerId guest) { return visit.Of<CareerState>(guest).bestScore < needed; });
+    std::erase_if(guests, [&](PlayerId guest) { return visit.Of<Deeds>(guest).bestScore < needed; });
     return guests;
 }
 
@@ -134,6 +138,7 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
     if (!host) return EErrorCode::InviteCodeNoExist;
     mine.invitedBy = *host;
     visit.Of<Invitations>(*host).guests.push_back(visit.me);
+    SendLetter(visit, *host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
     return EErrorCode::None;
 }
 

@@ -121,7 +121,6 @@ Routes LaterRoutes() {
         {"AchievementList", Kind::Asks, Follow<Achievements>},
         {"AchievementReceive", Kind::Asks, Follow<Refuse<AchievementNotFinish>>},
         {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
-        {"RewardReceiveTaskReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"SpinInfo", Kind::Asks, Follow<Wheels>},
         {"SpinReceive", Kind::Asks, Follow<Refuse<WheelAdCd>>},

@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Prizes.h"
 
 namespace game::server {
 
@@ -12,8 +14,8 @@ namespace {
 std::optional<RewardItem> GiveReward(Visit& visit, int levelId, const char* name) {
     const auto* row = visit.tables.Find<SingleGameRewardData>(levelId);
     if (!row || !visit.GrantOnce(engine::Concat(name, levelId))) return {};
-    const bool isCash = row->rewardType == CurrencyType::Cash;
-    return Give(visit, isCash ? EItemType::Cash : EItemType::Coin, 0, row->rewardNum);
+    const Given given = Give(visit, PrizesOf(*row));
+    return given.items.empty() ? std::nullopt : std::optional(given.items.front());
 }
 
 ServerMsg<PassLevelResponse> Balance(Visit& visit, std::optional<RewardItem> reward) {
@@ -34,7 +36,10 @@ ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) 
         if (request.score != 0 || visit.now > std::exchange(videoAt, 0) + kLongestVideo)
             return {EErrorCode::LevelNotEnough};
     }
-    highest = std::max(highest, request.levelId);
+    if (request.levelId > highest) {
+        highest = request.levelId;
+        Did(visit, visit.me, Deed::Level);
+    }
     return Balance(visit, GiveReward(visit, request.levelId, "level/"));
 }
 

@@ -1,7 +1,10 @@
 #include "server/rules/Mails.h"
 
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -14,7 +17,41 @@ bool Has(const std::vector<std::string>& ids, const Mail& mail) {
     return std::ranges::find(ids, mail.uuid) != ids.end();
 }
 
+struct MailsToAll { // kept with nobody's state
+    static constexpr const char* kTopic = "mail to all";
+    std::vector<Mail> mails; // the id counts them
+    int lastId = 0;
+    FIELDS(mails, lastId)
+};
+
+struct Words {
+    const char *title, *content;
+};
+// By Letter, in English and Chinese
+constexpr Words kLetters[][2] = {
+    {{"Welcome to Lanecrest!",
+      "Good to have you here. Take this to begin with, and enjoy your first matches."},
+     {"欢迎来到 Lanecrest！", "很高兴见到你。收下这份见面礼，祝你首战愉快！"}},
+    {{"Gifts from your friends", "A gift is waiting for you. Collect it from your list of friends."},
+     {"好友送来了礼物", "有一份礼物在等你，快去好友列表领取吧。"}},
+    {{"{0} is your friend now", "Your request was accepted. Why not play a match together?"},
+     {"{0}已成为你的好友", "你的好友申请已通过，来一起打一局吧！"}},
+    {{"{0} has joined by your invitation", "When {0} reaches the second league, your reward is ready."},
+     {"{0}接受了你的邀请", "等{0}升至第二联赛，你就能领取奖励。"}},
+};
+
+void CollectMailsToAll(Visit& visit) {
+    const MailsToAll& toAll = visit.Of<MailsToAll>(0);
+    int& last = visit.Mine<Mailbox>().lastToAll;
+    if (last == toAll.lastId) return;
+    for (const Mail& mail : toAll.mails)
+        if (engine::ParseNumber<int>(mail.uuid).value_or(0) > last && mail.expireTime > visit.now)
+            SendMail(visit, visit.me, mail);
+    last = toAll.lastId;
+}
+
 std::vector<Mail>& MyMails(Visit& visit) {
+    CollectMailsToAll(visit);
     auto& mails = visit.Mine<Mailbox>().mails;
     std::erase_if(mails, [&](const Mail& mail) { return mail.expireTime <= visit.now; });
     return mails;
@@ -38,8 +75,7 @@ ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardReque
     MailRewardResponse taken;
     for (Mail& mail : MyMails(visit)) {
         if (!mail.CanGetReward() || !Has(request.rewardMails, mail)) continue;
-        for (const Item& item : mail.reward)
-            if (auto reward = Give(visit, item.type, item.id, item.num)) taken.rewardItem.push_back(*reward);
+        std::ranges::move(Give(visit, PrizesOf(mail.reward)).items, std::back_inserter(taken.rewardItem));
         mail.status = EMailStatus::Reward;
         taken.rewardMail.push_back(mail);
     }
@@ -53,8 +89,37 @@ void SendMail(Visit& visit, PlayerId player, Mail mail) {
     mail.uuid = std::to_string(++mailbox.lastId);
     mail.sendTime = visit.now;
     mail.expireTime = visit.now + 30 * kDay;
-    if (mailbox.mails.size() == kMostMails) mailbox.mails.erase(mailbox.mails.begin());
+    if (mailbox.mails.size() >= kMostMails) { // rewards stay as long as anything else can go
+        const auto empty = std::ranges::find(mailbox.mails, false, &Mail::CanGetReward);
+        mailbox.mails.erase(empty == mailbox.mails.end() ? mailbox.mails.begin() : empty);
+    }
     mailbox.mails.push_back(std::move(mail));
+}
+
+void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name) {
+    const bool isChinese = visit.Of<Profile>(player).language.starts_with("zh");
+    const Words& words = kLetters[std::size_t(letter)][isChinese];
+    Mail mail{.title = engine::Format(words.title, name),
+              .sender = "Lanecrest",
+              .content = engine::Format(words.content, name)};
+    if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
+    const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const Mail& each) {
+        return each.title == mail.title && each.status == EMailStatus::Unread;
+    });
+    if (!isKnown) SendMail(visit, player, std::move(mail));
+}
+
+void SendToAll(Store& store, const Mail& mail) {
+    Transaction change(store.database);
+    Visit visit(store, {});
+    if (!visit.GrantOnceToAnybody("mail/" + Secret(engine::WriteJson(mail)))) return;
+    MailsToAll& toAll = visit.Mine<MailsToAll>();
+    std::erase_if(toAll.mails, [&](const Mail& each) { return each.expireTime <= visit.now; });
+    toAll.mails.push_back(mail);
+    toAll.mails.back().uuid = std::to_string(++toAll.lastId);
+    toAll.mails.back().expireTime = visit.now + 30 * kDay;
+    visit.Save();
+    change.Commit();
 }
 
 Routes MailRoutes() {

@@ -7,11 +7,18 @@ namespace game::server {
 struct Mailbox {
     static constexpr const char* kTopic = "mail";
     std::vector<Mail> mails;
-    int lastId = 0;
-    FIELDS(mails, lastId)
+    int lastId = 0, lastToAll = 0;
+    FIELDS(mails, lastId, lastToAll)
 };
 
-// It gets its id and its times here; unread for a month, it is gone.
+// It gets its id and its times here; after a month it is gone.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
+
+// What the server itself writes, in the player's language. `name` is that of somebody else.
+enum class Letter { Welcome, Gifts, NewFriend, GuestCame };
+void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
+
+// To everybody, those included who begin within its month; once, however often it is given.
+void SendToAll(Store& store, const Mail& mail);
 
 }

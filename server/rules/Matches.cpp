@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 #include "server/store/KeptMatches.h"
@@ -72,7 +73,7 @@ std::vector<Item> DealCards(int league, int prize) {
 
 bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
     // Once reached, it stays open.
-    const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<CareerState>(player).bestScore);
+    const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<Deeds>(player).bestScore);
     return hall.sceneType == 0 && best >= hall.unlock;
 }
 
@@ -95,15 +96,18 @@ void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon, int h
     points = std::max(points + change, 0);
     history.played++;
     history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
-    CareerData& career = visit.Mine<CareerState>();
+    int strikes = 0, spares = 0;
+    for (int round = 1; round <= scores.totalRound(); round++) {
+        strikes += scores.GetRoundStatus(round) == ERoundStatus::Strike;
+        spares += scores.GetRoundStatus(round) == ERoundStatus::Spare;
+    }
+    Did(visit, visit.me, Deed::Strike, strikes);
+    Did(visit, visit.me, Deed::Spare, spares);
+    Did(visit, visit.me, Deed::Win, hasWon);
+    Deeds& career = visit.Mine<Deeds>();
     career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
     career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
-    career.soloWin += hasWon;
     career.winRatio = 100 * float(career.soloWin) / float(history.played);
-    for (int round = 1; round <= scores.totalRound(); round++) {
-        career.totalStrike += scores.GetRoundStatus(round) == ERoundStatus::Strike;
-        career.totalSpare += scores.GetRoundStatus(round) == ERoundStatus::Spare;
-    }
 }
 
 // ---- routes
@@ -250,7 +254,10 @@ std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
         Profile& profile = visit.Mine<Profile>();
-        if (winner) profile.matchCount++;
+        if (winner) {
+            Did(visit, visit.me, Deed::Match);
+            Did(visit, visit.me, Deed::MatchScore, progress.Scores(seat).totalScore());
+        }
         if (isLadder && visit.GrantOnce("match/" + plan.id)) {
             const int gain = !winner      ? 0
                              : result.win ? hall.winAdd
@@ -259,6 +266,7 @@ std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan
             results[std::size_t(1 - seat)].opponentEloScore = profile.eloScore;
             const int coins = !winner ? plan.fee : result.win ? 2 * plan.fee : 0;
             visit.Mine<Wallet>().coin += coins;
+            if (result.win) Did(visit, visit.me, Deed::CoinWon, plan.fee); // the other half was theirs
             if (winner) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);
             result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
             if (result.win) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);

@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 
 namespace game::server {
 
@@ -82,15 +83,12 @@ ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadA
 
 // ---- as others see it
 
-ServerMsg<CareerData> MyCareer(Visit& visit, const RequestPlayer&) {
-    return {.data = visit.Mine<CareerState>()};
-}
+ServerMsg<CareerData> MyCareer(Visit& visit, const RequestPlayer&) { return {.data = visit.Mine<Deeds>()}; }
 
 ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest& request) {
     const PlayerId player = FindPlayer(visit, request.playerUserId);
     if (!player) return {EErrorCode::FriendInfoQueryError};
-    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, player),
-                                .careerData = visit.Of<CareerState>(player)};
+    ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, player), .careerData = visit.Of<Deeds>(player)};
     const Equipment& equipment = visit.Of<Equipment>(player);
     for (const std::string& uuid : equipment.ballsInUse)
         for (const EquipItem& item : equipment.owned)

@@ -138,7 +138,7 @@ TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     EXPECT_TRUE(state(other).usedInviteCode);
     EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
 
-    Change(other, [](Visit& visit) { visit.Mine<CareerState>().bestScore = 600; });
+    Change(other, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
     EXPECT_EQ(state(one).num, 1);
     const std::int64_t cash = Owned(one).cash;
     EXPECT_EQ(collect(), EErrorCode::None);

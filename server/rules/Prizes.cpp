@@ -1,0 +1,179 @@
+#include "server/rules/Prizes.h"
+
+#include "server/rules/Belongings.h"
+#include "server/rules/Chests.h"
+
+namespace game::server {
+
+namespace {
+
+template <class List> auto At(const List& list, std::size_t place) {
+    return place < list.size() ? list[place] : typename List::value_type{};
+}
+
+Prize Coins(int num) { return {.type = EItemType::Coin, .num = num}; }
+Prize Cash(int num) { return {.type = EItemType::Cash, .num = num}; }
+Prize Money(CurrencyType type, int num) { return type == CurrencyType::Cash ? Cash(num) : Coins(num); }
+// A ball of a class, or what this system gives in its place.
+Prize Ball(ESystemType system, EquipQuality quality, int num, const GlobalConfigData& config) {
+    switch (At(config.ballControl, std::size_t(system))) {
+    case ESystemItemType::Ball:
+        break;
+    case ESystemItemType::CommonFragment: // there are none below C
+        return {
+            .type = EItemType::FragmentCard, .id = std::max(int(quality), int(EquipQuality::C)), .num = num};
+    case ESystemItemType::FixFragment:
+        return {.id = int(quality), .num = num, .kind = Prize::Kind::ShardsOfBall};
+    }
+    return {.type = EItemType::Card, .id = int(quality), .num = num};
+}
+
+// Of rows with one number beside the type.
+Prize Single(EItemType type, int numOrId) {
+    const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
+    return isMoney ? Prize{.type = type, .num = numOrId} : Prize{.type = type, .id = numOrId};
+}
+
+Prize Tool(const ToolItem& tool) {
+    const auto item = [&](EItemType type, Prize::Kind kind = {}) {
+        return Prize{type, tool.toolId, tool.toolNum, kind};
+    };
+    switch (tool.toolType) {
+    case EPackageToolType::Equip:
+        return item(EItemType::Equip, Prize::Kind::Timed);
+    case EPackageToolType::Material:
+        return item(EItemType::Material);
+    case EPackageToolType::Chest:
+        return Prize::Chest(tool.toolId, tool.toolNum);
+    case EPackageToolType::Fragments:
+        return item(EItemType::Fragment);
+    case EPackageToolType::Coin:
+        return Coins(tool.toolNum);
+    case EPackageToolType::Cash:
+        return Cash(tool.toolNum);
+    }
+    return {.num = 0};
+}
+
+int DrawShards(Visit& visit, int quality) {
+    std::vector<int> ids;
+    for (const FragmentData& row : visit.tables.GetAllData<FragmentData>())
+        if (!row.isCommon && int(row.equipQuality) == quality) ids.push_back(row.id);
+    return ids.empty() ? 0 : ids[visit.store.random() % ids.size()];
+}
+
+void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) {
+    const auto add = [&](std::optional<RewardItem> item) {
+        if (item) items.push_back(*std::move(item));
+    };
+    if (prize.kind == Prize::Kind::ShardsOfBall)
+        return add(Give(visit, EItemType::Fragment, DrawShards(visit, prize.id), prize.num));
+    if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0)
+        if (auto pins = LendPins(visit, prize.id, prize.num)) return add(std::move(pins));
+    if (prize.type != EItemType::Card) return add(Give(visit, prize.type, prize.id, prize.num));
+    for (int i = 0; i < prize.num; i++) // five cards may be five different balls
+        add(Give(visit, prize.type, prize.id, 1));
+}
+
+}
+
+Prizes PrizesOf(const FreeRewardData& row) { return {Single(EItemType(row.rewardType), row.rewardNum)}; }
+Prizes PrizesOf(const SevenRewardData& row) { return {Single(row.rewardType, row.numOrId)}; }
+Prizes PrizesOf(const AchievementData& row) { return {Single(row.rewardType, row.rewardNum)}; }
+Prizes PrizesOf(const SingleGameRewardData& row) { return {Money(row.rewardType, row.rewardNum)}; }
+
+Prizes PrizesOf(const WheelData& row) {
+    if (row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard)
+        return {{.type = row.rewardType, .id = row.PiecesQuality, .num = row.numOrId}};
+    return {Single(row.rewardType, row.numOrId)};
+}
+
+Prizes PrizesOf(const ShopData& row, int count) {
+    switch (row.shopItemType) {
+    case ShopItemType::Coins:
+        return {Coins(row.num * count)};
+    case ShopItemType::Cash:
+        return {Cash(row.num * count)};
+    case ShopItemType::Box:
+        return {Prize::Chest(row.itemId, count)};
+    case ShopItemType::Material:
+        return {{.type = EItemType::Material, .id = row.itemId, .num = count}};
+    case ShopItemType::Package: // GiftData has those
+        break;
+    }
+    return {};
+}
+
+Prizes PrizesOf(const LimitedPackData& row) {
+    const auto shards = [](EquipQuality quality, int num) {
+        return Prize{.type = EItemType::FragmentCard, .id = int(quality), .num = num};
+    };
+    return {Cash(row.packCash), Coins(row.packCoins), shards(EquipQuality::A, row.piecesA),
+            shards(EquipQuality::S, row.piecesS),
+            Prize::Chest(row.packBoxId, row.packBoxId ? row.packBoxNum : 0)};
+}
+
+Prizes PrizesOf(const GiftData& row) {
+    Prizes prizes{Coins(row.coin), Cash(row.cash)};
+    if (row.packageType == EPackageType::ToolPackage)
+        for (const ToolItem& tool : row.GetAllItems()) prizes.push_back(Tool(tool));
+    return prizes;
+}
+
+Prizes PrizesOf(const PlacardData& row, bool isPaid) {
+    const ETokenItemType type = isPaid ? row.payRewardType : row.freeRewardType;
+    const int id = isPaid ? row.payRewardId : row.freeRewardId;
+    const int num = isPaid ? row.payRewardNum : row.freeRewardNum;
+    if (type == ETokenItemType::Box) return {Prize::Chest(id, num)};
+    return {{EItemType(type), id, num, Prize::Kind::Timed}}; // the others have the same numbers
+}
+
+Prizes PrizesOf(const EloSeasonRewardData& row, const GlobalConfigData& config) {
+    Prizes prizes{Coins(row.seasonRewardCoin)};
+    for (std::size_t i = 0; i < row.rewardQuality.size(); i++)
+        prizes.push_back(Ball(ESystemType::Season, row.rewardQuality[i], At(row.rewardNum, i), config));
+    return prizes;
+}
+
+Prizes PrizesOf(const LadderRewardData& row) {
+    Prizes prizes;
+    for (std::size_t i = 0; i < row.reward_type.size(); i++)
+        prizes.push_back(
+            {.type = row.reward_type[i], .id = At(row.reward_id, i), .num = At(row.reward_count, i)});
+    return prizes;
+}
+
+Prizes PrizesOf(const ClubBuffData& row) {
+    return {{.type = EItemType::Fragment, .id = row.piecesRewardId, .num = row.piecesNum}};
+}
+
+Prizes PrizesOf(const ActivityConfigData& row, int grade) {
+    return {Single(At(row.rewardType, std::size_t(grade)), At(row.rewardNum, std::size_t(grade)))};
+}
+
+Prizes PrizesOf(const TournamentConfigData& row, int stage, const GlobalConfigData& config) {
+    const auto at = std::size_t(stage);
+    return {Money(At(row.winCurrencyType, at), At(row.winCurrencyNum, at)),
+            Ball(ESystemType::Tournament, At(row.rewardQuality, at), At(row.rewardEquipNum, at), config)};
+}
+
+Prizes PrizesOf(const std::vector<Item>& items) {
+    Prizes prizes;
+    for (const Item& item : items) prizes.push_back({item.type, item.id, item.num});
+    return prizes;
+}
+
+Given Give(Visit& visit, const Prizes& prizes, int times) {
+    Given given;
+    for (Prize prize : prizes) {
+        if (prize.num == 0) continue;
+        prize.num *= times;
+        if (prize.kind != Prize::Kind::Chest)
+            GiveItem(visit, prize, given.items);
+        else
+            given.chests.push_back({prize.id, OpenChest(visit, prize.id, prize.num)});
+    }
+    return given;
+}
+
+}

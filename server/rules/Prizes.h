@@ -1,0 +1,50 @@
+// What a row of any table promises, and how players get it. Rules know no table's own way of writing it.
+#pragma once
+#include "common/records/RewardRecords.h"
+#include "common/tables/AllTables.h"
+#include "server/store/Visit.h"
+
+namespace game::server {
+
+struct Prize {
+    enum class Kind {
+        Item,
+        Timed, // of pins, `num` is for how many hours; below 0: for good
+        Chest,
+        ShardsOfBall // of the class `id`
+    };
+
+    EItemType type{}; // unless it is a chest
+    int id = 0;       // of a card its class, of a chest its BoxData
+    int num = 1;
+    Kind kind{};
+
+    static Prize Chest(int id, int num = 1) { return {{}, id, num, Kind::Chest}; }
+};
+using Prizes = std::vector<Prize>;
+
+Prizes PrizesOf(const FreeRewardData& row);
+Prizes PrizesOf(const SevenRewardData& row);
+Prizes PrizesOf(const AchievementData& row);
+Prizes PrizesOf(const WheelData& row);
+Prizes PrizesOf(const SingleGameRewardData& row);
+Prizes PrizesOf(const ShopData& row, int count = 1); // `count` times what one purchase brings
+Prizes PrizesOf(const LimitedPackData& row);
+Prizes PrizesOf(const GiftData& row);
+Prizes PrizesOf(const PlacardData& row, bool isPaid);
+Prizes PrizesOf(const EloSeasonRewardData& row, const GlobalConfigData& config);
+Prizes PrizesOf(const LadderRewardData& row);
+Prizes PrizesOf(const ClubBuffData& row);
+Prizes PrizesOf(const ActivityConfigData& row, int grade);
+Prizes PrizesOf(const TournamentConfigData& row, int stage, const GlobalConfigData& config);
+Prizes PrizesOf(const std::vector<Item>& items);
+
+struct Given {
+    std::vector<RewardItem> items;
+    std::vector<BoxItem> chests; // opened at once
+};
+
+// `times`: 2 for a reward that a video doubles.
+Given Give(Visit& visit, const Prizes& prizes, int times = 1);
+
+}

@@ -1,0 +1,107 @@
+#include "server/rules/Prizes.h"
+
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class PrizesTest : public ServerTest {
+protected:
+    void SetUp() override {
+        Open();
+        SignIn(client);
+        visit = std::make_unique<Visit>(servers->store,
+                                        Caller{servers->store.PlayerOf(client.token), client.token, "", 0});
+    }
+    template <class Row> const std::vector<Row>& Rows() const { return visit->tables.GetAllData<Row>(); }
+    const EquipItem* Owned(int id) {
+        auto& owned = MyEquipment(*visit).owned;
+        const auto item = std::ranges::find(owned, id, &EquipItem::id);
+        return item == owned.end() ? nullptr : &*item;
+    }
+    // All that rows promise exists.
+    void Expect(const Prizes& prizes, const char* table, int row) {
+        SCOPED_TRACE(testing::Message() << table << ' ' << row);
+        EXPECT_GT(std::ranges::count_if(prizes, [](const Prize& prize) { return prize.num != 0; }), 0);
+        for (const Prize& prize : prizes) {
+            if (prize.num == 0) continue;
+            const Given given = Give(*visit, {prize});
+            EXPECT_EQ(given.chests.size(), prize.kind == Prize::Kind::Chest);
+            EXPECT_NE(given.items.empty(), given.chests.empty());
+            for (const BoxItem& chest : given.chests) EXPECT_THAT(chest.items, Not(IsEmpty()));
+        }
+    }
+
+    Client client{"device"};
+    std::unique_ptr<Visit> visit;
+};
+
+TEST_F(PrizesTest, EachTableGivesWhatItPromises) {
+    const auto all = [&]<class Row>(const char* table, const Row*, auto... more) {
+        for (const Row& row : Rows<Row>()) Expect(PrizesOf(row, more...), table, row.id);
+    };
+    const GlobalConfigData& config = visit->tables.Global();
+    all("FreeReward", (FreeRewardData*)nullptr);
+    all("SevenReward", (SevenRewardData*)nullptr);
+    all("Achievement", (AchievementData*)nullptr);
+    all("Wheel", (WheelData*)nullptr);
+    all("SingleGameReward", (SingleGameRewardData*)nullptr);
+    all("Shop", (ShopData*)nullptr);
+    all("LimitedPack", (LimitedPackData*)nullptr);
+    all("Gift", (GiftData*)nullptr);
+    for (bool isPaid : {false, true}) all("Placard", (PlacardData*)nullptr, isPaid);
+    for (int grade : {0, 1, 2, 3}) {
+        all("ActivityConfig", (ActivityConfigData*)nullptr, grade);
+        all("TournamentConfig", (TournamentConfigData*)nullptr, grade, config);
+    }
+    all("EloSeasonReward", (EloSeasonRewardData*)nullptr, config);
+    for (const LadderRewardData& row : Rows<LadderRewardData>())
+        Expect(PrizesOf(row), "LadderReward", row.levelId);
+}
+
+TEST_F(PrizesTest, CountMeansAnotherThingForEachKind) {
+    const int pins = 38, ball = 25;
+    const Prize::Kind timed = Prize::Kind::Timed;
+    ASSERT_FALSE(Owned(pins) || Owned(ball));
+    Give(*visit, {{EItemType::Equip, pins, 24, timed}, {EItemType::Equip, ball, 3, timed}});
+    EXPECT_EQ(Owned(pins)->remainDuration, 24 * 3600);
+    EXPECT_EQ(Owned(ball)->exp, 2); // two more of the same
+    Give(*visit, {{EItemType::Equip, pins, 24, timed}}, 2);
+    EXPECT_EQ(Owned(pins)->remainDuration, 3 * 24 * 3600);
+    Give(*visit, {{EItemType::Equip, pins, -1, timed}});
+    EXPECT_LT(Owned(pins)->remainDuration, 0);
+
+    const std::int64_t coins = visit->Mine<Wallet>().coin;
+    EXPECT_EQ(Give(*visit, {{.type = EItemType::Coin, .num = 300}}, 2).items.front().num, 600);
+    EXPECT_EQ(visit->Mine<Wallet>().coin, coins + 600);
+    EXPECT_THAT(Give(*visit, {{.type = EItemType::Card, .id = int(EquipQuality::B), .num = 4}}).items,
+                SizeIs(4));
+}
+
+TEST_F(PrizesTest, DeedsAreCountedWhereTheyHappen) {
+    const auto count = [&](Deed deed) { return CountOf(*visit, visit->me, deed); };
+    const std::int64_t balls = count(Deed::Ball);
+    EXPECT_EQ(balls, 6);
+    Give(*visit, EItemType::Equip, 25, 1);
+    EXPECT_EQ(count(Deed::Ball), balls + 1);
+    MyEquipment(*visit).owned.clear();
+    EXPECT_EQ(count(Deed::Ball), balls + 1); // what was reached stays
+
+    Pay(*visit, CurrencyType::Coin, 120);
+    Did(*visit, visit->me, Deed::DominoPlay, 2);
+    Did(*visit, visit->me, Deed::StrikePlay);
+    Did(*visit, visit->me, Deed::MatchScore, 90);
+    Did(*visit, visit->me, Deed::MatchScore, 60);
+    EXPECT_EQ(count(Deed::CoinSpent), 120);
+    EXPECT_EQ(count(Deed::FunPlay), 3);
+    EXPECT_EQ(count(Deed::MatchScore), 90);
+}
+
+}
+
+}
