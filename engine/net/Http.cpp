@@ -72,6 +72,7 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
         if (request.method == "POST") {
             set(CURLOPT_POST, 1L);
+            set(CURLOPT_FRESH_CONNECT, 1L); // one that had a pause and breaks would bring it again
             set(CURLOPT_POSTFIELDS, request.body.data());
             set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         } else if (request.method == "HEAD") {

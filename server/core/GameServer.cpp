@@ -46,21 +46,24 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     if (player) store.lobby.lastSeen[player] = store.world.now();
     const std::string token = Secret(call.token);
     const std::int64_t requestId = envelope->requestId;
+    // Numbers come again some day, so that only the same request is a repeated one.
+    const std::string asked = Secret(*request);
     Transaction change(store.database);
     if (route.kind == Kind::Changes)
-        if (auto reply =
-                store.database.Text("SELECT body FROM reply WHERE token = ? AND route = ? AND request = ?",
-                                    {token, route.key, requestId}))
+        if (auto reply = store.database.Text(
+                "SELECT body FROM reply WHERE token = ? AND route = ? AND request = ? AND asked = ?",
+                {token, route.key, requestId, asked}))
             return *reply;
 
-    Visit visit(store, {player, call.token, call.address, envelope->requestId});
+    Visit visit(store, {player, call.token, call.address, envelope->requestId, call.from});
     const Outcome outcome = route.follow(visit, *request);
     const std::string answer = Text(outcome);
     if (outcome.status != EErrorCode::None) return answer; // and nothing has changed
     visit.Save();
     if (route.kind == Kind::Changes)
-        store.database.Run("INSERT INTO reply VALUES (?, ?, ?, ?, ?)",
-                           {token, route.key, requestId, visit.now, answer});
+        store.database.Run(
+            "INSERT OR REPLACE INTO reply (token, route, request, at, body, asked) VALUES (?, ?, ?, ?, ?, ?)",
+            {token, route.key, requestId, visit.now, answer, asked});
     change.Commit();
     return answer;
 }
@@ -84,6 +87,7 @@ const OfferedFile* GameServer::FindFile(std::string_view path) const {
 void GameServer::Step() {
     constexpr double hour = 3600;
     const double now = store.world.now();
+    engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
     if (now < repliesClearedAt + hour) return;
     repliesClearedAt = now;
     engine::RunGuarded("old replies", [&] {

@@ -5,10 +5,11 @@
 namespace game::server {
 
 struct Call {
-    std::string_view path;    // "/prod/Bowling/ShopInfo"
-    std::string_view token;   // of the sign-in; empty before it
-    std::string_view body;    // a RequestParameter
-    std::string_view address; // what the caller calls this server: "http://127.0.0.1:7421"
+    std::string_view path;      // "/prod/Bowling/ShopInfo"
+    std::string_view token;     // of the sign-in; empty before it
+    std::string_view body;      // a RequestParameter
+    std::string_view address;   // what the caller calls this server: "http://127.0.0.1:7421"
+    std::string_view from = {}; // the caller's own address; empty: this machine
 };
 
 struct HttpAnswer {

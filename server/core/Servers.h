@@ -2,12 +2,15 @@
 #pragma once
 #include "server/core/GameServer.h"
 #include "server/core/MatchServer.h"
+#include "server/rules/Mails.h"
 
 namespace game::server {
 
 struct Servers {
     Servers(ServerWorld world, Wire wire)
-        : store(std::move(world)), game(store), match(store, std::move(wire)) {}
+        : store(std::move(world)), game(store), match(store, std::move(wire)) {
+        if (store.world.mail) SendToAll(store, *store.world.mail);
+    }
 
     Store store;
     GameServer game;

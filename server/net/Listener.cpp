@@ -16,6 +16,7 @@
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 #include <deque>
+#include <sys/resource.h>
 
 namespace game::server {
 
@@ -30,9 +31,13 @@ using Tls = beast::ssl_stream<beast::tcp_stream>;
 using Request = http::request<http::string_body>;
 using Response = http::response<http::string_body>;
 
-constexpr std::size_t kLargestCall = 2 << 20; // a throw may have 1.4 MB
-constexpr std::size_t kMostWaiting = 256;     // frames that a client hasn't read
+constexpr std::size_t kLargestCall = 512 << 10; // a throw has 6 to 34 KB
+constexpr std::size_t kMostWaiting = 256;       // frames that a client hasn't read,
+constexpr std::size_t kMostBytesWaiting = 1 << 20;
+constexpr std::chrono::seconds kFirstPatience{5}; // for the first word of somebody new
 constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
+constexpr rlim_t kOpenFiles = 16384; // where the system allows as many
+constexpr rlim_t kShare = 4;         // no address gets more than this part of them
 constexpr std::chrono::milliseconds kStep{100};
 
 // An open websocket, whatever it runs on.
@@ -44,6 +49,36 @@ struct FrameSocket {
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
+int MostConnectionsOfOne() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0) return 256;
+    if (files.rlim_cur < kOpenFiles) {
+        files.rlim_cur = std::min(files.rlim_max, kOpenFiles);
+        setrlimit(RLIMIT_NOFILE, &files);
+    }
+    return int(std::min(files.rlim_cur, kOpenFiles) / kShare);
+}
+
+// Counts an address's connections; the last one takes its entry along.
+class Guest {
+public:
+    Guest(std::map<std::string, int>& guests, const std::string& address)
+        : guests(guests), entry(guests.try_emplace(address).first) {
+        entry->second++;
+    }
+    ~Guest() {
+        if (--entry->second == 0) guests.erase(entry);
+    }
+    Guest(const Guest&) = delete;
+    const std::string& Address() const { return entry->first; }
+    int Connections() const { return entry->second; }
+
+private:
+    std::map<std::string, int>& guests;
+    const std::map<std::string, int>::iterator entry;
+};
+using GuestPointer = std::shared_ptr<const Guest>;
+
 }
 
 struct Door {
@@ -52,9 +87,11 @@ struct Door {
     void Open(int port);
     void Accept();
     void StepLater();
-    Response Answer(const Request& request);
+    Response Answer(const Request& request, const std::string& from);
 
     const std::string greeting;
+    const int mostOfOne = MostConnectionsOfOne();
+    std::map<std::string, int> guests;    // connections by address
     std::optional<net::ssl::context> tls; // for other machines
     std::string pin;
     std::map<ConnectionId, std::weak_ptr<FrameSocket>> sockets;
@@ -75,7 +112,8 @@ namespace {
 template <class Stream>
 class SocketSession final : public FrameSocket, public std::enable_shared_from_this<SocketSession<Stream>> {
 public:
-    SocketSession(Door& door, Stream&& stream) : door(door), id(++door.lastId), socket(std::move(stream)) {}
+    SocketSession(Door& door, Stream&& stream, GuestPointer guest)
+        : door(door), guest(std::move(guest)), id(++door.lastId), socket(std::move(stream)) {}
     ~SocketSession() override { door.sockets.erase(id); }
 
     void Start(Request request) {
@@ -91,7 +129,9 @@ public:
         });
     }
     void Send(std::string frame) override {
-        if (queue.size() == kMostWaiting) return Drop(); // it doesn't read
+        const bool isTooMuch = !queue.empty() && bytesWaiting + frame.size() > kMostBytesWaiting;
+        if (queue.size() == kMostWaiting || isTooMuch) return Drop(); // it doesn't read
+        bytesWaiting += frame.size();
         queue.push_back(std::move(frame));
         if (queue.size() == 1) WriteFront();
     }
@@ -119,6 +159,7 @@ private:
         socket.async_write(net::buffer(queue.front()),
                            [self = this->shared_from_this()](error_code error, std::size_t) {
                                if (error) return;
+                               self->bytesWaiting -= self->queue.front().size();
                                self->queue.pop_front();
                                if (!self->queue.empty())
                                    self->WriteFront();
@@ -133,11 +174,13 @@ private:
     void Drop() { beast::get_lowest_layer(socket).close(); }
 
     Door& door;
+    const GuestPointer guest;
     const ConnectionId id;
     std::string token;
     beast::websocket::stream<Stream> socket;
     beast::flat_buffer buffer;
     std::deque<std::string> queue;
+    std::size_t bytesWaiting = 0;
     bool isClosing = false;
 };
 
@@ -145,11 +188,12 @@ private:
 
 template <class Stream> class HttpSession : public std::enable_shared_from_this<HttpSession<Stream>> {
 public:
-    HttpSession(Door& door, Stream&& stream) : door(door), stream(std::move(stream)) {}
+    HttpSession(Door& door, Stream&& stream, GuestPointer guest)
+        : door(door), guest(std::move(guest)), stream(std::move(stream)) {}
 
     void Start() {
         if constexpr (std::is_same_v<Stream, Tls>) {
-            beast::get_lowest_layer(stream).expires_after(kHttpPatience);
+            beast::get_lowest_layer(stream).expires_after(kFirstPatience);
             stream.async_handshake(net::ssl::stream_base::server,
                                    [self = this->shared_from_this()](error_code error) {
                                        if (!error) self->Read();
@@ -163,6 +207,15 @@ private:
     void Read() {
         parser.emplace();
         parser->body_limit(kLargestCall);
+        if (isKnown) return ReadAll();
+        beast::get_lowest_layer(stream).expires_after(kFirstPatience);
+        http::async_read_header(stream, buffer, *parser,
+                                [self = this->shared_from_this()](error_code error, std::size_t) {
+                                    if (!error) self->ReadAll();
+                                });
+    }
+    void ReadAll() {
+        isKnown = true;
         beast::get_lowest_layer(stream).expires_after(kHttpPatience);
         http::async_read(stream, buffer, *parser,
                          [self = this->shared_from_this()](error_code error, std::size_t) {
@@ -174,10 +227,10 @@ private:
         const bool isFromWebPage =
             request.find(http::field::origin) != request.end(); // those reach loopback too
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
-            return std::make_shared<SocketSession<Stream>>(door, std::move(stream))
+            return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
                 ->Start(std::move(request));
-        response =
-            isFromWebPage ? Response(http::status::forbidden, request.version()) : door.Answer(request);
+        response = isFromWebPage ? Response(http::status::forbidden, request.version())
+                                 : door.Answer(request, guest->Address());
         response.keep_alive(request.keep_alive());
         if (isFromWebPage) response.content_length(0);
         beast::get_lowest_layer(stream).expires_after(
@@ -188,6 +241,8 @@ private:
     }
 
     Door& door;
+    const GuestPointer guest;
+    bool isKnown = false; // has asked something
     Stream stream;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
@@ -247,12 +302,15 @@ void Door::Accept() {
             return;
         }
         error_code none;
+        const auto guest =
+            std::make_shared<const Guest>(guests, socket.remote_endpoint(none).address().to_string());
+        if (guest->Connections() > mostOfOne) return Accept(); // and this one closes
         socket.set_option(tcp::no_delay(true), none);
         beast::tcp_stream stream(std::move(socket));
         if (tls)
-            std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls))->Start();
+            std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls), guest)->Start();
         else
-            std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream))->Start();
+            std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream), guest)->Start();
         Accept();
     });
 }
@@ -269,7 +327,7 @@ void Door::StepLater() {
     });
 }
 
-Response Door::Answer(const Request& request) {
+Response Door::Answer(const Request& request, const std::string& from) {
     const std::string address =
         engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
     HttpAnswer answer =
@@ -278,7 +336,8 @@ Response Door::Answer(const Request& request) {
             : servers.game.AnswerHttp(View(request.method_string()), {.path = View(request.target()),
                                                                       .token = View(request[kTokenHeader]),
                                                                       .body = request.body(),
-                                                                      .address = address});
+                                                                      .address = address,
+                                                                      .from = tls ? from : ""});
     Response response(http::int_to_status(unsigned(answer.status)), request.version());
     response.content_length(answer.body.size());
     if (request.method() != http::verb::head) response.body() = std::move(answer.body);

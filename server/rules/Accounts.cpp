@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
@@ -45,6 +46,24 @@ void Bind(Visit& visit, const std::string& identity) {
     visit.store.database.Run("INSERT INTO identity VALUES (?, ?)", {identity, visit.me});
 }
 
+// A whole school may begin at once, but nobody goes on like that.
+bool MayBeginAccount(Visit& visit) {
+    constexpr double kAtOnce = 300, kSecondsEach = 10, kMostAddresses = 10'000;
+    if (visit.caller.from.empty()) return true;
+    auto& all = visit.store.lobby.newAccounts;
+    const double now = visit.store.world.now();
+    const auto left = [&](const Allowance& each) {
+        return std::min(kAtOnce, each.left + (now - each.since) / kSecondsEach);
+    };
+    if (double(all.size()) >= kMostAddresses)
+        std::erase_if(all, [&](const auto& entry) { return left(entry.second) >= kAtOnce; });
+    Allowance& mine = all.try_emplace(std::string(visit.caller.from), Allowance{kAtOnce, now}).first->second;
+    mine = {left(mine), now};
+    if (mine.left < 1) return false;
+    mine.left--;
+    return true;
+}
+
 void BeginAccount(Visit& visit, const LoginRequest& request) {
     visit.store.database.Run("INSERT INTO player DEFAULT VALUES");
     visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
@@ -53,10 +72,13 @@ void BeginAccount(Visit& visit, const LoginRequest& request) {
     profile.country = request.country;
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == request.country) profile.nationId = nation.id;
+    profile.language = request.language;
     EquipNewPlayer(visit);
+    SendLetter(visit, visit.me, Letter::Welcome);
 }
 
-// True when this binds the account to another service for the first time.
+// True when this binds the account to another service for the first time. Without an account afterwards, too
+// many have begun where this one comes from.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
     const std::string device = DeviceIdentity(request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);
@@ -65,7 +87,11 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
     const bool isKnown = visit.me != 0;
     // This device's guest belongs to somebody else at the other service.
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
-    if (!isKnown || isTaken) BeginAccount(visit, request);
+    if (!isKnown || isTaken) {
+        visit.me = 0;
+        if (!MayBeginAccount(visit)) return false;
+        BeginAccount(visit, request);
+    }
     if (!isKnown) Bind(visit, device);
     if (outside.empty()) return false;
     Bind(visit, outside);
@@ -88,7 +114,8 @@ std::vector<GameConfig> Downloads(Visit& visit, bool tables) {
     std::vector<GameConfig> files;
     for (const OfferedFile& file : visit.tables.Files())
         if (file.isTable == tables)
-            files.push_back({file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
+            files.push_back(
+                {file.name, file.md5, engine::Concat(visit.caller.address, kFileFolder, file.name)});
     return files;
 }
 
@@ -98,6 +125,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (!request.facebookId.empty() && !visit.store.world.trustsOutsideIds)
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
+    if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
 
     Profile& profile = visit.Mine<Profile>();
     if (profile.lastDay != DayOf(visit.now)) {

@@ -91,13 +91,16 @@ void SparringHall::Step(Servers& servers) {
     const bool isComing =
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
     if (isComing) return;
-    if (const auto waiting = servers.match.WaitingFor(kAlone); !waiting.empty())
-        engine::RunGuarded("sparring hall",
-                           [&] { Invite(servers, waiting.front().player, waiting.front().hall); });
+    for (const auto& [player, hall] : servers.match.WaitingFor(kAlone)) {
+        bool hasCome = false;
+        const bool isWell =
+            engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, hall); });
+        if (hasCome || !isWell) return; // one at a time
+    }
 }
 
 // One of the nearest in rating, but not the last one again.
-int SparringHall::Choose(Store& store, PlayerId player, int hall) {
+std::optional<int> SparringHall::Choose(Store& store, PlayerId player, int hall) {
     constexpr std::size_t kNearest = 3;
     Visit visit(store, {});
     const int rating = visit.Of<Profile>(player).eloScore;
@@ -110,13 +113,15 @@ int SparringHall::Choose(Store& store, PlayerId player, int hall) {
         const int theirs = known ? visit.Of<Profile>(known).eloScore : place * kRatingGap;
         if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
     }
-    if (nearest.empty()) throw engine::Fault("all sparring partners are playing");
+    if (nearest.empty()) return {};
     std::ranges::sort(nearest);
     return nearest[store.random() % std::min(kNearest, nearest.size())].second;
 }
 
-void SparringHall::Invite(Servers& servers, PlayerId player, int hall) {
-    lastPlace = Choose(servers.store, player, hall);
+bool SparringHall::Invite(Servers& servers, PlayerId player, int hall) {
+    const std::optional<int> place = Choose(servers.store, player, hall);
+    if (!place) return false; // all who may play there do
+    lastPlace = *place;
     SparringPartner& partner = Welcome(servers, lastPlace);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
@@ -126,6 +131,7 @@ void SparringHall::Invite(Servers& servers, PlayerId player, int hall) {
     visit.Save();
     change.Commit();
     partner.Search(hall);
+    return true;
 }
 
 void SparringHall::ComeBack(Servers& servers) {

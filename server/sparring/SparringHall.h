@@ -30,13 +30,13 @@ private:
         int place = 0;
     };
 
-    void Invite(Servers& servers, PlayerId player, int hall);
+    bool Invite(Servers& servers, PlayerId player, int hall);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
     void MeetFriends(Servers& servers);
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
     bool IsHere(int place) const;
-    int Choose(Store& store, PlayerId player, int hall);
+    std::optional<int> Choose(Store& store, PlayerId player, int hall);
     void Leave(Servers& servers, const Guest& guest);
 
     const std::unique_ptr<const Tuning> tuning;

@@ -1,6 +1,7 @@
 #include "server/store/Database.h"
 
 #include "engine/base/Log.h"
+#include "server/store/DatabaseCopy.h"
 
 #include <sqlite3.h>
 
@@ -26,17 +27,21 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE match (id TEXT PRIMARY KEY, record TEXT NOT NULL) STRICT;",
     "CREATE TABLE turn (match TEXT, number INTEGER, record TEXT NOT NULL, PRIMARY KEY (match, number))"
     " STRICT, WITHOUT ROWID;",
+    // By what players are looked for; the queries must repeat these expressions.
+    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE)"
+    " WHERE topic = 'profile';"
+    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE)"
+    " WHERE topic = 'profile';"
+    "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';"
+    "CREATE INDEX reply_age ON reply (at);"
+    "ALTER TABLE reply ADD COLUMN asked TEXT NOT NULL DEFAULT '';",
 };
 
 struct DamagedFile : DatabaseError {
     using DatabaseError::DatabaseError;
 };
 
-[[noreturn]] void Throw(int code, const char* reason) {
-    const std::string text = engine::Concat("Database: ", reason);
-    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedFile(text);
-    throw DatabaseError(text);
-}
+constexpr double kCopyEvery = 600; // seconds
 
 void PutAside(const std::filesystem::path& file) {
     for (const char* part : {"", "-wal", "-shm"}) {
@@ -52,24 +57,62 @@ void PutAside(const std::filesystem::path& file) {
 
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 
-Database::Database(const std::filesystem::path& file, Durability durability) {
+Database::Database(const std::filesystem::path& file, Durability durability)
+    : file(file), durability(durability) {
+    OpenSound();
+}
+Database::~Database() = default;
+
+void Database::OpenSound() {
     try {
-        Open(file, durability);
+        return Open();
     } catch (const DamagedFile& damage) {
-        engine::LogError(damage.what(), "; beginning anew, the old file stays as ", file.string(),
-                         ".damaged");
+        engine::LogError(damage.what(), "; the file stays as ", file.string(), ".damaged");
         connection.reset();
         PutAside(file);
-        Open(file, durability);
     }
+    for (const std::filesystem::path& copy : DatabaseCopy::Of(file)) {
+        try {
+            if (!std::filesystem::exists(copy)) continue;
+            std::filesystem::rename(copy, file); // needs no room
+            Open();
+            return engine::LogWarning("Back to ", copy.string());
+        } catch (const DamagedFile&) {
+            connection.reset();
+        }
+    }
+    std::filesystem::remove(file);
+    engine::LogWarning("No copy is sound: beginning anew");
+    Open();
 }
 
-void Database::Open(const std::filesystem::path& file, Durability durability) {
+void Database::Care(double now) {
+    if (isDamaged) {
+        copy.reset();
+        connection.reset();
+        OpenSound();
+    }
+    if (!copy && now < copiedAt + kCopyEvery) return;
+    copiedAt = now;
+    if (!copy) copy = std::make_unique<DatabaseCopy>(connection.get(), file);
+    if (!copy->Step()) copy.reset();
+}
+
+void Database::Throw(int code) {
+    const std::string text = engine::Concat("Database: ", sqlite3_errmsg(connection.get()));
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {
+        isDamaged = true;
+        throw DamagedFile(text);
+    }
+    throw DatabaseError(text);
+}
+
+void Database::Open() {
     sqlite3* opened = nullptr;
     const int code = sqlite3_open_v2(
         file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     connection.reset(opened);
-    if (code != SQLITE_OK) Throw(code, sqlite3_errmsg(opened));
+    if (code != SQLITE_OK) Throw(code);
     sqlite3_extended_result_codes(opened, 0);
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
@@ -80,7 +123,14 @@ void Database::Open(const std::filesystem::path& file, Durability durability) {
         throw DatabaseError(engine::Concat(file.string(), " belongs to a newer version of the server"));
     Execute("PRAGMA journal_mode = WAL");
     Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
+    if (!isNew) Check();
     Upgrade();
+    isDamaged = false;
+}
+
+void Database::Check() {
+    const std::string found = Text("PRAGMA quick_check(1)").value_or("");
+    if (found != "ok") throw DamagedFile("Database: " + found);
 }
 
 void Database::Upgrade() {
@@ -95,7 +145,7 @@ void Database::Upgrade() {
 
 void Database::Execute(const char* sql) {
     const int code = sqlite3_exec(connection.get(), sql, nullptr, nullptr, nullptr);
-    if (code != SQLITE_OK) Throw(code, sqlite3_errmsg(connection.get()));
+    if (code != SQLITE_OK) Throw(code);
 }
 
 void Database::Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow) {
@@ -117,7 +167,7 @@ void Database::Visit(const char* sql, Values values, const std::function<bool(sq
     if (code == SQLITE_OK)
         while ((code = sqlite3_step(prepared)) == SQLITE_ROW)
             if (!onRow(prepared)) return;
-    if (code != SQLITE_DONE) Throw(code, sqlite3_errmsg(connection.get()));
+    if (code != SQLITE_DONE) Throw(code);
 }
 
 int Database::Run(const char* sql, Values values) {

@@ -19,14 +19,22 @@ public:
 
 enum class Durability { PowerCut, Crash }; // what answered changes survive; tests need only the second
 
+class DatabaseCopy;
+
 class Database {
 public:
     using Value = std::variant<std::int64_t, std::string_view>;
     using Values = std::initializer_list<Value>; // for the ? of the statement
 
-    // Makes the file, or brings an older one up to date. One that can't be read as a database is put aside as
-    // "….damaged"; one of a newer server, or of another program, is left alone and an error.
+    // Makes the file, or brings an older one up to date. One that is damaged is put aside as "….damaged", and
+    // the latest sound copy takes its place; one of a newer server, or of another program, is left alone and
+    // an error.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
+    ~Database();
+
+    // To be called often: keeps copies beside the file, a little each time, and goes back to the last one
+    // when damage has been met since.
+    void Care(double now);
 
     int Run(const char* sql, Values values = {}); // how many rows it has changed
     // The first column of the rows.
@@ -38,13 +46,21 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
-    void Open(const std::filesystem::path& file, Durability durability);
+    void OpenSound(); // whatever it takes
+    void Open();
+    void Check();
     void Upgrade();
+    [[noreturn]] void Throw(int code);
     void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
     void Execute(const char* sql); // several statements
 
     friend class Transaction;
+    const std::filesystem::path file;
+    const Durability durability;
     std::unique_ptr<sqlite3, Closer> connection;
+    std::unique_ptr<DatabaseCopy> copy; // while one is made
+    double copiedAt = 0;
+    bool isDamaged = false;
 };
 
 // All that happens until Commit, or nothing of it.

@@ -49,7 +49,13 @@ struct Farewell {
     std::optional<MatchPlan> again = {};
 };
 
+// New accounts that an address may still begin.
+struct Allowance {
+    double left = 0, since = 0;
+};
+
 struct Lobby {
+    std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
     std::set<PlayerId> playing;                // or looking for an opponent
     std::map<PlayerId, Challenge> challenges;  // by challenger

@@ -1,5 +1,6 @@
 // What both servers stand on. Tests bring their own clock and seed.
 #pragma once
+#include "common/records/MailRecords.h"
 #include "server/store/Database.h"
 
 #include <filesystem>
@@ -19,6 +20,7 @@ struct ServerWorld {
     std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
     std::string closedNotice;  // why nobody can play now; empty: they can
     std::string news;          // for everybody who signs in
+    std::optional<Mail> mail = {}; // for all players, once
     // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
     // them, so only makers' runs may.
     bool trustsOutsideIds = false;

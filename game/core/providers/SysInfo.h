@@ -12,6 +12,7 @@ std::string deviceId(); // made on the first call and kept with the settings
 inline std::string version = "1.0.0"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
-inline std::string country; // as the server's address look-up says; empty until then
+std::string DeviceCountry(); // as its language is set: "GB" of "en_GB.UTF-8"; empty when that names none
+inline std::string country = DeviceCountry(); // until the server knows better
 
 }

@@ -1,15 +1,40 @@
 #include "game/ui/framework/BindAccount.h"
 
+#include "common/records/RewardRecords.h"
+#include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/FacebookHelper.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/LoginController.h"
+#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
 
-static engine::Task Bind(ELoginType type, std::function<void()> done) {
+namespace {
+
+void TakeReward() {
+    SendWithRetry(
+        [] { return Module<UserInfoKeeper>::Instance() != nullptr; },
+        [](auto reply) { return NetworkManager::GetTaskReward(ETaskRewardType::BindFacebook, reply); },
+        [](const std::optional<GetTaskRewardResponse>& reply) {
+            if (!reply || reply->rewardItems.empty()) return;
+            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
+            if (Windows::KindOf(EWindow::OpenBox).type)
+                UIManager::Instance().ShowBoxReward(
+                    {{Module<GameDataHub>::Instance()->GlobalConfig()->bindFbBoxId, reply->rewardItems}});
+            else
+                UIManager::Instance().ShowReward(reply->rewardItems, {});
+            SignalMgr::Raise<EGameEvent::CoinChanged>(true);
+            SignalMgr::Raise<EGameEvent::CashChanged>(true);
+        },
+        {.answer = [](EErrorCode code) { return code == EErrorCode::RepeatGetReward; }});
+}
+
+engine::Task Bind(ELoginType type, std::function<void()> done) {
     UIManager::Instance().ShowLoading();
     const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
     UIManager::Instance().HideLoading();
@@ -21,7 +46,11 @@ static engine::Task Bind(ELoginType type, std::function<void()> done) {
     const bool isBound = failure == EErrorCode::None;
     UIManager::Instance().ShowTip(
         isBound ? LocalizeKey::bindAccountSuccess() : LocalizeKey::bindAccountFailed(), true);
-    if (isBound) done();
+    if (!isBound) co_return;
+    done();
+    TakeReward();
+}
+
 }
 
 void BindAccount(ELoginType type, std::function<void()> done) {

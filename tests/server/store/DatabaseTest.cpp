@@ -73,6 +73,27 @@ TEST_F(DatabaseTest, PutsADamagedFileAside) {
     EXPECT_EQ(engine::ReadFile(folder / "server.db.damaged"), damaged);
 }
 
+TEST_F(DatabaseTest, GoesBackToItsCopyFromASpoiltPage) {
+    const auto spoil = [&] {
+        std::string content = engine::ReadFile(file).value();
+        for (std::size_t at = 4096; at < content.size(); at++) content[at] ^= 'x'; // all but the first page
+        engine::WriteFile(file, content);
+    };
+    const auto letters = [](Database& database) { return database.Number("SELECT count(*) FROM letter"); };
+    const auto write = [](Database& database) {
+        database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, ?)", {std::string(9000, 'a')});
+    };
+    {
+        Database database(file, Durability::Crash);
+        write(database);
+        for (int i = 0; i < 20; i++) database.Care(1000);
+        write(database);
+    }
+    spoil();
+    Database database(file, Durability::Crash);
+    EXPECT_EQ(letters(database), 1);
+}
+
 }
 
 }

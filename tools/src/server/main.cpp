@@ -1,8 +1,11 @@
-// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT]: both servers for several
-// machines. Prints the address that LANECREST_SERVER takes. Games older than the newest one are asked to
-// update; while it is closed, all are told why.
+// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE]: both servers
+// for several machines. Prints the address that LANECREST_SERVER takes. Games older than the newest one are
+// asked to update; while it is closed, all are told why. FILE holds a mail to everybody, which is sent once:
+// {"title": "Sorry!", "content": "We were away.", "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
@@ -24,11 +27,18 @@ int main(int count, char** words) {
             port = *number;
         } else if (name == "--data" && !value.empty()) {
             world.folder = value;
+        } else if (name == "--mail" && !value.empty()) {
+            const auto content = engine::ReadFile(std::filesystem::path(value));
+            world.mail.emplace();
+            if (const auto read = engine::ReadJson(content.value_or(""), *world.mail); !read) {
+                std::cerr << value << ": " << read.error << '\n';
+                return 2;
+            }
         } else if (const auto text = texts.find(name); text != texts.end() && !value.empty()) {
             *text->second = value;
         } else {
             std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] "
-                         "[--news TEXT]\n";
+                         "[--news TEXT] [--mail FILE]\n";
             return 2;
         }
     }

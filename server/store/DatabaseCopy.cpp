@@ -1,0 +1,54 @@
+#include "server/store/DatabaseCopy.h"
+
+#include "engine/base/Log.h"
+
+#include <sqlite3.h>
+
+namespace game::server {
+
+namespace {
+std::filesystem::path With(std::filesystem::path file, const char* ending) { return file += ending; }
+}
+
+std::array<std::filesystem::path, 2> DatabaseCopy::Of(const std::filesystem::path& file) {
+    return {With(file, ".copy"), With(file, ".copy-before")};
+}
+
+DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
+    : file(file), unfinished(With(file, ".copy-unfinished")) {
+    std::error_code none;
+    std::filesystem::remove(unfinished, none);
+    sqlite3_open(unfinished.c_str(), &target);
+    // Waiting for the disk would hold up everybody; a copy is checked before it is used.
+    sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
+    backup = sqlite3_backup_init(target, "main", source, "main");
+}
+
+DatabaseCopy::~DatabaseCopy() {
+    sqlite3_backup_finish(backup);
+    sqlite3_close(target);
+    std::error_code none;
+    std::filesystem::remove(unfinished, none);
+}
+
+bool DatabaseCopy::Step() {
+    constexpr int kPages = 64;
+    const int code = backup ? sqlite3_backup_step(backup, kPages) : SQLITE_ERROR;
+    if (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED) return true;
+    if (code != SQLITE_DONE) {
+        engine::LogWarning("The database can't be copied: ", sqlite3_errstr(code));
+        return false;
+    }
+    sqlite3_backup_finish(std::exchange(backup, nullptr));
+    sqlite3_close(std::exchange(target, nullptr));
+    const auto [newest, before] = Of(file);
+    std::error_code none, isMissing;
+    const auto age =
+        std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(before, isMissing);
+    // Damage may take a while to be met.
+    if (isMissing || age > std::chrono::hours(24)) std::filesystem::rename(newest, before, none);
+    std::filesystem::rename(unfinished, newest, none);
+    return false;
+}
+
+}
