@@ -4,6 +4,7 @@
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/FacebookHelper.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"

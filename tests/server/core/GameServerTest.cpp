@@ -113,6 +113,40 @@ TEST_F(GameServerTest, SignsInAlikeWhenTheRequestComesTwice) {
     EXPECT_EQ(once.userId, twice.userId);
 }
 
+TEST_F(GameServerTest, TakesOnlyTheSameRequestForARepeatedOne) {
+    Open();
+    Client client{"device"};
+    const int first = SignIn(client).data->nationId + 1;
+    for (int nation : {first, first, first + 1, first}) // under one number
+        EXPECT_EQ(Repeat<ChangeNationResponse>(client, "UserUpdateNation", ChangeNationRequest{{}, nation})
+                      .data->nationId,
+                  nation);
+    EXPECT_EQ(SignIn(client).data->nationId, first);
+}
+
+TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
+    Open();
+    const auto begin = [&](int device, std::string_view from) {
+        const std::string body =
+            engine::WriteJson(RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{
+                                                   .deviceId = "device " + std::to_string(device)}),
+                                               .requestId = device});
+        const std::string answer = servers->game.Answer(
+            {.path = "/prod/Bowling/UserLogin", .token = "", .body = body, .address = "", .from = from});
+        return NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
+                   NetMsgHelper::DecodePayload(answer).value())
+                   ->status == EErrorCode::None;
+    };
+    int begun = 0;
+    for (int device = 0; device < 350; device++) begun += begin(device, "10.0.0.1");
+    EXPECT_EQ(begun, 300); // a school
+    EXPECT_TRUE(begin(0, "10.0.0.1")) << "who has an account";
+    EXPECT_TRUE(begin(1000, "10.0.0.2"));
+    now += 10;
+    EXPECT_TRUE(begin(1001, "10.0.0.1"));
+    EXPECT_FALSE(begin(1002, "10.0.0.1"));
+}
+
 TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {
     Open();
     Client client{"device"};

@@ -1,6 +1,8 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
+#include "common/records/MailRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -97,6 +99,18 @@ TEST_F(FriendsTest, AreFoundByNumberOrName) {
         EXPECT_THAT(Search(text), ElementsAre(Field(&PlayerInfo::userId, IdOf(other)))) << text;
     for (const std::string& text : {IdOf(one), std::string("Ann"), std::string("%"), std::string("")})
         EXPECT_THAT(Search(text), IsEmpty()) << text;
+}
+
+TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
+    Befriend();
+    Gift(other, EFrendAwardType::Present);
+    now += 24 * 3600;
+    Gift(other, EFrendAwardType::Present);
+    std::vector<std::string> titles;
+    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{});
+    for (const Mail& mail : mails.data.value()) titles.push_back(mail.title);
+    EXPECT_THAT(titles, ElementsAre(StartsWith("Welcome"), EndsWith(" is your friend now"),
+                                    "Gifts from your friends"));
 }
 
 TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {

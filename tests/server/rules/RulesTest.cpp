@@ -73,7 +73,9 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
 TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     Enclose({{.type = EItemType::Coin, .num = 50}, {.id = 1, .type = EItemType::Material, .num = 2}});
     const auto list = [&] {
-        return Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value();
+        auto mails = Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value();
+        std::erase_if(mails, [](const Mail& mail) { return mail.title != "Gift"; });
+        return mails;
     };
     ASSERT_EQ(list().size(), 1);
     const GetMailRewardRequest take{.rewardMails = {list()[0].uuid, "no such mail"}};
@@ -84,6 +86,22 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     EXPECT_EQ(list()[0].status, EMailStatus::Reward);
     now += 31 * 24 * 3600;
     EXPECT_THAT(list(), IsEmpty());
+}
+
+TEST_F(RulesTest, MailToAllComesOnceToEach) {
+    const auto titles = [&](Client& who) {
+        std::vector<std::string> titles;
+        const auto mails = Ask<std::vector<Mail>>(who, "InboxList", RequestPlayer{});
+        for (const Mail& mail : mails.data.value()) titles.push_back(mail.title);
+        return titles;
+    };
+    const std::string welcome = "Welcome to Lanecrest!";
+    EXPECT_THAT(titles(client), ElementsAre(welcome));
+    for (int i = 0; i < 2; i++) SendToAll(servers->store, {.title = "Sorry"});
+    Client late{"late"};
+    SignIn(late);
+    for (Client* who : {&client, &late})
+        for (int i = 0; i < 2; i++) EXPECT_THAT(titles(*who), ElementsAre(welcome, "Sorry"));
 }
 
 TEST_F(RulesTest, NationsCostCashAfterTheFirst) {
@@ -188,7 +206,16 @@ TEST_F(RulesTest, OutsideIdsNeedSomebodyWhoVouchesForThem) {
     const auto bind = [&](Client& who, const char* id) {
         return Ask<BindAccountResponse>(who, "UserCheckAccount", BindAccountRequest{.bindId = id});
     };
+    const auto takeChest = [&] {
+        return Ask<GetTaskRewardResponse>(client, "RewardReceiveTaskReward",
+                                          GetTaskRewardRequest{.type = ETaskRewardType::BindFacebook});
+    };
+    EXPECT_EQ(takeChest().status, EErrorCode::GetBonusRewardError);
     EXPECT_TRUE(bind(client, "friend").data->bindSuccess);
+    const auto chest = takeChest().data.value();
+    EXPECT_THAT(chest.rewardItems, Not(IsEmpty()));
+    EXPECT_TRUE(chest.bonusInfo->bindFacebookRewarded);
+    EXPECT_EQ(takeChest().status, EErrorCode::RepeatGetReward);
     EXPECT_EQ(bind(client, "another").status, EErrorCode::ServerInnerError);
     Client tablet{"tablet"};
     const std::string guest = SignIn(tablet).data->userId;

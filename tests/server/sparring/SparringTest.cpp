@@ -158,6 +158,40 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     EXPECT_NE(Owned(one.client).eloScore, 1200);
 }
 
+TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Open(1, &hall);
+    SceneConfigData best;
+    for (const SceneConfigData& row : tables.GetAllData<SceneConfigData>())
+        if (row.sceneType == 0 && row.unlock >= best.unlock) best = row;
+    std::deque<Player> players;
+    const auto findsPartner = [&](const char* name, int rating, int where) {
+        Player& player = players.emplace_back(MakePlayer(name, rating));
+        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
+        visit.Mine<Wallet>().coin = best.enterFee;
+        visit.Save();
+        Connect(int(players.size()), player, 1, false);
+        player.game->Search(where);
+        for (int i = 0; i < 80 && player.game->MatchId().empty(); i++) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {}))
+                players[std::size_t(frame.connection) - 1].game->OnFrame(frame.content);
+            for (Player& each : players) each.game->Step();
+        }
+        return !player.game->MatchId().empty();
+    };
+    constexpr int kMany = 30; // fewer partners have got as far
+    int found = 0;
+    while (found < kMany && findsPartner(std::to_string(found).c_str(), best.unlock, best.id)) found++;
+    EXPECT_THAT(found, AllOf(Gt(0), Lt(kMany)));
+    EXPECT_TRUE(findsPartner("beginner", 0, 0));
+}
+
 TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
         job();
