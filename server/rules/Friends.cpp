@@ -105,9 +105,10 @@ ServerMsg<SearchPlayerResponse> Search(Visit& visit, const SearchPlayerRequest& 
     if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);
     const auto named = visit.store.database.Texts(
         // As the indexes are written, each of which serves one half.
-        "SELECT player FROM state WHERE topic = 'profile' AND json_extract(record, '$.name') = ?1 COLLATE "
-        "NOCASE UNION SELECT player FROM state WHERE topic = 'profile' AND json_extract(record, "
-        "'$.facebookName') = ?1 COLLATE NOCASE LIMIT ?2",
+        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+        " json_extract(record, '$.name') = ?1 COLLATE NOCASE LIMIT ?2) UNION "
+        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+        " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE LIMIT ?2) LIMIT ?2",
         {wanted, std::int64_t(kMostFound)});
     for (const std::string& id : named)
         if (const PlayerId player = FindPlayer(visit, id); !Has(found, player)) found.push_back(player);

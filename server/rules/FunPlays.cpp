@@ -3,6 +3,7 @@
 #include "common/tables/RewardTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -111,9 +112,8 @@ ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadR
     tries.played = -1;
     int& best = tries.modes[std::size_t(type)].best;
     best = std::max(best, request.score);
-    Profile& profile = visit.Mine<Profile>();
-    int* const played[] = {&profile.drunkPlay, &profile.dominoPlay, &profile.strikePlay};
-    ++*played[int(type)];
+    constexpr Deed played[] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};
+    Did(visit, visit.me, played[int(type)]);
 
     const auto reached =
         std::ranges::count_if(config->scoreGrade, [&](int least) { return request.score >= least; });
