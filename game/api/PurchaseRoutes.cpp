@@ -79,12 +79,13 @@ IRequest* PrettyRefreshRequest(Callback<> callback) {
         callback);
 }
 
-// Whoever shows the chests grants what is in them.
 IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardResponse>> callback) {
     return SendRequest<GiftBagRewardResponse>(
         "LimitFreeGiftBag", GiftBagRewardRequest{.id = id},
         [](const GiftBagRewardResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.datas);
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            player.GetRewardItem(reply.datas);
+            player.GetRewardItem(reply.boxDatas);
         },
         callback);
 }

@@ -86,7 +86,9 @@ void FillOffers() {
     treasure.enterIcon = "17";
     Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
     Module<GiftBagManager>::Instance()->SetNoviceBagData(
-        {{.uuid = "bag", .id = 1, .timeRemain = kDay - 600}});
+        {{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
+         {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
+         {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
     Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
     Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
 }

@@ -3,7 +3,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -95,6 +97,35 @@ bool GameResManager::LoadLocalizationTxt() {
     std::string fault = engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE"));
     if (!fault.empty()) GameLog::LogErrorFormat("{0}: {1}", file.string(), fault);
     return fault.empty();
+}
+
+std::vector<std::string> GameResManager::PackagePrefabs() {
+    constexpr const char* kGiftBags[] = {"Challenger",        "Growth",    "Junior_Discount_Pack",
+                                         "Junior_Value_Pack", "Love_Pack", "Loveismore_Pack"};
+    std::vector<std::string> names{"BallPackage", "ChestPackage", "CurrencyPackage", "MaterialPackage",
+                                   "PinPackage"};
+    for (const GiftData& row : Module<GameDataHub>::Instance()->GetAllData<GiftData>()) {
+        const std::string name = row.param + "Package";
+        if (!row.param.empty() && !std::ranges::count(kGiftBags, row.param) &&
+            !std::ranges::count(names, name))
+            names.push_back(name);
+    }
+    return names;
+}
+
+void GameResManager::LoadPackagePrefab() {
+    for (const std::string& name : PackagePrefabs()) {
+        const std::string layout = GetPackagePrefab(name);
+        if (layout.empty())
+            GameLog::LogError("Load package error", name);
+        else
+            engine::Layout::Get(layout);
+    }
+}
+
+std::string GameResManager::GetPackagePrefab(const std::string& name) {
+    const std::string layout = "Package/" + name;
+    return engine::Layout::Exists(layout) ? layout : "";
 }
 
 const std::vector<std::string>& GameResManager::SentiWords() {

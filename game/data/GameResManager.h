@@ -21,6 +21,10 @@ public:
     static void UseDownloadedArt();
     // Takes the texts from there. False when they are missing or damaged: the old ones stay.
     bool LoadLocalizationTxt();
+    // Templates of packages: "BallPackage". Loaded once after the tables, since events bring their own.
+    static void LoadPackagePrefab();
+    static std::vector<std::string> PackagePrefabs();
+    static std::string GetPackagePrefab(const std::string& name); // its layout; nothing when there is none
     // Words that players may not write.
     const std::vector<std::string>& SentiWords();
 

@@ -7,7 +7,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "game/equipment/BallParts.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/GameUtil.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
-#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "game/equipment/BallParts.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/WindowBase.h"

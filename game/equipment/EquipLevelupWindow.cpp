@@ -18,7 +18,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/equipment/BallParts.h"
-#include "game/equipment/BallPreviews.h"
+#include "game/ui/cells/BallPreviews.h"
 #include "game/equipment/FodderView.h"
 #include "game/equipment/MaterialOffer.h"
 #include "game/ui/cells/TopBar.h"

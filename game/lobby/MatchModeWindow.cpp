@@ -18,7 +18,6 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
-#include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
@@ -73,7 +72,6 @@ private:
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
-    void UpdateGiftBag();
     void OnActivityRefresh();
     Tween SwellTitles();
     void ShowUnlocked();
@@ -85,14 +83,12 @@ private:
     void OnClickLink(std::string id);
     void OnCloseBonus(bool sevenRewarded);
     void OnSevenDayCardFly(Handle<RectTransform> flying);
-    void OnPopGiftBag() { CallAfter(*this, 0.2f, WhileShown(&MatchModeWindow::OnGiftBag)); }
 
     void OpenWheel(EWheelType type);
     void OnWheel();
     void OnBonus();
     void OnPetty();
     void OnPettyRefreshed() { UIManager::Instance().ShowPopupIfOpen(EWindow::PettyWnd); }
-    void OnGiftBag();
     void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
     void OnCup() { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }
     void OnSeason();
@@ -106,12 +102,11 @@ private:
     Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"}, activityTop{this, "activity/top"},
         activityBottom{this, "activity/label"};
     Part<ShowcaseView> activityBall{this, "activity/ball"};
-    Part<CountdownLabel> activityTime{this, "activity/time"}, giftTime{this, "gift/time"};
+    Part<CountdownLabel> activityTime{this, "activity/time"};
     Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
     Part<Button> wheel{this, "wheel", &Self::OnWheel}, bonus{this, "bonus", &Self::OnBonus},
         petty{this, "petty", &Self::OnPetty}, activity{this, "activity", &Self::OnActivity},
-        cup{this, "cup", &Self::OnCup}, gift{this, "gift", &Self::OnGiftBag},
-        season{this, "token", &Self::OnSeason};
+        cup{this, "cup", &Self::OnCup}, season{this, "token", &Self::OnSeason};
 
     // What opens as the player gets on, in this order.
     const struct {
@@ -143,7 +138,6 @@ void MatchModeWindow::OnCreate() {
         cards.back()->Show(mode);
     }
     modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
-    giftTime->ended.Connect(this, &MatchModeWindow::UpdateGiftBag);
     activityTime->ended.Connect(this, &MatchModeWindow::OnActivityRefresh);
 }
 
@@ -155,13 +149,11 @@ void MatchModeWindow::Listen() {
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::UpdateSeason);
     subscriptions.Add<EGameEvent::TokenGuide>(this, &Self::UpdateSeason);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &Self::OnActivityRefresh);
-    subscriptions.Add<EGameEvent::OnGetShopInfo>(this, &Self::UpdateGiftBag);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &Self::OnClickLink);
     subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);
     subscriptions.Add<EGameEvent::SevenDayCardAnimation>(this, &Self::OnSevenDayCardFly);
     subscriptions.Add<EGameEvent::OnTutorialSevenDayAnimFinish>(this, &Self::OnFinishSevenDayGuide);
-    subscriptions.Add<EGameEvent::OnPopGiftBag>(this, &Self::OnPopGiftBag);
 }
 
 void MatchModeWindow::OnEnterBegin(const std::any&) {
@@ -177,7 +169,6 @@ void MatchModeWindow::OnEnterBegin(const std::any&) {
     UpdateWheelDot();
     UpdateBonusDot();
     UpdateLimitBagDot();
-    UpdateGiftBag();
     UpdateSeason();
     OnActivityRefresh();
     CheckScrollPosition();
@@ -274,16 +265,6 @@ void MatchModeWindow::UpdateWheelDot() {
 
 void MatchModeWindow::UpdateLimitBagDot() {
     pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber());
-}
-
-void MatchModeWindow::UpdateGiftBag() {
-    const auto& bags = Module<GiftBagManager>::Instance()->GiftBagList;
-    const auto bag = std::ranges::find_if(
-        bags, [](const GiftBagItem& item) { return item.isUnlimit || !item.time.IsOver(); });
-    gift->Owner().SetActive(bag != bags.end());
-    if (bag == bags.end()) return;
-    giftTime->Owner().SetActive(!bag->isUnlimit);
-    giftTime->CountDown(bag->time);
 }
 
 void MatchModeWindow::OnActivityRefresh() {
@@ -416,11 +397,6 @@ void MatchModeWindow::OnBonus() {
 
 void MatchModeWindow::OnPetty() {
     Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed);
-}
-
-void MatchModeWindow::OnGiftBag() {
-    Module<GiftBagManager>::Instance()->wasShown = true;
-    UIManager::Instance().ShowPopupIfOpen(EWindow::GiftBag);
 }
 
 }

@@ -32,6 +32,25 @@ void GiftBagManager::SetShopBagData(std::vector<ShopPackage> packages) {
     RefreshGiftBagList();
 }
 
+template <class F> void GiftBagManager::RemoveIf(F leaves) {
+    if (std::erase_if(noviceBags, leaves) + std::erase_if(shopBags, leaves) > 0) RefreshGiftBagList();
+}
+
+void GiftBagManager::RemoveGiftBagData(const std::string& uuid) {
+    RemoveIf([&](const GiftBagItem& bag) { return bag.item.uuid == uuid; });
+}
+
+void GiftBagManager::TakeOne(const std::string& uuid) {
+    for (auto* bags : {&noviceBags, &shopBags})
+        for (GiftBagItem& bag : *bags)
+            if (bag.item.uuid == uuid) --bag.item.buyCount;
+    RemoveIf([&](const GiftBagItem& bag) { return bag.item.uuid == uuid && bag.item.buyCount <= 0; });
+}
+
+void GiftBagManager::Update() {
+    RemoveIf([](const GiftBagItem& bag) { return !bag.isUnlimit && bag.time.IsOver(); });
+}
+
 bool GiftBagManager::CheckOpenGiftBag() {
     // Two of them are only advertised to those who are still new.
     constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
@@ -47,6 +66,7 @@ bool GiftBagManager::CheckOpenGiftBag() {
 void GiftBagManager::RefreshGiftBagList() {
     GiftBagList = noviceBags;
     GiftBagList.insert(GiftBagList.end(), shopBags.begin(), shopBags.end());
+    SignalMgr::Raise<EGameEvent::GiftBagTimeRefesh>();
 }
 
 }

@@ -16,13 +16,17 @@ public:
     void SetNoviceBagData(std::vector<ShopPackage> packages); // of beginners
     void SetShopBagData(std::vector<ShopPackage> packages);   // those that the shop doesn't show itself
 
-    std::vector<GiftBagItem> GiftBagList; // beginners' first
+    std::vector<GiftBagItem> GiftBagList; // beginners' first. GiftBagTimeRefesh tells every change
+    void RemoveGiftBagData(const std::string& uuid);
+    void TakeOne(const std::string& uuid); // was bought; the last one leaves
+    void Update();                         // once a second: those whose time is over leave
 
     bool wasShown = false;   // since sign-in
     bool CheckOpenGiftBag(); // true when one should open by itself; OnPopGiftBag then asks for it
 
 private:
     void RefreshGiftBagList();
+    template <class F> void RemoveIf(F leaves);
 
     std::vector<GiftBagItem> noviceBags, shopBags;
 };

@@ -17,7 +17,7 @@ public:
 
     // `storeId` is the store's name for a product, `identifierId` its row.
     void PurchaseShopPackage(const std::string& storeId, const std::string& packageUuid, Callback callback);
-    void PurchaseGiftBagCash(int identifierId, int configId, Callback callback);
+    void PurchaseGiftBagCash(int identifierId, const std::string& packageUuid, Callback callback);
     void PurchaseShopCash(int shopId, Callback callback); // a ShopData row
     void PurchaseTournamentEntry(const std::string& storeId, Callback callback);
     void PurchaseTokenCash(int identifierId, Callback callback);

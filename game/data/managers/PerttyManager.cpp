@@ -1,36 +1,149 @@
 #include "game/data/managers/PerttyManager.h"
 
+#include "common/tables/RewardTables.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/core/providers/StoreService.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
+namespace Clock = engine::Clock;
+
 namespace game {
 
-int PerttyManager::LimitBagDotNumber() const {
-    if (GiftBagDatas.empty() && !IsLimitDot) return 0;
-    int number = 0;
-    for (const LimitedPackData& pack : Module<GameDataHub>::Instance()->GetAllData<LimitedPackData>()) {
-        if (pack.purchaseId != 0) continue;
-        const auto taken = std::ranges::find(GiftBagDatas, pack.id, &LimitGiftBagData::id);
-        number += std::max(pack.limitPurchase - (taken == GiftBagDatas.end() ? 0 : taken->count), 0);
-    }
-    return number;
+namespace {
+
+std::string StoreIdOf(int identifierId) {
+    const auto* product = FindRow<IdentifierData>(identifierId);
+    if (!product) return "";
+    return SysInfo::platform() == "ios" ? product->cpIos : product->cpAndroid;
+}
+
+}
+
+// ---- subscription
+
+const SubscriptionData& PerttyManager::SubscriptionConfigData() {
+    static const SubscriptionData kNone;
+    const auto* row = FindRow<SubscriptionData>(0);
+    return row ? *row : kNone;
+}
+std::string PerttyManager::BasicIdentiferId() { return StoreIdOf(SubscriptionConfigData().basicIdentiferId); }
+std::string PerttyManager::PremiumIdentiferId() {
+    return StoreIdOf(SubscriptionConfigData().premiumIdentiferId);
+}
+
+std::vector<GoogleReceiptData> PerttyManager::GetGoogleSubscriptionReceiptList() {
+    std::vector<GoogleReceiptData> receipts = StoreService::Instance().Subscriptions();
+    std::erase_if(receipts, [](const GoogleReceiptData& receipt) {
+        return receipt.productId != BasicIdentiferId() && receipt.productId != PremiumIdentiferId();
+    });
+    return receipts;
 }
 
 void PerttyManager::RefreshSubscriptionData(const std::optional<game::Subscription>& subscription) {
-    const bool wasSubscribed = IsSubscription();
     Subscription = subscription;
     if (!Subscription) return;
     SubscriptionTime = Countdown(Subscription->leftDay);
-    if (wasSubscribed && !IsSubscription()) // and no longer wears what only subscribers may
-        Module<UserInfoKeeper>::Instance()->ChangeAvatar(Subscription->avatarId);
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    if (IsCanNotUseSpecialAvatar(player.avatarId)) player.ChangeAvatar(Subscription->avatarId);
     if (!Subscription->rewardItem) return;
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     if (IsSubscription())
         equipment.UpdateSubscriptionPin(*Subscription->rewardItem);
     else
         equipment.RemoveSubscriptionPin(*Subscription->rewardItem);
+}
+
+void PerttyManager::Update() {
+    if (Clock::RealTime() < nextText) return;
+    nextText = Clock::RealTime() + 1;
+    OnRefreshSubsState.Raise(SetSubscriptionTime());
+}
+
+std::string PerttyManager::SetSubscriptionTime() {
+    constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
+    if (!Subscription) return "";
+    if (!IsSubscription()) return LocalizeKey::Get("subscription_not");
+    const auto left = std::max<std::int64_t>(std::int64_t(SubscriptionTime.Left()), 0);
+    if (left == 0 && !isAsking && Clock::RealTime() >= nextQuery) {
+        constexpr double kPause = 10; // also when nobody answered
+        isAsking = true;
+        NetworkManager::SubscriptionRefreshRequest(
+            [self = engine::Handle(*this)](EErrorCode, const std::string&) {
+                if (!self) return;
+                self->isAsking = false;
+                self->nextQuery = Clock::RealTime() + kPause;
+            });
+    }
+    const std::string time =
+        left >= kDay ? LocalizeKey::Format("subscription_left", left / kDay)
+                     : engine::Format("{0:D2}:{1:D2}:{2:D2}", left / kHour, left % kHour / 60, left % 60);
+    return engine::Concat(LocalizeKey::Get("subscription_yes"), " ", time);
+}
+
+// ---- emoji and pictures
+
+bool PerttyManager::IsExclusiveAvatar() {
+    return !IsSpecialAvatar(Module<UserInfoKeeper>::Instance()->avatarId);
+}
+
+std::vector<int> PerttyManager::ResetAvatarDatas() {
+    std::vector<int> avatars = Module<GameDataHub>::Instance()->GetKeyList<AvatarIconData>();
+    std::ranges::stable_partition(avatars, IsSpecialAvatar);
+    return avatars;
+}
+
+// ---- limited gift bags
+
+std::vector<const LimitedPackData*> PerttyManager::PackDatas() {
+    std::vector<const LimitedPackData*> packs;
+    for (const auto& pack : Module<GameDataHub>::Instance()->GetAllData<LimitedPackData>())
+        packs.push_back(&pack);
+    std::ranges::stable_sort(packs, {}, &LimitedPackData::packColor);
+    return packs;
+}
+
+std::vector<PackData> PerttyManager::ConstructPackDatas(int id) {
+    constexpr int kShardsA = 1003, kShardsS = 1004;
+    const auto* row = FindRow<LimitedPackData>(id);
+    if (!row) return {};
+    std::vector<PackData> things{{ETokenItemType::Cash, 0, row->packCash},
+                                 {ETokenItemType::Coin, 0, row->packCoins},
+                                 {ETokenItemType::Fragment, kShardsA, row->piecesA},
+                                 {ETokenItemType::Fragment, kShardsS, row->piecesS},
+                                 {ETokenItemType::Box, row->packBoxId, row->packBoxId ? row->packBoxNum : 0}};
+    std::erase_if(things, [](const PackData& thing) { return thing.num == 0; });
+    return things;
+}
+
+int PerttyManager::TakenOf(int id) const {
+    if (!GiftBagDatas) return 0;
+    const auto taken = std::ranges::find(*GiftBagDatas, id, &LimitGiftBagData::id);
+    return taken == GiftBagDatas->end() ? 0 : taken->count;
+}
+
+int PerttyManager::LeftOf(const LimitedPackData& pack) const {
+    return pack.limitPurchase < 0 ? -1 : std::max(pack.limitPurchase - TakenOf(pack.id), 0);
+}
+
+void PerttyManager::SetServerGiftBagData(int id) {
+    if (!FindRow<LimitedPackData>(id)) return;
+    if (!GiftBagDatas) GiftBagDatas.emplace();
+    auto taken = std::ranges::find(*GiftBagDatas, id, &LimitGiftBagData::id);
+    if (taken == GiftBagDatas->end()) taken = GiftBagDatas->insert(taken, {.id = id});
+    ++taken->count;
+}
+
+int PerttyManager::LimitBagDotNumber() const {
+    if (!GiftBagDatas && !IsLimitDot) return 0;
+    int number = 0;
+    for (const LimitedPackData* pack : PackDatas())
+        if (pack->purchaseId == 0) number += std::max(LeftOf(*pack), 0);
+    return number;
 }
 
 }

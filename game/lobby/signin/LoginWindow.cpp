@@ -223,6 +223,7 @@ private:
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
             co_return false;
         Module<GameResManager>::Instance()->LoadLocalizationTxt();
+        GameResManager::LoadPackagePrefab();
         co_return true;
     }
 

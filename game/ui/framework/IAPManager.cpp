@@ -60,8 +60,8 @@ void IAPManager::PurchaseShopPackage(const std::string& storeId, const std::stri
                                      Callback callback) {
     PayItem(ByStoreId(storeId), PurchaseType::ShopPackage, packageUuid, std::move(callback));
 }
-void IAPManager::PurchaseGiftBagCash(int identifierId, int configId, Callback callback) {
-    PayItem(ById(identifierId), PurchaseType::ShopPackage, std::to_string(configId), std::move(callback));
+void IAPManager::PurchaseGiftBagCash(int identifierId, const std::string& packageUuid, Callback callback) {
+    PayItem(ById(identifierId), PurchaseType::ShopPackage, packageUuid, std::move(callback));
 }
 void IAPManager::PurchaseShopCash(int shopId, Callback callback) {
     const auto* offer = FindRow<ShopData>(shopId);

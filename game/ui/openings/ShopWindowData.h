@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
+#include "engine/canvas/RectTransform.h"
 
 namespace game {
 
@@ -23,8 +24,14 @@ struct OpenBoxWindowData {
     bool isTutorialOpen = false;
 };
 
+struct NewGiftBagParam {
+    int index = 0;                             // of the page to begin with
+    engine::Handle<engine::RectTransform> pos; // grows out of this, and shrinks back
+};
+
 struct PackagePopupWindowData {
     ShopPackage package;
+    bool continueCheck = true; // the next new one follows
 };
 
 }

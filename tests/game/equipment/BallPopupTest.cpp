@@ -9,7 +9,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;

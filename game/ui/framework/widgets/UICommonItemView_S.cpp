@@ -31,6 +31,11 @@ void UICommonItemView_S::SetFragment(int qualityId, int num) {
     Show(GameResManager::GetCommonFragmentSprite(qualityId), GameUtil::GetCountString(num));
 }
 
+void UICommonItemView_S::SetChest(int boxId, int num) {
+    if (auto* row = FindRow<BoxData>(boxId))
+        Show(GameResManager::GetChestIcon(row->box_res), GameUtil::GetCountString(num));
+}
+
 void UICommonItemView_S::SetEquip(int id) {
     if (auto* row = FindRow<EquipmentData>(id))
         Show(GameResManager::GetEquipSprite(id), LocalizeKey::Get(row->name));

@@ -12,6 +12,7 @@ public:
     void SetCurrency(CurrencyType type, std::int64_t num);
     void SetCard(int qualityId, int num);
     void SetFragment(int qualityId, int num);
+    void SetChest(int boxId, int num);
     void SetOwned(bool owned);
     void SetRewardItem(const RewardItem& reward);
     void SetRewardItem(EItemType type, int numOrId);

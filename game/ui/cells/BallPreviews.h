@@ -1,6 +1,6 @@
 // What a ball will be: beside it after its next step, and in a bubble at its best.
 #pragma once
-#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 

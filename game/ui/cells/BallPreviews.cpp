@@ -1,4 +1,4 @@
-#include "game/equipment/BallPreviews.h"
+#include "game/ui/cells/BallPreviews.h"
 
 #include "common/tables/GlobalConfigData.h"
 #include "game/data/EquipValues.h"

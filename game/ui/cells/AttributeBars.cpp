@@ -1,4 +1,4 @@
-#include "game/equipment/AttributeBars.h"
+#include "game/ui/cells/AttributeBars.h"
 
 #include "common/tables/GlobalConfigData.h"
 #include "game/data/GameDataHub.h"

@@ -1,0 +1,33 @@
+#include "game/shop/Delivery.h"
+
+#include "game/core/log/GameException.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+namespace game {
+
+void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
+                  int chestId) {
+    UIManager& ui = UIManager::Instance();
+    if (!rewards.empty()) ui.ShowReward(rewards, {});
+    const BoxData* chest = FindRow<BoxData>(chestId);
+    if (chest && !chestRewards.empty())
+        ui.ShowPopupWindow(EWindow::OpenBox,
+                           ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxData = chest}));
+}
+
+bool HasPaid(EErrorCode code) {
+    if (code == EErrorCode::None) return true;
+    const bool isRefused = code == EErrorCode::OrderVerifyFailed;
+    if (isRefused || code == EErrorCode::OrderAlreadyVerified)
+        UIManager::Instance().ShowCommonPopupOK(
+            "", isRefused ? LocalizeKey::orderVerifyFailed() : LocalizeKey::repeatOrder(), LocalizeKey::ok());
+    else if (!GameUtil::CommonNetworkErrorOK(code, {}, ""))
+        throw NetworkErrorNotHandleException(code);
+    return false;
+}
+
+}

@@ -1,0 +1,57 @@
+#include "game/shop/GiftBagCell.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/shop/PackagePurchase.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(GiftBagCell)
+
+void GiftBagCell::SetData(const GiftBagItem& data) {
+    item = data.item;
+    const auto* row = FindRow<GiftData>(item.id);
+    if (!row) return;
+    txtTitle->SetKey(row->packName.empty() ? row->name : row->packName);
+    txtCoinCount->SetText(GameUtil::GetCountString(row->coin));
+    txtBillCount->SetText(GameUtil::GetCountString(row->cash));
+    txtDiscount->SetText(Concat(row->discount, "%"));
+    price->SetCost(CostOf(*row), "", row->discount);
+    if (time) {
+        time->SetActive(!data.isUnlimit);
+        txtCountDown->CountDown(data.time);
+    }
+    const auto* equipment = FindRow<EquipmentData>(row->toolId);
+    if (ball && equipment && row->toolType == EPackageToolType::Equip) ShowBall(*equipment, row->toolNum);
+}
+
+void GiftBagCell::ShowBall(const EquipmentData& row, int count) {
+    shownBall = &row;
+    txtRewardCount->SetText(GameUtil::GetCountString(count));
+    txtEquipName->SetKey(row.name);
+    imgQuality->SetSprite(GameResManager::GetQualityCard(int(row.equipQuality)));
+    txtQuality->SetText(GameUtil::GetQualityLetter(int(row.equipQuality)));
+    const auto show = [](Text& text, float value) { text.SetText(std::to_string(int(value))); };
+    show(*txtVigor, float(row.speedShow));
+    show(*txtDiameter, float(row.sizeShow));
+    show(*txtWeight, float(row.weightShow));
+    show(*txtGuide, float(row.trailShow));
+    coinLine->SetActive(row.coinAdd > 0);
+    txtCoinExta->SetText(Concat(std::lround(row.coinAdd * 100), "%"));
+}
+
+void GiftBagCell::Show(bool isInMiddle) {
+    if (!ball) return;
+    ball->Owner().SetActive(isInMiddle && shownBall);
+    if (!isInMiddle || !shownBall) return;
+    ball->Show([id = shownBall->id](EquipDisplaySceneControl& scene) {
+        constexpr int kBroad = 70; // as large as its model says, it would fill the page
+        scene.SetupGiftBagBowlingBall(id, id == kBroad, id == kBroad ? 0.9f : 1);
+    });
+}
+
+}

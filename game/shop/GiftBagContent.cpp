@@ -1,0 +1,114 @@
+// The gift bags in the lobby: one at a time, in turn. On the place where they are seen.
+#include "engine/canvas/Button.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/GiftBagManager.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+GiftBagManager& Bags() { return *Module<GiftBagManager>::Instance(); }
+
+class GiftBagContent final : public Component {
+public:
+    void OnAwake() override {
+        changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagContent::OnBagsChanged);
+        closed = SignalMgr::Subscribe<EGameEvent::OnCloseGiftBag>([this](int index) { ShowNext(index); });
+        asked = SignalMgr::Subscribe<EGameEvent::OnPopGiftBag>(
+            [this] { CallAfter(*this, 0.2, [this] { ShowGiftBagWnd(0); }); });
+        InitBtns();
+    }
+    void OnUpdate() override;
+
+private:
+    void InitBtns();
+    void OnBagsChanged();
+    void ShowNext(int after);
+    void OnGiftBagClick();
+    void ShowGiftBagWnd(int index);
+
+    std::vector<std::string> shown; // the packages of the buttons, which are the children
+    int curIndex = 0;
+    double nextSecond = 0, nextBag = 0; // on the real-time clock
+    engine::Subscription changed, closed, asked;
+};
+REGISTER_COMPONENT(GiftBagContent)
+
+constexpr float kAside = 350, kSeconds = 0.3f;
+
+void GiftBagContent::InitBtns() {
+    DestroyChildren(Owner());
+    shown.clear();
+    for (const GiftBagItem& bag : Bags().GiftBagList) {
+        const auto* row = FindRow<GiftData>(bag.item.id);
+        Object* button = row ? Instantiate("Package/Bag/Button/" + row->param, &Owner()) : nullptr;
+        if (!button) continue;
+        shown.push_back(bag.item.uuid);
+        button->rect->SetAnchoredPosition({kAside, 0});
+        button->Need<Button>().clicked.Connect(this, &GiftBagContent::OnGiftBagClick);
+        auto* time = button->GetInChildren<CountdownLabel>(true);
+        if (!time) continue;
+        time->Owner().SetActive(!bag.isUnlimit);
+        time->CountDown(bag.time);
+    }
+    curIndex = std::clamp(curIndex, 0, std::max(int(shown.size()) - 1, 0));
+    ShowNext(curIndex - 1);
+}
+
+void GiftBagContent::OnBagsChanged() {
+    std::vector<std::string> now;
+    for (const GiftBagItem& bag : Bags().GiftBagList) now.push_back(bag.item.uuid);
+    if (now != shown) InitBtns();
+}
+
+void GiftBagContent::OnUpdate() {
+    if (Clock::RealTime() >= nextSecond) {
+        nextSecond = Clock::RealTime() + 1;
+        Bags().Update();
+    }
+    if (shown.size() > 1 && Clock::RealTime() >= nextBag) ShowNext(curIndex);
+}
+
+void GiftBagContent::ShowNext(int after) {
+    constexpr double kPause = 3;
+    nextBag = Clock::RealTime() + kPause;
+    const auto& buttons = Owner().Children();
+    if (shown.empty()) return;
+    const auto slide = [&](int index, float to, Ease ease) {
+        Object& button = *buttons[std::size_t(index)];
+        Tween::KillAll(button);
+        Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease);
+    };
+    const int next = (after + 1) % int(shown.size());
+    if (next != curIndex) slide(curIndex, kAside, Ease::InCubic);
+    curIndex = next;
+    slide(next, 0, Ease::OutBack);
+}
+
+void GiftBagContent::OnGiftBagClick() {
+    if (shown.empty()) return GameLog::LogError("没有新手礼包数据");
+    GAHelper::DesignEvent("click_novicepack");
+    ShowGiftBagWnd(curIndex);
+}
+
+void GiftBagContent::ShowGiftBagWnd(int index) {
+    if (!Owner().IsActive() || shown.empty()) return;
+    Bags().wasShown = true;
+    UIManager::Instance().ShowPopupWindow(EWindow::GiftBag,
+                                          ShowOption::Data(NewGiftBagParam{index, *Owner().rect}));
+}
+
+}
+
+}

@@ -1,0 +1,62 @@
+#include "game/shop/PackageGenerator.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "engine/canvas/RectTransform.h"
+#include "engine/scene/Layout.h"
+#include "game/core/log/GameLog.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/shop/PackageViews.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(PackageGenerator)
+DEFINE_FIELDS(PackageGenerator, folder)
+
+std::string PackageGenerator::TemplateOf(const GiftData& row) {
+    if (row.IsActivityPackage()) return row.param + "Package";
+    if (row.packageType == EPackageType::CurrencyPackage) return "CurrencyPackage";
+    const auto* equipment = FindRow<EquipmentData>(row.toolId);
+    switch (row.toolType) {
+    case EPackageToolType::Equip:
+        return !equipment || equipment->equipType == EquipType::Ball ? "BallPackage" : "PinPackage";
+    case EPackageToolType::Material:
+        return "MaterialPackage";
+    case EPackageToolType::Chest:
+        return "ChestPackage";
+    case EPackageToolType::Fragments:
+        return "BallPackage";
+    case EPackageToolType::Coin:
+    case EPackageToolType::Cash:
+        break;
+    }
+    GameLog::LogErrorFormat("Package {0} sells an unknown kind of tool", row.name);
+    return "";
+}
+
+void PackageGenerator::SetData(const ShopPackage& package) {
+    const auto* row = FindRow<GiftData>(package.id);
+    if (!row) return GameLog::LogErrorFormat("error package id {0}", package.id);
+    const std::string name = TemplateOf(*row);
+    if (name.empty()) return;
+    if (!packageView || shown != name) {
+        const std::string layout = GameResManager::GetPackagePrefab(folder + name);
+        if (layout.empty()) return GameLog::LogErrorFormat("Cannot get package {0}", name);
+        Clear();
+        Object* made = Instantiate(layout, &Owner());
+        if (!made) return;
+        packageView = *made;
+        shown = name;
+        Owner().rect->SetSize(made->rect->Size());
+    }
+    packageView->Need<PackageViewBase>().SetData(package, *row);
+}
+
+void PackageGenerator::Clear() {
+    if (packageView) Destroy(*packageView);
+    packageView = {};
+}
+
+}

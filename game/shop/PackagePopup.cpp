@@ -1,0 +1,42 @@
+// One package on its own. The lobby shows those that are new one after another.
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/shop/PackageGenerator.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+namespace game {
+
+namespace {
+
+class PackagePopup final : public WindowBase {
+public:
+    static PackagePopupWindowData Sample() {
+        return {{.uuid = "sample", .id = 3, .timeRemain = 2 * 24 * 3600 + 11 * 3600 + 600, .buyCount = 1}};
+    }
+
+private:
+    void OnEnterBegin(const std::any& data) override {
+        if (auto* opened = OpenedWith<PackagePopupWindowData>(data)) {
+            continueCheck = opened->continueCheck;
+            packageGenerator->SetData(opened->package);
+            Module<ShopDataKeeper>::Instance()->MarkPackageChecked(opened->package.uuid);
+        }
+        changed = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
+    }
+    void OnLeaveBegin() override { changed.Reset(); }
+    void OnLeaveEnd() override {
+        if (continueCheck) UIManager::Instance().CheckDisplayPackage(false);
+    }
+
+    Part<PackageGenerator> packageGenerator{this, "package"};
+    bool continueCheck = false;
+    engine::Subscription changed;
+};
+
+REGISTER_WINDOW(PackagePopup, PackagePopup)
+
+}
+
+}

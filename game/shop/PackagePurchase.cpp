@@ -1,0 +1,70 @@
+#include "game/shop/PackagePurchase.h"
+
+#include "game/api/ShopRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/shop/Delivery.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+void OnBought(int packageId, const std::vector<RewardItem>& rewards,
+              const std::vector<RewardItem>& chestRewards) {
+    GAHelper::DesignEvent(Concat("pack_buy_", packageId));
+    const GiftData* row = FindRow<GiftData>(packageId);
+    const bool isChest = row && row->toolType == EPackageToolType::Chest;
+    ShowDelivery(rewards, chestRewards, isChest ? row->toolId : 0);
+    SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
+}
+
+// Coins and cash that came with it are still on their way to the purse.
+void ShowPayment(std::int64_t cashAfter) {
+    std::int64_t& cash = Module<UserInfoKeeper>::Instance()->cash;
+    const std::int64_t owned = std::exchange(cash, std::max<std::int64_t>(cashAfter, 0));
+    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    cash = owned;
+}
+
+void BuyInGame(const ShopPackage& package, const Cost& cost) {
+    const std::int64_t cashBefore = Module<UserInfoKeeper>::Instance()->cash;
+    const auto send = [uuid = package.uuid](auto reply) {
+        return NetworkManager::GetShopPackage(uuid, reply);
+    };
+    const auto done = [id = package.id, cost, cashBefore](const std::vector<RewardItem>& rewards,
+                                                          const std::vector<RewardItem>& chestRewards) {
+        OnBought(id, rewards, chestRewards);
+        if (cost.type == CostType::Cash) ShowPayment(cashBefore - cost.num);
+    };
+    SendWithRetry([ui = Handle(UIManager::Instance())] { return bool(ui); }, send, done);
+}
+
+}
+
+Cost CostOf(const GiftData& row) { return {.type = row.costType, .num = row.cost, .id = row.cost}; }
+
+void BuyPackage(const ShopPackage& package, const GiftData& row) {
+    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    const Cost cost = CostOf(row);
+    if (cost.type == CostType::Cash && player.cash < cost.num)
+        return UIManager::Instance().ShowLackCashPopup();
+    if (cost.type == CostType::Coin && player.coin < cost.num)
+        return UIManager::Instance().ShowLackCoinPopup();
+    if (cost.type != CostType::CP) return BuyInGame(package, cost);
+    const auto* product = FindRow<IdentifierData>(cost.id);
+    if (!product) return GameLog::LogErrorFormat("Error charging point id {0}", cost.id);
+    IAPManager::Instance().PurchaseShopPackage(
+        product->cpAndroid, package.uuid,
+        [id = package.id](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+            if (HasPaid(code) && reply) OnBought(id, reply->rewardItems, reply->chestRewardItems);
+        });
+}
+
+}

@@ -1,0 +1,62 @@
+#include "game/shop/PettyItem.h"
+
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/PerttyManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(PettyItem)
+
+void PettyItem::RefreshItem(const LimitedPackData& pack) {
+    id = pack.id;
+    things = PerttyManager::ConstructPackDatas(id);
+    for (std::size_t place : {0, 1}) ShowThing(place);
+    const int left = Module<PerttyManager>::Instance()->LeftOf(pack);
+    const bool isFree = pack.purchaseId == 0, isSoldOut = left == 0;
+    CanvasGroup& group = CanvasGroup::Of(Owner());
+    group.tone = isSoldOut;
+    txtState->Owner().SetActive(!isSoldOut);
+    txtState->SetText(left < 0 ? LocalizeKey::Get("subscription_no_limit")
+                               : LocalizeKey::Format("subscription_buy_limit", left));
+    txtTip->Owner().SetActive(isSoldOut);
+    txtTip->SetKey(isFree ? "activity_availabel_tomorrow" : "activity_can_buy_tomorrow");
+    btnBuy->Owner().SetActive(!isSoldOut);
+    discount->SetActive(!isFree && !isSoldOut && pack.discount > 0);
+    txtDiscount->SetText(Concat(pack.discount, "%"));
+    redDot->ShowCount(isFree ? left : 0);
+    imgIcon->SetSprite(Concat("pack_", pack.packColor == 1 || pack.packColor == 2 ? pack.packColor : 3));
+    ShowPrice(pack);
+}
+
+void PettyItem::ShowPrice(const LimitedPackData& pack) {
+    if (pack.purchaseId == 0) {
+        cost->SetPriceText(LocalizeKey::Get("limited_pack_free"));
+        return ApplyStyle(btnBuy->Owner(), "pack-free");
+    }
+    cost->SetCost({.type = CostType::CP, .num = 1, .id = pack.purchaseId}, "", pack.discount);
+    ApplyStyle(btnBuy->Owner(), "pack-paid");
+}
+
+void PettyItem::ShowThing(std::size_t place) {
+    UICommonItemView_S& cell = place == 0 ? *itemLeft : *itemRight;
+    cell.Owner().SetActive(place < things.size());
+    if (place >= things.size()) return;
+    constexpr int kShards = 1000; // then the class
+    const PackData& thing = things[place];
+    if (thing.type == ETokenItemType::Cash) cell.SetCurrency(CurrencyType::Cash, thing.num);
+    if (thing.type == ETokenItemType::Coin) cell.SetCurrency(CurrencyType::Coin, thing.num);
+    if (thing.type == ETokenItemType::Fragment) cell.SetFragment(thing.id - kShards, thing.num);
+    if (thing.type == ETokenItemType::Box) cell.SetChest(thing.id, thing.num);
+}
+
+void PettyItem::OnThing(std::size_t place) {
+    if (place < things.size() && things[place].type == ETokenItemType::Box)
+        chestAsked.Raise(things[place].id, place == 0 ? &itemLeft->Owner() : &itemRight->Owner());
+}
+
+}

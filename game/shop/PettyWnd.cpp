@@ -1,0 +1,255 @@
+// Subscriptions, and the packs that can be had so many times a day.
+#include "engine/platform/Program.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/core/providers/StoreService.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/WebAddresses.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/shop/Delivery.h"
+#include "game/shop/PettyItem.h"
+#include "game/shop/SubscriptionPurchase.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/ListView.h"
+#include "game/ui/framework/widgets/PageView.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/PettyExplainParam.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+PerttyManager& Manager() { return *Module<PerttyManager>::Instance(); }
+
+class UISubscriptionButton final : public View {
+public:
+    Event<> clicked;
+
+    void RefreshItem(ESubsriptionType type) {
+        const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
+        const bool isBasic = type == ESubsriptionType::Basic;
+        Owner().SetActive(isBasic ? !Manager().IsSubscription() : !Manager().IsPremiumSubscription());
+        txtFree->SetText(LocalizeKey::Format("subscription_free_days", config.freeDay));
+        txtDiscount->SetText(Concat(isBasic ? config.basicDiscount : config.premiumDiscount, "%"));
+        txtPrice->SetText(
+            GameUtil::GetCpPrice(isBasic ? config.basicIdentiferId : config.premiumIdentiferId));
+    }
+
+private:
+    void OnBuyClick() { clicked.Raise(); }
+
+    Part<Text> txtDiscount{this, "discount"}, txtFree{this, "free"}, txtPrice{this, "price"};
+    Part<Button> btnBuy{this, ".", &UISubscriptionButton::OnBuyClick};
+};
+REGISTER_COMPONENT(UISubscriptionButton)
+
+// Two packs beside each other.
+class PettyLineItem final : public View {
+public:
+    Part<PettyItem> first{this, "first"}, second{this, "second"};
+};
+REGISTER_COMPONENT(PettyLineItem)
+
+class PettyWnd final : public WindowBase {
+public:
+    void OnCreate() override;
+    void OnEnterBegin(const std::any& data) override;
+    void OnLeaveBegin() override { subscriptions.Clear(); }
+
+private:
+    enum Screen { Offer, Packs };
+    void Refresh();
+    void RefreshSubscription();
+    void RefreshPacks(ListView::Place place = ListView::Place::Kept);
+    void OnScreen(int screen);
+
+    // ---- subscription
+    void OnBasic() { OnSubscriptionClick(ESubsriptionType::Basic); }
+    void OnPremium() { OnSubscriptionClick(ESubsriptionType::Premium); }
+    void OnSubscriptionClick(ESubsriptionType type);
+    void OnRestoreClick();
+    void OnQuerySubscription();
+    void OnRestoreResponse() {
+        UIManager::Instance().ShowTip(LocalizeKey::Get("subscription_resume_success"), true);
+    }
+    void OnIntroduceClick() {
+        UIManager::Instance().ShowPopupWindow(EWindow::PettyExplainWnd,
+                                              ShowOption::Data(PettyExplainParam{}));
+    }
+    static void OnSubscriptionPauseClick();
+    void OnPrivacyClick() { ShowPrivacyPolicy(); }
+    void OnAutoRenewal() { ShowTermsOfUse(); }
+
+    // ---- packs
+    void OnBuyGiftBagClick(int id);
+    void SetAwardData(int id, const std::vector<RewardItem>& items, const std::vector<RewardItem>& boxItems);
+    void OnDescClick(int boxId, Object* cell);
+    void OnPeriodOver();
+
+    using Self = PettyWnd;
+    Part<TabBar> tabs{this, "tabs"};
+    Part<PageView> screens{this, "screens"};
+    Part<Text> txtContent{this, "perks"}, txtState{this, "state"}, txtTip{this, "about"};
+    Part<UISubscriptionButton> btnBasic{this, "basic"}, btnPremium{this, "premium"};
+    Part<Button> btnRestore{this, "restore", &Self::OnRestoreClick},
+        btnIntroduce{this, "introduce", &Self::OnIntroduceClick},
+        privacy{this, "privacy", &Self::OnPrivacyClick}, terms{this, "terms", &Self::OnAutoRenewal};
+    Part<CountdownLabel> countdown{this, "countdown"};
+    Part<ListView> viewLoopList{this, "packs"};
+    Part<BubblePopupWindow> tipBubble{this, "about"};
+    std::vector<const LimitedPackData*> packs;
+    Subscriptions subscriptions;
+    engine::Subscription state;
+};
+REGISTER_WINDOW(PettyWnd, PettyWnd)
+
+void PettyWnd::OnCreate() {
+    screens->changing.Connect(this, &PettyWnd::OnScreen);
+    btnBasic->clicked.Connect(this, &PettyWnd::OnBasic);
+    btnPremium->clicked.Connect(this, &PettyWnd::OnPremium);
+    countdown->ended.Connect(this, &PettyWnd::OnPeriodOver);
+    viewLoopList->AddKind<PettyLineItem>("Cell/PackRow", [this](PettyLineItem& row, int index) {
+        for (int i : {0, 1}) {
+            const std::size_t place = std::size_t(index) * 2 + std::size_t(i);
+            PettyItem& cell = i == 0 ? *row.first : *row.second;
+            cell.Owner().SetActive(place < packs.size());
+            if (place >= packs.size()) continue;
+            cell.bought.Clear();
+            cell.bought.Connect(this, &PettyWnd::OnBuyGiftBagClick);
+            cell.chestAsked.Clear();
+            cell.chestAsked.Connect(this, &PettyWnd::OnDescClick);
+            cell.RefreshItem(*packs[place]);
+        }
+    });
+}
+
+void PettyWnd::OnEnterBegin(const std::any&) {
+    subscriptions.Clear();
+    subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &Self::RefreshSubscription);
+    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
+    state = Manager().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
+    tabs->Choose(Offer);
+    Refresh();
+    if (!Manager().IsPauseSubscription()) return;
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("subscription_problem_des"),
+                                          LocalizeKey::yes(), LocalizeKey::no(),
+                                          &PettyWnd::OnSubscriptionPauseClick);
+}
+
+void PettyWnd::Refresh() {
+    RefreshSubscription();
+    RefreshPacks();
+}
+
+void PettyWnd::OnScreen(int screen) {
+    screen == Packs ? RefreshPacks(ListView::Place::Top) : RefreshSubscription();
+}
+
+// ---- subscription
+
+void PettyWnd::RefreshSubscription() {
+    txtContent->SetText(SubscriptionPerks());
+    txtState->SetText(Manager().SetSubscriptionTime());
+    btnBasic->RefreshItem(ESubsriptionType::Basic);
+    btnPremium->RefreshItem(ESubsriptionType::Premium);
+}
+
+void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {
+    if (Manager().SubscriptionSwitch) return Subscribe(ThisOpening(), type, [] {});
+    UIManager::Instance().ShowPopupWindow(EWindow::PettyExplainWnd,
+                                          ShowOption::Data(PettyExplainParam{true, type}));
+}
+
+void PettyWnd::OnRestoreClick() {
+    StoreService& store = StoreService::Instance();
+    if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+    UIManager::Instance().ShowLoading();
+    store.QueryPurchases([answer = WhileShown(&PettyWnd::OnQuerySubscription)] {
+        UIManager::Instance().HideLoading();
+        answer();
+    });
+}
+
+void PettyWnd::OnQuerySubscription() {
+    const auto receipts = PerttyManager::GetGoogleSubscriptionReceiptList();
+    if (receipts.empty()) return OnRestoreResponse();
+    Request([=](auto reply) { return NetworkManager::SubscriptionQueryRequest("", receipts, true, reply); },
+            &PettyWnd::OnRestoreResponse);
+}
+
+void PettyWnd::OnSubscriptionPauseClick() {
+    std::string page = WebAddresses::storeSubscriptions;
+    if (Manager().IsSubscription())
+        page += Concat("?sku=",
+                       Manager().IsBasicSubscription() ? PerttyManager::BasicIdentiferId()
+                                                       : PerttyManager::PremiumIdentiferId(),
+                       "&package=", SysInfo::appPackage);
+    OpenInBrowser(page);
+}
+
+// ---- packs
+
+void PettyWnd::RefreshPacks(ListView::Place place) {
+    packs = PerttyManager::PackDatas();
+    countdown->CountDown(Manager().Time);
+    const int waiting = Manager().LimitBagDotNumber();
+    waiting > 0 ? tabs->ShowDot(Packs, waiting) : tabs->HideDot(Packs);
+    viewLoopList->Show(int(packs.size() + 1) / 2, place);
+}
+
+void PettyWnd::OnPeriodOver() { Request(&NetworkManager::PrettyRefreshRequest, &PettyWnd::Refresh); }
+
+void PettyWnd::OnBuyGiftBagClick(int id) {
+    const auto* pack = FindRow<LimitedPackData>(id);
+    if (!pack) return;
+    const auto award = [self = Handle(*this), id](const auto& items, const auto& boxItems) {
+        if (self) self->SetAwardData(id, items, boxItems);
+    };
+    if (pack->purchaseId > 0)
+        return IAPManager::Instance().PurchaseLimitBagCash(
+            pack->purchaseId, id,
+            [award](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+                if (HasPaid(code) && reply) award(reply->rewardItems, reply->chestRewardItems);
+            });
+    SendWithRetry([self = Handle(*this)] { return bool(self); },
+                  [id](auto reply) { return NetworkManager::LimitFreeGiftBagRequest(id, reply); },
+                  [award](const std::optional<GiftBagRewardResponse>& reply) {
+                      if (!reply) return;
+                      award(reply->datas, reply->boxDatas);
+                      SignalMgr::Raise<EGameEvent::RefreshLimitDot>();
+                  });
+}
+
+// Also when the window has closed meanwhile: it is paid.
+void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
+                            const std::vector<RewardItem>& boxItems) {
+    const auto* pack = FindRow<LimitedPackData>(id);
+    ShowDelivery(items, boxItems, pack ? pack->packBoxId : 0);
+    Manager().SetServerGiftBagData(id);
+    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    if (IsShown()) RefreshPacks();
+}
+
+void PettyWnd::OnDescClick(int boxId, Object* cell) {
+    const auto* chest = FindRow<BoxData>(boxId);
+    if (!chest) return;
+    txtTip->SetKey(chest->description);
+    tipBubble->Owner().SetPosition(cell->Position());
+    UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
+}
+
+}
+
+}

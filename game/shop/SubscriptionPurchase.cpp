@@ -1,0 +1,72 @@
+#include "game/shop/SubscriptionPurchase.h"
+
+#include "engine/platform/Program.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/WebAddresses.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/shop/Delivery.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+namespace {
+
+PerttyManager& Manager() { return *Module<PerttyManager>::Instance(); }
+
+void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
+    const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
+    const bool isPremium = tier == ESubsriptionType::Premium;
+    if (isPremium && Manager().IsBasicSubscription()) tier = ESubsriptionType::Upgrade;
+    IAPManager::Instance().PurchaseSubscription(
+        isPremium ? config.premiumIdentiferId : config.basicIdentiferId, tier,
+        [=](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+            if (!HasPaid(code) || !reply) return;
+            UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
+            if (isOpen()) bought();
+        });
+}
+
+// One of another store keeps running beside the new one.
+bool HasAnotherStores(ESubsriptionType tier) {
+    const auto& held = Manager().Subscription;
+    if (!held) return false;
+    const auto here = SysInfo::platform() == "ios" ? ESubsPlatformType::IOS : ESubsPlatformType::Android;
+    return held->crossType != ESubscriptionCrossType::None ||
+           (tier == ESubsriptionType::Premium && held->type == ESubsriptionType::Basic &&
+            held->platformType != here);
+}
+
+void Decide(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
+    const bool isBasic = tier == ESubsriptionType::Basic;
+    UIManager& ui = UIManager::Instance();
+    if (isBasic ? Manager().IsSubscription() : Manager().IsPremiumSubscription())
+        return ui.ShowTip(LocalizeKey::Get("subscription_yes"), true);
+    if (!HasAnotherStores(tier)) return Buy(isOpen, tier, bought);
+    ui.ShowCommonPopup("", LocalizeKey::Get("subscription_switch2"), LocalizeKey::yes(), LocalizeKey::no(),
+                       [=] { Buy(isOpen, tier, bought); });
+}
+
+}
+
+void Subscribe(std::function<bool()> isOpen, ESubsriptionType tier, std::function<void()> bought) {
+    const auto ask = [](auto reply) {
+        return NetworkManager::SubscriptionQueryRequest("", PerttyManager::GetGoogleSubscriptionReceiptList(),
+                                                        false, reply);
+    };
+    SendWithRetry(isOpen, ask, [=] { Decide(isOpen, tier, bought); });
+}
+
+std::string SubscriptionPerks() {
+    const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
+    return LocalizeKey::Format("subscription_benefit", config.ladderBlueCardAdd, config.superWheelAdd,
+                               config.ladderWinCoins);
+}
+
+void ShowPrivacyPolicy() { engine::OpenInBrowser(WebAddresses::privacyPolicy); }
+void ShowTermsOfUse() { engine::OpenInBrowser(WebAddresses::termsOfUse); }
+
+}

@@ -1,0 +1,115 @@
+#include "engine/base/MainThread.h"
+#include "game/core/providers/TestStore.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GiftBagManager.h"
+#include "game/ui/openings/ShopWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr int kCoinShower = 1, kCometBall = 3; // packages: for 100 cash, and for real money
+constexpr int kChallenger = 45, kGrowth = 46;  // gift bags
+
+class PackagesTest : public GameWindowTest {
+protected:
+    PackagesTest() {
+        player.UpdateCurrencies(0, 500);
+        ReplyTo("ShopOrderVerify", EErrorCode::OrderVerifyFailed);
+    }
+    ~PackagesTest() override { TestStore::End(); }
+
+    void Offer(int id, double seconds = 600) {
+        const ShopPackage package{
+            .uuid = "p", .id = id, .timeRemain = std::int64_t(seconds), .buyCount = 1, .isShopShow = true};
+        shop.StoreShopPackage({package});
+        Open(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
+    }
+    std::string LastSent() const { return received.empty() ? "" : received.back().json; }
+    bool IsOpen(EWindow id) { return ui->Front() && ui->Front()->WindowId() == id; }
+
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+};
+
+}
+
+TEST_F(PackagesTest, EachKindShowsWhatItSells) {
+    const struct {
+        int id;
+        std::string name, price, coins;
+    } cases[] = {
+        {kCoinShower, "Coin shower", "100", "x30,000"}, {kCometBall, "Comet pack", "$4.99", "x50,000"},
+        {4, "Neon night", "$1.99", "x6,000"},           {5, "Workshop pack", "140", "x8,000"},
+        {6, "Summit five", "$4.99", "x10,000"},         {7, "Velvet shards", "$9.99", "x70,000"},
+        {9, "Sunset festival", "$19.99", "x200,000"}};
+    for (auto& [id, name, price, coins] : cases) {
+        Offer(id);
+        EXPECT_EQ(TextOf("name/label"), name);
+        EXPECT_EQ(TextOf("buy/cost"), price);
+        EXPECT_EQ(TextOf("coins/number"), coins);
+        EXPECT_TRUE(shop.IsPackageChecked("p"));
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+}
+
+// The reply comes when the offer is over and its window has gone.
+TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
+    Offer(kCoinShower, 3);
+    ReplyTo("ShopBuyPackage",
+            GetShopPackageResponse{
+                .rewardItems = {{.type = ERewardItemType::Coin, .num = 30000}}, .coin = 30000, .cash = 400});
+    transport.SpoilNext("ShopBuyPackage", Spoil::Delay, 5);
+    Tap("buy");
+    EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
+    Run(4);
+    EXPECT_FALSE(IsOpen(EWindow::PackagePopup));
+    EXPECT_TRUE(shop.shopPackageList.empty());
+    Run(3);
+    EXPECT_EQ(player.coin, 30000);
+    EXPECT_EQ(player.cash, 400);
+}
+
+TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
+    player.UpdateCurrencies(0, 99);
+    Offer(kCoinShower);
+    Tap("buy");
+    Run(1);
+    EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+    EXPECT_TRUE(received.empty());
+}
+
+TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
+    const auto offered = [](std::string uuid, int id) {
+        return ShopPackage{.uuid = std::move(uuid), .id = id, .timeRemain = 600, .buyCount = 1};
+    };
+    bags.SetNoviceBagData({offered("a", kChallenger), offered("b", kGrowth)});
+    TestStore::Use();
+    for (int left : {1, 0}) {
+        Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{.index = 7})); // past the end: the last one
+        ASSERT_EQ(TextOf("page"), Concat(left + 1, "/", left + 1));
+        ReplyTo("ShopOrderVerify", EErrorCode::OrderVerifyFailed);
+        const auto buy = [&] { Tap(Find(left == 1 ? "Growth/buy" : "Challenger/buy")); };
+        buy();
+        Run(1);
+        EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+        EXPECT_EQ(int(bags.GiftBagList.size()), left + 1);
+        Tap("ok");
+        Run(1);
+        ReplyTo("ShopOrderVerify",
+                PurchaseVerifyResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 5}}});
+        buy();
+        Run(3);
+        EXPECT_FALSE(IsOpen(EWindow::GiftBag));
+        bags.SetShopBagData({}); // as each visit to the lobby brings
+        EXPECT_EQ(int(bags.GiftBagList.size()), left);
+    }
+    EXPECT_EQ(player.cash, 510);
+}

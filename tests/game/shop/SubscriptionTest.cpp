@@ -1,0 +1,104 @@
+#include "game/core/providers/TestStore.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/ui/openings/ShopWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr int kFreePack = 1, kDay = 24 * 3600;
+
+class SubscriptionTest : public GameWindowTest {
+protected:
+    SubscriptionTest() {
+        manager.SubscriptionSwitch = true;
+        manager.Time = Countdown(kDay);
+    }
+    ~SubscriptionTest() override { TestStore::End(); }
+    int Asked(std::string_view route) {
+        return int(std::ranges::count(received, route, &TestServer::Received::route));
+    }
+    PerttyManager& manager = *Module<PerttyManager>::Instance();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+};
+
+using enum ESubsriptionType;
+
+}
+
+TEST_F(SubscriptionTest, TellsHowLongItGoesOn) {
+    EXPECT_EQ(manager.SetSubscriptionTime(), "");
+    const struct {
+        ESubsriptionType type;
+        int left;
+        std::string text;
+    } cases[] = {{None, 0, "For subscribers only."},
+                 {Basic, 2 * kDay - 1, "Subscribed 1d left"},
+                 {Basic, kDay - 1, "Subscribed 23:59:59"},
+                 {Premium, 3661, "Subscribed 01:01:01"}};
+    for (auto& [type, left, text] : cases) {
+        manager.RefreshSubscriptionData(Subscription{.type = type, .leftDay = left});
+        EXPECT_EQ(manager.SetSubscriptionTime(), text);
+        EXPECT_EQ(manager.IsCanNotUseSpecialEmoji(15), type == None);
+        EXPECT_EQ(manager.IsCanNotUseSpecialAvatar(50), type == None);
+        EXPECT_FALSE(manager.IsCanNotUseSpecialEmoji(13)) << "one of the club's";
+    }
+}
+
+TEST_F(SubscriptionTest, AsksWhetherItGoesOnUntilSomebodyAnswers) {
+    player.ChangeAvatar(50);
+    manager.RefreshSubscriptionData(Subscription{.type = Basic});
+    ReplyTo("RefreshSubscription", EErrorCode::ServerInnerError);
+    const auto wait = [&](int seconds) {
+        for (int i = 0; i < seconds; i++) {
+            manager.Update();
+            Run(1);
+        }
+    };
+    wait(5);
+    EXPECT_EQ(Asked("RefreshSubscription"), 1);
+    ReplyTo("RefreshSubscription", RefreshSubscriptionResponse{Subscription{.type = None, .avatarId = 7}});
+    wait(10);
+    EXPECT_EQ(Asked("RefreshSubscription"), 2);
+    EXPECT_FALSE(manager.IsSubscription());
+    EXPECT_EQ(player.avatarId, 7) << "the other one was lent";
+}
+
+TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
+    TestStore::Use();
+    for (ESubsriptionType held : {Basic, Premium}) {
+        ReplyTo("QuerySubscription", QuerySubscriptionResponse{manager.Subscription});
+        ReplyTo("ShopOrderVerify",
+                PurchaseVerifyResponse{.subscription = Subscription{.type = held, .leftDay = 7 * kDay}});
+        Open(EWindow::PettyWnd);
+        Tap(held == Basic ? "basic" : "premium");
+        Run(1);
+        EXPECT_EQ(manager.Subscription->type, held);
+        EXPECT_FALSE(IsSeen("basic"));
+        EXPECT_EQ(IsSeen("premium"), held == Basic);
+    }
+    EXPECT_NE(received.back().json.find(R"("productId":"Upgrade")"), std::string::npos);
+}
+
+TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
+    Open(EWindow::PettyWnd);
+    Tap("packTab");
+    Run(1);
+    ASSERT_EQ(TextOf("PackRow/first/buy/cost"), "Free");
+    ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
+    Tap("PackRow/first/buy");
+    Run(1);
+    ReplyTo("LimitFreeGiftBag", GiftBagRewardResponse{.datas = {{.type = ERewardItemType::Cash, .num = 5}}});
+    const std::int64_t before = player.cash;
+    Tap("ok"); // tries again
+    Run(5);
+    EXPECT_EQ(player.cash, before + 5);
+    EXPECT_EQ(manager.TakenOf(kFreePack), 1);
+    EXPECT_FALSE(IsSeen("PackRow/first/buy"));
+    EXPECT_EQ(TextOf("PackRow/first/soldOut"), "Back tomorrow");
+}
