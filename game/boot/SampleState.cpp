@@ -14,6 +14,7 @@
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 
 namespace game {
@@ -85,10 +86,16 @@ void FillOffers() {
     treasure.timer = int(2 * kDay + 4 * 3600);
     treasure.enterIcon = "17";
     Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
-    Module<GiftBagManager>::Instance()->SetNoviceBagData(
-        {{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
-         {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
-         {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
+    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+    bags.wasShown = true; // else one would open by itself
+    bags.SetNoviceBagData({{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
+                           {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
+                           {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
+    PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+    subscriptions.RefreshSubscriptionData(game::Subscription{});
+    subscriptions.SubscriptionSwitch = true;
+    subscriptions.GiftBagDatas = {{.id = 2, .count = 3}};
+    subscriptions.Time = Countdown(kDay / 5.);
     Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
     Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
 }

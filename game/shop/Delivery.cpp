@@ -13,8 +13,8 @@ void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<Rewa
                   int chestId) {
     UIManager& ui = UIManager::Instance();
     if (!rewards.empty()) ui.ShowReward(rewards, {});
-    const BoxData* chest = FindRow<BoxData>(chestId);
-    if (chest && !chestRewards.empty())
+    const BoxData* chest = chestRewards.empty() ? nullptr : FindRow<BoxData>(chestId);
+    if (chest)
         ui.ShowPopupWindow(EWindow::OpenBox,
                            ShowOption::Data(OpenBoxWindowData{.rewardList = chestRewards, .boxData = chest}));
 }

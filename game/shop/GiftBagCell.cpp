@@ -25,8 +25,8 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
         time->SetActive(!data.isUnlimit);
         txtCountDown->CountDown(data.time);
     }
-    const auto* equipment = FindRow<EquipmentData>(row->toolId);
-    if (ball && equipment && row->toolType == EPackageToolType::Equip) ShowBall(*equipment, row->toolNum);
+    if (!ball || row->toolType != EPackageToolType::Equip) return;
+    if (const auto* equipment = FindRow<EquipmentData>(row->toolId)) ShowBall(*equipment, row->toolNum);
 }
 
 void GiftBagCell::ShowBall(const EquipmentData& row, int count) {
@@ -44,10 +44,13 @@ void GiftBagCell::ShowBall(const EquipmentData& row, int count) {
     txtCoinExta->SetText(Concat(std::lround(row.coinAdd * 100), "%"));
 }
 
-void GiftBagCell::Show(bool isInMiddle) {
-    if (!ball) return;
-    ball->Owner().SetActive(isInMiddle && shownBall);
-    if (!isInMiddle || !shownBall) return;
+void GiftBagCell::HideBall() {
+    if (ball) ball->Owner().SetActive(false);
+}
+
+void GiftBagCell::Show() {
+    if (!ball || !shownBall) return;
+    ball->Owner().SetActive(true);
     ball->Show([id = shownBall->id](EquipDisplaySceneControl& scene) {
         constexpr int kBroad = 70; // as large as its model says, it would fill the page
         scene.SetupGiftBagBowlingBall(id, id == kBroad, id == kBroad ? 0.9f : 1);

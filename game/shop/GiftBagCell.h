@@ -17,7 +17,8 @@ public:
     engine::Event<ShopPackage> BuyItem;
 
     void SetData(const GiftBagItem& data);
-    void Show(bool isInMiddle);
+    void Show(); // its ball
+    void HideBall();
 
 private:
     void ShowBall(const EquipmentData& ball, int count);

@@ -99,8 +99,9 @@ void GiftBagWnd::OnBagsChanged() {
 void GiftBagWnd::OnPage(int page) {
     txtPage->SetText(Concat(page + 1, "/", shown.size()));
     dots->SetActive(shown.size() > 1);
-    int at = 0;
-    for (GiftBagCell* cell : Cells()) cell->Show(at++ == page);
+    const auto cells = Cells();
+    for (GiftBagCell* cell : cells) cell->HideBall(); // before another one takes the stage
+    cells.at(std::size_t(page))->Show();
 }
 
 void GiftBagWnd::OnBuyClick(ShopPackage item) {

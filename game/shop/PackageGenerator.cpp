@@ -18,10 +18,11 @@ DEFINE_FIELDS(PackageGenerator, folder)
 std::string PackageGenerator::TemplateOf(const GiftData& row) {
     if (row.IsActivityPackage()) return row.param + "Package";
     if (row.packageType == EPackageType::CurrencyPackage) return "CurrencyPackage";
-    const auto* equipment = FindRow<EquipmentData>(row.toolId);
     switch (row.toolType) {
-    case EPackageToolType::Equip:
+    case EPackageToolType::Equip: {
+        const auto* equipment = FindRow<EquipmentData>(row.toolId);
         return !equipment || equipment->equipType == EquipType::Ball ? "BallPackage" : "PinPackage";
+    }
     case EPackageToolType::Material:
         return "MaterialPackage";
     case EPackageToolType::Chest:

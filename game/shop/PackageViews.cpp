@@ -57,6 +57,7 @@ void PackageViewBase::ShowItem(const Assets::Sprite& sprite, const std::string& 
     picture->SetSprite(sprite);
     if (item) item->SetSprite(sprite);
     if (stage) stage->Owner().SetActive(false);
+    if (itemCount) itemCount->SetText(number.empty() ? GameUtil::GetCountString(1) : number);
     if (!count) return;
     countPlace->SetActive(!number.empty());
     count->SetText(number);

@@ -37,7 +37,7 @@ private:
     const EquipmentData* ball = nullptr;
 
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
-        cashTxt{this, "cash"}, count{this, "count", Optional};
+        cashTxt{this, "cash"}, count{this, "count", Optional}, itemCount{this, "item/number", Optional};
     Part<> time{this, "time"}, discount{this, "discount"}, coins{this, "coins"}, cash{this, "cash"},
         countPlace{this, "count", Optional};
     Part<CountdownLabel> left{this, "left"};

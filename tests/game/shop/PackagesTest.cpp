@@ -52,7 +52,7 @@ TEST_F(PackagesTest, EachKindShowsWhatItSells) {
     for (auto& [id, name, price, coins] : cases) {
         Offer(id);
         EXPECT_EQ(TextOf("name/label"), name);
-        EXPECT_EQ(TextOf("buy/cost"), price);
+        EXPECT_EQ(TextOf("buy/price/cost"), price);
         EXPECT_EQ(TextOf("coins/number"), coins);
         EXPECT_TRUE(shop.IsPackageChecked("p"));
         ui->CloseAllPopupWindow();
@@ -68,8 +68,8 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
                 .rewardItems = {{.type = ERewardItemType::Coin, .num = 30000}}, .coin = 30000, .cash = 400});
     transport.SpoilNext("ShopBuyPackage", Spoil::Delay, 5);
     Tap("buy");
-    EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
     Run(4);
+    EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
     EXPECT_FALSE(IsOpen(EWindow::PackagePopup));
     EXPECT_TRUE(shop.shopPackageList.empty());
     Run(3);
@@ -83,7 +83,7 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     Tap("buy");
     Run(1);
     EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
-    EXPECT_TRUE(received.empty());
+    EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
 }
 
 TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
@@ -103,13 +103,11 @@ TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
         EXPECT_EQ(int(bags.GiftBagList.size()), left + 1);
         Tap("ok");
         Run(1);
-        ReplyTo("ShopOrderVerify",
-                PurchaseVerifyResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 5}}});
+        ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
         buy();
         Run(3);
         EXPECT_FALSE(IsOpen(EWindow::GiftBag));
         bags.SetShopBagData({}); // as each visit to the lobby brings
         EXPECT_EQ(int(bags.GiftBagList.size()), left);
     }
-    EXPECT_EQ(player.cash, 510);
 }

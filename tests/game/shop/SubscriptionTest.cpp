@@ -6,7 +6,6 @@
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
-using namespace engine;
 using namespace game;
 
 namespace {
@@ -32,6 +31,7 @@ using enum ESubsriptionType;
 }
 
 TEST_F(SubscriptionTest, TellsHowLongItGoesOn) {
+    manager.RefreshSubscriptionData({});
     EXPECT_EQ(manager.SetSubscriptionTime(), "");
     const struct {
         ESubsriptionType type;
@@ -89,11 +89,12 @@ TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
     Open(EWindow::PettyWnd);
     Tap("packTab");
     Run(1);
-    ASSERT_EQ(TextOf("PackRow/first/buy/cost"), "Free");
+    ASSERT_EQ(TextOf("PackRow/first/buy/price/cost"), "Free");
     ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
     Tap("PackRow/first/buy");
     Run(1);
     ReplyTo("LimitFreeGiftBag", GiftBagRewardResponse{.datas = {{.type = ERewardItemType::Cash, .num = 5}}});
+    errors.clear(); // which says why
     const std::int64_t before = player.cash;
     Tap("ok"); // tries again
     Run(5);

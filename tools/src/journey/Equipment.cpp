@@ -1,27 +1,18 @@
 #include "tools/src/journey/Equipment.h"
 
-#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Looks.h"
 #include "tools/stage/Bowler.h"
-
-#include <cstdio>
 
 using namespace engine;
 using namespace game;
 
 namespace {
-
-// A touch, and how the picture after it is called.
-struct Look {
-    std::string_view control; // by its path, or by its text: "=done"
-    const char* picture = nullptr;
-};
 
 constexpr Look kBalls[] = {
     {"help", "attributes"},
@@ -78,53 +69,6 @@ constexpr Look kOthers[] = {
 };
 constexpr Look kLevel[] = {{"start"}};
 constexpr Look kOnTheLane[] = {{"changeEquip", "match-balls"}, {"=equip_tab_pins", "match-pins"}, {"close"}};
-
-Object* FindText(Object& under, std::string_view words) {
-    for (Text* text : under.AllInChildren<Text>())
-        if (text->Owner().IsActive() && text->Shown() == words) return &text->Owner();
-    return nullptr;
-}
-
-// "menu/view": what is called view, somewhere below a menu.
-Object* FindPath(Object& under, std::string_view path) {
-    const std::string_view name = path.substr(0, path.find('/'));
-    for (auto& child : under.Children()) {
-        if (!child->IsActive()) continue;
-        if (child->name == name) {
-            if (name == path) return child.get();
-            if (Object* found = FindPath(*child, path.substr(name.size() + 1))) return found;
-        }
-        if (Object* found = FindPath(*child, path)) return found;
-    }
-    return nullptr;
-}
-
-// In the window in front, or in a bubble above it.
-Object* FindSeen(std::string_view control) {
-    const auto find = [&](Object& under) {
-        return control.starts_with('=') ? FindText(under, LocalizeKey::Get(std::string(control.substr(1))))
-                                        : FindPath(under, control);
-    };
-    WindowBase* front = UIManager::Instance().Front();
-    Object* found = front && front->IsInteractable() ? find(front->Owner()) : nullptr;
-    return found ? found : find(UIManager::Instance().Owner());
-}
-
-bool LookAt(Stage& stage, std::span<const Look> looks) {
-    constexpr float kPatience = 15, kSettled = 1.5f;
-    for (const Look& look : looks) {
-        Object* control = nullptr;
-        if (!stage.RunUntil([&] { return (control = FindSeen(look.control)) != nullptr; }, kPatience)) {
-            stage.TakePicture("lost");
-            std::fprintf(stderr, "There is no %s.\n", std::string(look.control).c_str());
-            return false;
-        }
-        stage.Tap(*control);
-        stage.Run(kSettled);
-        if (look.picture) stage.TakePicture(look.picture);
-    }
-    return true;
-}
 
 }
 

@@ -1,0 +1,60 @@
+#include "tools/src/journey/Looks.h"
+
+#include "engine/canvas/Text.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/UIManager.h"
+
+#include <cstdio>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+Object* FindText(Object& under, std::string_view words) {
+    for (Text* text : under.AllInChildren<Text>())
+        if (text->Owner().IsActive() && text->Shown() == words) return &text->Owner();
+    return nullptr;
+}
+
+// "menu/view": what is called view, somewhere below a menu.
+Object* FindPath(Object& under, std::string_view path) {
+    const std::string_view name = path.substr(0, path.find('/'));
+    for (auto& child : under.Children()) {
+        if (!child->IsActive()) continue;
+        if (child->name == name) {
+            if (name == path) return child.get();
+            if (Object* found = FindPath(*child, path.substr(name.size() + 1))) return found;
+        }
+        if (Object* found = FindPath(*child, path)) return found;
+    }
+    return nullptr;
+}
+
+}
+
+Object* FindSeen(std::string_view control) {
+    const auto find = [&](Object& under) {
+        return control.starts_with('=') ? FindText(under, LocalizeKey::Get(std::string(control.substr(1))))
+                                        : FindPath(under, control);
+    };
+    WindowBase* front = UIManager::Instance().Front();
+    Object* found = front && front->IsInteractable() ? find(front->Owner()) : nullptr;
+    return found ? found : find(UIManager::Instance().Owner());
+}
+
+bool LookAt(Stage& stage, std::span<const Look> looks) {
+    constexpr float kPatience = 15, kSettled = 1.5f;
+    for (const Look& look : looks) {
+        Object* control = nullptr;
+        if (!stage.RunUntil([&] { return (control = FindSeen(look.control)) != nullptr; }, kPatience)) {
+            stage.TakePicture("lost");
+            std::fprintf(stderr, "There is no %s.\n", std::string(look.control).c_str());
+            return false;
+        }
+        stage.Tap(*control);
+        stage.Run(kSettled);
+        if (look.picture) stage.TakePicture(look.picture);
+    }
+    return true;
+}

@@ -1,0 +1,16 @@
+// Goes from touch to touch, and looks at what they bring.
+#pragma once
+#include "tools/stage/Stage.h"
+
+#include <span>
+#include <string_view>
+
+// A touch, and how the picture after it is called.
+struct Look {
+    std::string_view control; // by its path, or by its text: "=done"
+    const char* picture = nullptr;
+};
+
+// In the window in front, or in a bubble above it.
+engine::Object* FindSeen(std::string_view control);
+bool LookAt(Stage& stage, std::span<const Look> looks); // false, and told, when something isn't there
