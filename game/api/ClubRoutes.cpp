@@ -66,9 +66,9 @@ IRequest* ClubDashboardRequest(Callback<> callback) {
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {
-    return SendRequest<JoinApplyResponse>(
-        "JoinApply", game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
-        [](const JoinApplyResponse& reply) { Clubs().RefreshClubInfo(reply.clubDetail); }, callback);
+    return SendRequest<JoinApplyResponse>("JoinApply",
+                                          game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
+                                          TakeClub<JoinApplyResponse>, callback);
 }
 
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,

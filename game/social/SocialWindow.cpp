@@ -1,9 +1,11 @@
 // Clubs, invitations and friends, behind three tabs.
+#include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/managers/ClubManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/framework/widgets/BaseView.h"
@@ -30,16 +32,23 @@ private:
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::OnGetFriendList>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::InviteRefresh>(this, &SocialWindow::RefreshView);
+        subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &SocialWindow::RefreshView);
+        subscriptions.Add<EGameEvent::SyncChatList>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &SocialWindow::RefreshView);
+        for (auto* page : Owner().AllInChildren<BaseView>()) page->InitView();
         NetworkManager::FriendListRequest({});
         NetworkManager::InviteRefreshRequest({});
+        NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
+            if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
+        });
 
         const auto& features = UserFeatureManager::Instance();
         const bool hasFriends = features.IsUnlocked(Features::Friends);
         Tab(ESocialToggleType::Friend).SetActive(hasFriends);
         Tab(ESocialToggleType::Invite).SetActive(hasFriends);
-        Tab(ESocialToggleType::Club).SetActive(features.IsUnlocked(Features::Club));
-        pages->ChangeTo(int(hasFriends ? ESocialToggleType::Friend : ESocialToggleType::Club), false);
+        const bool hasClubs = features.IsUnlocked(Features::Club);
+        Tab(ESocialToggleType::Club).SetActive(hasClubs);
+        pages->ChangeTo(int(hasClubs ? ESocialToggleType::Club : ESocialToggleType::Friend), false);
         RefreshView();
     }
     void OnLeaveBegin() override {
@@ -53,6 +62,7 @@ private:
     }
 
     void RefreshView() {
+        ShowDot(ESocialToggleType::Club, Module<ClubManager>::Instance()->DotNumber());
         ShowDot(ESocialToggleType::Friend,
                 int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()));
         ShowDot(ESocialToggleType::Invite, Module<InviteManager>::Instance()->data.num);

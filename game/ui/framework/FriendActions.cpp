@@ -35,6 +35,21 @@ template <std::size_t n> RequestFailure ToldBy(const Notice (&notices)[n], const
             .asks = false};
 }
 
+void Challenge(const PlayerInfo& player, ChallengeType type, RequestFailure failure) {
+    SendWithRetry(
+        Always,
+        [player, type](auto reply) {
+            return NetworkManager::ChallengeOperation(ChallengeOperation::Challenge, player.userId, type,
+                                                      std::move(reply));
+        },
+        [player, type] {
+            Friends().SetChallengeFriend(player);
+            Friends().SetChallengeType(type);
+            UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
+        },
+        std::move(failure));
+}
+
 }
 
 void OperateFriend(FriendOperation operation, const std::string& userId) {
@@ -63,18 +78,17 @@ void ChallengeFriend(const PlayerInfo& player) {
                                           {FriendOffline, "friend_offline"},
                                           {Unfriended, "friend_offline"},
                                           {FriendBusy, "friend_busy"}};
-    SendWithRetry(
-        Always,
-        [player](auto reply) {
-            return NetworkManager::ChallengeOperation(ChallengeOperation::Challenge, player.userId,
-                                                      ChallengeType::Friend, std::move(reply));
-        },
-        [player] {
-            Friends().SetChallengeFriend(player);
-            Friends().SetChallengeType(ChallengeType::Friend);
-            UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
-        },
-        ToldBy(kNotices, player.GetDisplayName()));
+    Challenge(player, ChallengeType::Friend, ToldBy(kNotices, player.GetDisplayName()));
+}
+
+void ChallengeClubMember(const PlayerInfo& player) {
+    using enum EErrorCode;
+    static constexpr Notice kNotices[] = {{VersionError, "match_erro_popup"},
+                                          {Unfriended, "club_player_offline"},
+                                          {ChallengeOffline, "club_player_offline"},
+                                          {ChallengetartsChallenge, "club_invitation_sent"},
+                                          {ChallengeBusy, "club_player_busy"}};
+    Challenge(player, ChallengeType::Club, ToldBy(kNotices));
 }
 
 }

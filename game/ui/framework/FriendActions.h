@@ -7,5 +7,6 @@ namespace game {
 // What changes the lists raises FriendListRefresh.
 void OperateFriend(FriendOperation operation, const std::string& userId);
 void ChallengeFriend(const PlayerInfo& player); // who then has half a minute to answer
+void ChallengeClubMember(const PlayerInfo& player);
 
 }

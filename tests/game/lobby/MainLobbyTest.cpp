@@ -19,6 +19,7 @@ protected:
     MainLobbyTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Module<UserInfoKeeper>::Instance()->questStatus = -1; // no questions in between
         Open(EWindow::MainPage);
     }

@@ -21,7 +21,9 @@ protected:
     void OpenWith(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests) {
         ReplyTo("FriendList", FriendListResponse{50, friends, requests});
         ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
+        ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Open(EWindow::Social);
+        Tap(FindText("Friends"));
         Run(1);
     }
     Object& Row(const char* name) { return *FindText(name).Parent()->Parent(); }
@@ -58,7 +60,7 @@ TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
         ASSERT_TRUE(keeper.IsFriend("5"));
         Tap(FindText("Ann"));
         Run(1);
-        Tap(*ui->Owner().FindDeep("remove"));
+        Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
         Run(1);
         Tap(answer);
         Run(1);

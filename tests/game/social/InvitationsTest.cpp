@@ -8,6 +8,7 @@ namespace game {
 
 TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{.cash = 10, .num = 3}});
+    ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
     Open(EWindow::Social);
     Run(1);
     Tap(FindText("Invite"));

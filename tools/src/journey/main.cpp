@@ -156,6 +156,8 @@ bool SeeProfiles(Stage& stage) {
     stage.Tap(*Control(EWindow::Profile, "balls")->Children()[2]);
     if (!Follow(stage, profile)) return false;
     stage.Run(1);
+    stage.Tap(*Control(EWindow::MainPage, "pageTabs")->Children().back());
+    stage.Run(1);
     const Object* row = Control(EWindow::MainPage, "Friend");
     if (!row) return false;
     stage.Tap(*row->FindDeep("avatar"));

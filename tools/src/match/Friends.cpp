@@ -30,6 +30,9 @@ void Open(Stage& stage, ELobbyPage page) {
     const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
     stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
     stage.Run(1);
+    if (page != ELobbyPage::Social) return;
+    stage.Tap(*lobby.FindDeep("pageTabs")->Children().back()); // the friends
+    stage.Run(1);
 }
 
 bool AskAndChallenge(Stage& stage, SharedTable& table) {

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Offscreen.h"
 #include "engine/scene/Layout.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
+    "[--press BUTTON[,BUTTON]]\n"
     "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in\n"
     "the game, with data to look at, a popup above what it is opened from. Ends with 1 when anything was "
     "wrong.\n";
@@ -30,6 +32,7 @@ struct Request {
     std::string layout, output, language = "English";
     Offscreen::Size size;
     double moment = 1.2; // transitions are over
+    std::vector<std::string> presses;
 };
 
 bool Parse(int count, char** words, Request& request) {
@@ -47,6 +50,8 @@ bool Parse(int count, char** words, Request& request) {
             request.size = *size;
         } else if (word == "--language") {
             request.language = words[i];
+        } else if (word == "--press") {
+            request.presses = Split(words[i], ",");
         } else if (word == "--at") {
             auto moment = ParseNumber<double>(words[i]);
             if (!moment || !(*moment >= 0 && *moment < 3600)) return false;
@@ -70,6 +75,14 @@ void Open(const std::string& layout) {
     } else {
         Instantiate(layout, &Canvas::Main().Owner());
     }
+}
+
+// The button of that name which is seen; false without one.
+bool Press(const std::string& name) {
+    for (Button* button : UIManager::Instance().Owner().AllInChildren<Button>(false))
+        if (button->Owner().name == name) return button->Click(), true;
+    std::fprintf(stderr, "There is no button \"%s\" to press.\n", name.c_str());
+    return false;
 }
 
 }
@@ -103,6 +116,10 @@ int main(int count, char** words) try {
     Localization::SetLanguage(request.language);
     Open(request.layout);
     screen.Run(request.moment);
+    for (const std::string& name : request.presses) {
+        if (!Press(name)) return 1;
+        screen.Run(request.moment);
+    }
     bool written = WriteFile(request.output, EncodePng(screen.Picture()));
     return written && !faulty ? 0 : 1;
 } catch (const std::exception& error) {

@@ -76,10 +76,21 @@ void GameWindowTest::Back() {
     Run(1);
 }
 
+// Pages that take turns may use the same names.
+static Object* FindSeen(const Object& from, std::string_view name) {
+    for (const auto& child : from.Children()) {
+        if (!child->IsActive()) continue;
+        if (child->name == name) return child.get();
+        if (Object* found = FindSeen(*child, name)) return found;
+    }
+    return nullptr;
+}
+
 Object& GameWindowTest::Find(std::string_view path) {
     const std::size_t end = std::min(path.find('/'), path.size());
     WindowBase* front = ui->Front();
-    Object* found = front ? front->Owner().FindDeep(path.substr(0, end)) : nullptr;
+    Object* found = front ? FindSeen(front->Owner(), path.substr(0, end)) : nullptr;
+    if (!found && front) found = front->Owner().FindDeep(path.substr(0, end));
     if (found && end < path.size()) found = found->Find(path.substr(end + 1));
     if (!found) throw Fault(Concat("nothing in front is called ", path));
     return *found;

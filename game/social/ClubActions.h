@@ -1,0 +1,26 @@
+// What the clubs' tab and its windows do alike.
+#pragma once
+#include "common/records/ClubRecords.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/widgets/BaseView.h"
+
+namespace game {
+
+struct ClubConfigData;
+
+const ClubConfigData& ClubConfig();
+void Tip(const std::string& text);
+void TipDone(const char* term); // "Promotion done."
+
+// As ClubManager answers refusals of those who join, and of those who manage.
+RequestFailure JoinFailure();
+RequestFailure OperationFailure();
+
+// For requests of a page, which hears nothing of them once it is hidden.
+template <class View, class Send, class Done>
+void RequestFor(View& view, Send send, Done done, RequestFailure failure = {}) {
+    SendWithRetry([page = engine::Handle<View>(view)] { return page && page->IsActive(); }, std::move(send),
+                  std::move(done), std::move(failure));
+}
+
+}

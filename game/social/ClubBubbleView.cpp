@@ -1,0 +1,98 @@
+#include "game/social/ClubBubbleView.h"
+
+#include "engine/canvas/RectTransform.h"
+#include "engine/scene/Layout.h"
+#include "game/api/ClubRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ProfileWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ClubBubbleView)
+
+namespace {
+const ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+bool Always() { return true; } // the bubble closes with the tap
+}
+
+void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
+    member = shown;
+    ShowButtons();
+    const auto isSeen = [](auto& button) { return button->Owner().IsActiveSelf(); };
+    if (!isSeen(view) && !isSeen(transfer) && !isSeen(exit)) return;
+    SetPosition(row);
+    UIManager::Instance().ShowBubblePopupWindow(*this);
+}
+
+void ClubBubbleView::ShowButtons() {
+    using enum EClubPosition;
+    const ClubMember* me = Clubs().GetCurMember();
+    const EClubPosition mine = me ? me->position : None;
+    const bool isMe = me && me->userId == member.userId;
+    const bool handsOver = isMe && mine == Preside && !Clubs().GetOtherMembers().empty();
+    const bool isAbove = !isMe && mine > member.position;
+    const auto show = [](auto& button, bool isSeen) { button->Owner().SetActive(isSeen); };
+    show(view, !isMe);
+    show(transfer, handsOver);
+    show(exit, isMe && !handsOver);
+    show(remove, isAbove);
+    show(appoint, isAbove && mine == Preside && member.position == None);
+    show(demote, isAbove && mine == Preside && member.position == Manager);
+}
+
+// Above the row or, near the top, below it.
+void ClubBubbleView::SetPosition(Object& row) {
+    constexpr float kGap = 24;
+    RectTransform& bubble = *Owner().rect;
+    ApplyStyle(Owner(), "bubble-above");
+    bubble.Rebuild();
+    const RectTransform& page = *Owner().Parent()->rect;
+    const Rect rows = row.rect->LocalRect();
+    const auto edge = [&](float y) {
+        return Owner().Parent()->ToLocal(row.ToWorld({rows.Center().x, y, 0}));
+    };
+    const float above = edge(rows.Max().y).y + kGap;
+    const bool fits = above + bubble.Size().y <= page.LocalRect().Max().y;
+    if (!fits) ApplyStyle(Owner(), "bubble-below");
+    Owner().SetLocalPosition({0, fits ? above : edge(rows.Min().y).y - kGap, 0});
+}
+
+void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
+    SendWithRetry(
+        Always,
+        [id = member.userId, operation](auto reply) {
+            return NetworkManager::ClubOperationRequest(id, operation, std::move(reply));
+        },
+        [done] { TipDone(done); }, OperationFailure());
+}
+
+void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
+void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupIfOpen(EWindow::ClubTransferWnd); }
+
+void ClubBubbleView::OnRemove() {
+    const ClubMember asked = member;
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::Format("club_kick_out_hint", asked.name),
+                                          LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
+                                              member = asked;
+                                              Operate(EClubOperationType::DismissMember, "club_kick_out");
+                                          }));
+}
+
+void ClubBubbleView::OnExit() {
+    UIManager::Instance().ShowCommonPopup(
+        "", LocalizeKey::Format("club_quit_hint", ClubConfig().exitClubCD / 60), LocalizeKey::yes(),
+        LocalizeKey::no(), [] {
+            SendWithRetry(
+                Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
+                [] { TipDone("club_quit"); }, {.asks = false});
+        });
+}
+
+}

@@ -1,0 +1,173 @@
+#include "game/social/ClubChatView.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/scene/Layout.h"
+#include "engine/text/Markup.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ClubChatItem)
+REGISTER_COMPONENT(ClubChatView)
+
+namespace {
+
+constexpr float kSeconds = 0.2f;
+
+const ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+
+// In clubs all pictures are counted first, then the phrases.
+std::vector<const EmojiData*> Stamps() {
+    std::vector<const EmojiData*> stamps;
+    for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>())
+        stamps.push_back(&emoji);
+    std::ranges::stable_sort(stamps, {}, &EmojiData::type);
+    return stamps;
+}
+
+const EmojiData* FindStamp(int id) {
+    const auto stamps = Stamps();
+    return id >= 0 && id < int(stamps.size()) ? stamps[std::size_t(id)] : nullptr;
+}
+
+}
+
+bool IsFromPlayer(const ChatMsg& message) {
+    return message.playerInfo && message.playerInfo->userId == Module<UserInfoKeeper>::Instance()->userId;
+}
+
+std::string NewsText(const ChatMsg& message) {
+    const auto name = [](const std::optional<PlayerInfo>& player) {
+        return player ? EscapeMarkup(player->GetDisplayName()) : "";
+    };
+    std::string news;
+    if (message.type == EChatMsgType::ShareBox) {
+        news = LocalizeKey::Format("club_player_shared", name(message.playerInfo));
+    } else if (message.challengeMsg) {
+        auto first = message.challengeMsg->promoterUser.value_or(ClubChallengeUser{}),
+             second = message.challengeMsg->receiverUser.value_or(ClubChallengeUser{});
+        const bool isResult = message.type == EChatMsgType::ChallengeResule;
+        if (isResult && !first.isWin) std::swap(first, second);
+        news = LocalizeKey::Format(isResult ? "club_challenge_result" : "club_challenge_info",
+                                   name(first.playerInfo), name(second.playerInfo));
+    }
+    if (news.empty()) return news;
+    return Concat("<color=#FFC943>[", LocalizeKey::Get("club_system_info"), "]</color> ", news);
+}
+
+// ---- a message
+
+void ClubChatItem::RefreshItem(const ChatMsg& message) {
+    const bool isNews = message.type != EChatMsgType::Emoji;
+    const EmojiData* shown = isNews ? nullptr : FindStamp(message.emojiId);
+    const bool isPicture = shown && shown->type == EEmojiType::Emoji;
+    stamp->Owner().SetActive(isPicture);
+    if (isPicture) stamp->SetSprite(shown->resource);
+    words->SetText(isNews ? NewsText(message) : shown && !isPicture ? LocalizeKey::Get(shown->resource) : "");
+    if (name) name->SetText(isNews || !message.playerInfo ? "" : message.playerInfo->GetDisplayName());
+    if (name) name->Owner().SetActive(!name->Shown().empty());
+    sender = message.playerInfo ? message.playerInfo->userId : "";
+    if (avatar && message.playerInfo)
+        AvatarCacher::Instance().GetPlayerAvatar(*message.playerInfo, Guarded(this, &ClubChatItem::OnAvatar));
+}
+
+void ClubChatItem::OnAvatar(const std::string& whose, const AvatarPicture& picture) {
+    if (whose == sender) picture.ShowOn(*avatar);
+}
+
+// ---- all of them
+
+void ClubChatView::OnCreate() {
+    const auto message = [](int row) -> const ChatMsg& { return Clubs().ChatStack[std::size_t(row)]; };
+    const auto showSaid = [message](ClubChatItem& item, int row) {
+        const EmojiData* shown = FindStamp(message(row).emojiId);
+        const bool isPhrase = shown && shown->type != EEmojiType::Emoji;
+        const bool isOwn = IsFromPlayer(message(row));
+        ApplyStyle(item.Owner(), isOwn ? (isPhrase ? "own-phrase" : "own-stamp")
+                                       : (isPhrase ? "other-phrase" : "other-stamp"));
+        item.RefreshItem(message(row));
+    };
+    messages->AddKind<Object>("Cell/ChatNews", [message](Object& text, int row) {
+        text.Need<engine::Text>().SetText(NewsText(message(row)));
+    });
+    messages->AddKind<ClubChatItem>("Cell/ChatOther", showSaid);
+    messages->AddKind<ClubChatItem>("Cell/ChatOwn", showSaid);
+    messages->kindOf = [message](int row) {
+        return message(row).type != EChatMsgType::Emoji ? 0 : IsFromPlayer(message(row)) ? 2 : 1;
+    };
+    stamps->chosen.Connect(this, &ClubChatView::OnStamp);
+}
+
+void ClubChatView::RefreshView() {
+    if (!Owner().IsActiveSelf()) return;
+    const int count = int(Clubs().ChatStack.size());
+    messages->Show(count, ListView::Place::Kept);
+    messages->JumpTo(count - 1);
+    stamps->RefreshEmoji();
+}
+
+void ClubChatView::Dispose() {
+    stamps->ResetData();
+    Tween::KillAll(Owner());
+    Owner().SetActive(false);
+}
+
+void ClubChatView::ShowChatView() {
+    Object& panel = Owner();
+    CanvasGroup& group = CanvasGroup::Of(panel);
+    Tween::KillAll(panel);
+    panel.SetActive(true);
+    panel.SetLocalScale({0, 0, 1});
+    group.alpha = 0;
+    group.interactable = true;
+    Tween::Scale(panel, {1, 1, 1}, kSeconds).SetEase(Ease::OutBack);
+    Tween::Number(group, 0, 1, kSeconds, [&group](float alpha) { group.alpha = alpha; });
+    RefreshView();
+}
+
+void ClubChatView::HideChatView() {
+    Object& panel = Owner();
+    CanvasGroup& group = CanvasGroup::Of(panel);
+    Tween::KillAll(panel);
+    group.interactable = false;
+    Tween::Scale(panel, {0, 0, 1}, kSeconds);
+    Tween::Number(group, group.alpha, 0, kSeconds, [&group](float alpha) {
+        group.alpha = alpha;
+    }).OnComplete(Guarded(this, [this] { Owner().SetActive(false); }));
+}
+
+// ---- saying something
+
+void ClubChatView::OnSend() { UIManager::Instance().ShowBubblePopupWindow(*stamps); }
+
+void ClubChatView::OnStamp(int emojiId) {
+    const auto all = Stamps();
+    const auto stamp = std::ranges::find(all, emojiId, &EmojiData::id);
+    if (stamp == all.end()) return;
+    sending = BattleRequests::SendMessage(Clubs().NewestChatId(), EChatMsgType::Emoji,
+                                          std::to_string(stamp - all.begin()));
+    sending->OnResponse(
+        Guarded(this, [this](EErrorCode code, const std::optional<SendMessageResponse>&) { OnSent(code); }));
+    sending->OnTimeout([](IBattleRequest&) {
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());
+    });
+    sending->Send();
+    WaitFor(sending.get());
+}
+
+void ClubChatView::OnSent(EErrorCode code) {
+    if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, "SendMessage");
+}
+
+}

@@ -1,0 +1,144 @@
+#include "engine/scene/Layout.h"
+#include "game/api/ClubRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/social/ClubPages.h"
+#include "game/social/ClubRows.h"
+#include "game/social/ClubWindowData.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ClubFindView)
+
+namespace {
+
+constexpr float kPullHeight = 144.5f;
+
+ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+}
+
+void ClubFindView::OnCreate() {
+    search->validate = GameUtil::WithoutSurrogates;
+    list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
+        row.RefreshItem(Clubs().ClubList[std::size_t(index)], index == selected);
+        row.tell = [this, index] {
+            if (std::exchange(selected, index) != index) RefreshView();
+        };
+    });
+    scroll->dragEnded.Connect(this, &ClubFindView::OnPullEnd);
+    pull = Instantiate("Cell/ClubPull", &scroll->Content()->Owner());
+}
+
+const OtherClubDetail* ClubFindView::Selected() const {
+    const auto& clubs = Clubs().ClubList;
+    return std::size_t(selected) < clubs.size() ? &clubs[std::size_t(selected)] : nullptr;
+}
+
+void ClubFindView::RefreshView() {
+    const int count = int(Clubs().ClubList.size());
+    if (selected >= count) selected = 0;
+    ShowHead(Selected());
+    chestText->SetText(LocalizeKey::Format("club_daily_free", 1));
+    price->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"));
+    list->Show(count, ListView::Place::Kept);
+    empty->SetActive(count == 0);
+    emptyText->SetText(LocalizeKey::Get(hasSearched ? "club_sreach_null" : "club_now_none"));
+}
+
+void ClubFindView::ShowHead(const OtherClubDetail* club) {
+    emblem->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
+    name->SetText(club ? club->clubName : "--");
+    leader->SetActive(club);
+    president->SetText(club ? club->clubPreside : "");
+    introduction->SetText(!club                         ? ""
+                          : club->clubIntroduce.empty() ? LocalizeKey::Get("club_no_introduce")
+                                                        : club->clubIntroduce);
+    join->Owner().SetActive(club);
+}
+
+// ---- pulled down for new ones
+
+void ClubFindView::ShowPull(PullTipState state) {
+    pullState = state;
+    const bool isLoading = state == PullTipState::WaitLoad;
+    pull->SetActive(state != PullTipState::None);
+    pull->Find("arrow")->SetActive(!isLoading);
+    pull->Find("waiting")->SetActive(isLoading);
+    pull->Find("hint")->Need<engine::Text>().SetKey(isLoading ? "club_loading" : "club_refresh");
+}
+
+void ClubFindView::OnUpdate() {
+    RectTransform& content = *scroll->Content();
+    if (pullState == PullTipState::WaitLoad)
+        return content.SetAnchoredPosition({content.AnchoredPosition().x, -kPullHeight});
+    const bool isPulled = scroll->IsDragged() && content.AnchoredPosition().y < -kPullHeight;
+    if (isPulled != (pullState == PullTipState::WaitRelease))
+        ShowPull(isPulled ? PullTipState::WaitRelease : PullTipState::None);
+}
+
+void ClubFindView::OnPullEnd() {
+    if (pullState != PullTipState::WaitRelease) return;
+    ShowPull(PullTipState::WaitLoad);
+    RequestFailure failure;
+    failure.answer = [this](EErrorCode) { return ShowPull(PullTipState::None), false; };
+    RequestFor(
+        *this, [](auto reply) { return NetworkManager::RecommendClubRequest(std::move(reply)); },
+        [this] {
+            ShowPull(PullTipState::None);
+            Tip(LocalizeKey::Get("activity_refresh_successfully"));
+        },
+        std::move(failure));
+}
+
+void ClubFindView::OnSearch() {
+    const std::string wanted(Trim(search->Value()));
+    if (wanted.empty()) return Tip(LocalizeKey::Get("club_name_null"));
+    RequestFor(
+        *this, [wanted](auto reply) { return NetworkManager::SearchClubRequest(wanted, std::move(reply)); },
+        [this] { OnFound(); }, JoinFailure());
+}
+void ClubFindView::OnFound() {
+    selected = 0;
+    hasSearched = true;
+    RefreshView();
+}
+
+// ---- a club of one's own, or that of others
+
+void ClubFindView::OnCreateClub() {
+    if (Player().cash < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
+    UIManager::Instance().ShowPopupIfOpen(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Create));
+}
+
+void ClubFindView::OnJoin() {
+    const OtherClubDetail* club = Selected();
+    if (!club) return Tip(LocalizeKey::Get("club_none_join"));
+    if (!Clubs().RejoinCD.IsOver())
+        return UIManager::Instance().ShowCommonPopupOK("", ClubManager::JoinErrorCode(EErrorCode::ClubJoinCD),
+                                                       LocalizeKey::ok());
+    if (!club->conditionNone) {
+        if (Player().eloScore < club->conditionEloScore)
+            return Tip(LocalizeKey::Get("club_ladder_score_unreach"));
+        if (club->conditionVerify)
+            return UIManager::Instance().ShowPopupIfOpen(EWindow::ClubVerificationWnd,
+                                                         ShowOption::Data(*club));
+    }
+    SendWithRetry([] { return true; }, // this page hides as soon as the player is in
+                  [id = club->clubId](auto reply) {
+                      return NetworkManager::JoinApplyRequest(id, "", std::move(reply));
+                  },
+                  [] { Tip(LocalizeKey::Get("club_join_success")); }, JoinFailure());
+}
+
+}

@@ -1,0 +1,167 @@
+#include "engine/animation/Animator.h"
+#include "engine/scene/Layout.h"
+#include "game/api/ClubRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/social/ClubActions.h"
+#include "game/social/ClubPages.h"
+#include "game/social/ClubRows.h"
+#include "game/ui/framework/FriendActions.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ClubHomeView)
+
+namespace {
+
+ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+int FreeChests(const ClubDetail& club) { return club.freeBoxCount + club.inviteBoxCount; }
+
+PlayerInfo PlayerOf(const ClubMember& member) {
+    return {.name = member.name,
+            .userId = member.userId,
+            .facebookId = member.facebookId,
+            .nationId = member.nationId,
+            .eloScore = member.eloScore,
+            .avatarId = member.avatarId,
+            .avatarUrl = member.avatarUrl};
+}
+
+}
+
+void ClubHomeView::OnCreate() {
+    list->AddKind<ClubMemberItem>(
+        "Cell/ClubMember",
+        [](auto& row, int index) { row.RefreshItem(Clubs().CurClubInfo->membersList[std::size_t(index)]); },
+        [this](auto& row, MemberAction action) {
+            if (action == MemberAction::Challenge) return ChallengeClubMember(PlayerOf(row.Member()));
+            bubble->RefreshView(row.Member(), row.Owner());
+        });
+}
+
+void ClubHomeView::RefreshView() {
+    if (!Clubs().CurClubInfo) return;
+    const ClubDetail& club = *Clubs().CurClubInfo;
+    const ClubMember* leader = Clubs().GetClubLeader();
+    emblem->SetSprite(GameResManager::GetClubSprite(club.clubIcon));
+    name->SetText(club.clubName);
+    president->SetText(leader ? leader->name : "");
+    notice->SetText(club.clubAnnouncement.empty() ? LocalizeKey::Get("club_no_announcement")
+                                                  : club.clubAnnouncement);
+    manage->Owner().SetActive(Clubs().CanManage());
+    requests->ShowCount(club.conditionVerify ? int(club.applyList.size()) : 0);
+    level->SetText(LocalizeKey::Format("club_lv", club.buffLevel));
+    points->SetText(GameUtil::FormatCurrency(club.clubIntegral));
+    memberCount->SetText(
+        Concat(LocalizeKey::Get("club_member"), " (", club.membersCount, '/', club.maxMembers, ')'));
+    list->Show(int(club.membersList.size()), ListView::Place::Kept);
+    ShowChest();
+    ShowLatest();
+    chat->RefreshView();
+}
+
+void ClubHomeView::ShowLatest() {
+    const auto& messages = Clubs().ChatStack;
+    const auto& lines = latest->Children();
+    silence->SetActive(messages.empty());
+    for (std::size_t i = 0; i < lines.size(); i++) {
+        const std::size_t back = lines.size() - i; // the newest is the last one
+        lines[i]->SetActive(back <= messages.size());
+        if (back <= messages.size())
+            lines[i]->Need<ClubChatItem>().RefreshItem(messages[messages.size() - back]);
+    }
+}
+
+// ---- the chest
+
+void ClubHomeView::ShowChest() {
+    const ClubDetail& club = *Clubs().CurClubInfo;
+    const int free = FreeChests(club);
+    const bool isSold = free == 0 && club.payBoxCount > 0;
+    ApplyStyle(*chestWell, free > 0 ? "chest-free" : isSold ? "chest-sold" : "chest-later");
+    const auto* box = FindRow<BoxData>(isSold ? ClubConfig().clubChestPurchase : ClubConfig().clubChest);
+    if (box) chest->SetSprite(GameResManager::GetChestIcon(box->resource));
+    auto& hops = chest->Owner().Need<Animator>();
+    if (hops.IsIn("hop") != (free > 0)) hops.Play(free > 0 ? "hop" : "rest");
+    chests->SetText(Concat('x', free > 0 ? free : isSold ? club.payBoxCount : 1));
+    chestText->SetText(club.inviteBoxCount > 0 && club.freeBoxCount == 0
+                           ? LocalizeKey::Get("club_chest_shared")
+                       : isSold ? LocalizeKey::Get("club_all_share")
+                                : LocalizeKey::Format("club_daily_free", 1));
+    openText->SetText(
+        isSold ? LocalizeKey::Format("club_open", GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint))
+               : LocalizeKey::freeOpen());
+    openChest->SetInteractable(free > 0 || isSold);
+    free > 0 ? freeDot->Show() : freeDot->Hide();
+    time->CountDown(Clubs().BoxCD);
+}
+
+// Once the time is over, the server says what there is.
+void ClubHomeView::OnUpdate() {
+    constexpr double kPause = 5; // seconds
+    if (!Clubs().CurClubInfo || FreeChests(*Clubs().CurClubInfo) > 0 || !Clubs().BoxCD.IsOver()) return;
+    if (!isAsking && Clock::RealTime() >= asksAgainAt) {
+        asksAgainAt = Clock::RealTime() + kPause;
+        AskAgain();
+    }
+}
+
+void ClubHomeView::AskAgain() {
+    const auto answered = [this](EErrorCode, const std::string&) { isAsking = false; };
+    isAsking = NetworkManager::ClubDashboardRequest(Guarded(this, answered)) != nullptr;
+}
+
+void ClubHomeView::OnChest() {
+    const ClubDetail& club = *Clubs().CurClubInfo;
+    if (FreeChests(club) == 0) {
+        if (club.payBoxCount > 0)
+            IAPManager::Instance().PurchaseClubBoxCash(ClubConfig().clubChestPurchasePoint,
+                                                       Guarded(this, &ClubHomeView::OnPurchase));
+        return;
+    }
+    const auto answer = [](EErrorCode code) {
+        if (code != EErrorCode::ClubNotExit && code != EErrorCode::ClubBoxNotOpen) return false;
+        Tip(LocalizeKey::Get(code == EErrorCode::ClubNotExit ? "club_null" : "club_no_chest"));
+        return true;
+    };
+    RequestFor(
+        *this,
+        [isFree = club.freeBoxCount > 0](auto reply) {
+            return NetworkManager::OpenClubFreeBoxRequest(isFree, std::move(reply));
+        },
+        [this](const std::vector<BoxItem>& boxes) { OnChestOpened(boxes); },
+        {.answer = answer, .asks = false});
+}
+
+void ClubHomeView::OnChestOpened(const std::vector<BoxItem>& boxes) {
+    UIManager::Instance().ShowBoxReward(boxes);
+    RaiseMoneyChanged();
+}
+
+void ClubHomeView::OnPurchase(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+    if (code == EErrorCode::OrderVerifyFailed || code == EErrorCode::OrderAlreadyVerified)
+        return UIManager::Instance().ShowCommonPopupOK("",
+                                                       code == EErrorCode::OrderVerifyFailed
+                                                           ? LocalizeKey::orderVerifyFailed()
+                                                           : LocalizeKey::repeatOrder(),
+                                                       LocalizeKey::ok());
+    if (code != EErrorCode::None) return AnswerFailure({.asks = false}, code, {}, "ClubChest");
+    if (!reply) return;
+    OnChestOpened({{ClubConfig().clubChestPurchase, reply->chestRewardItems}});
+    SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
+    AskAgain();
+}
+
+void ClubHomeView::OnBenefits() { UIManager::Instance().ShowPopupIfOpen(EWindow::ClubBuffWnd); }
+
+}

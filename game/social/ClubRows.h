@@ -1,0 +1,70 @@
+// Rows of the clubs' tab and its windows.
+#pragma once
+#include "common/records/ClubRecords.h"
+#include "engine/canvas/Button.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
+
+namespace game {
+
+std::string RatingText(int atLeast); // "Rating >1400"
+
+// A club that can be joined. Its own button is the whole row.
+class ClubItem final : public View {
+public:
+    void RefreshItem(const OtherClubDetail& club, bool isSelected);
+    std::function<void()> tell;
+
+private:
+    void OnClickItem() { tell(); }
+
+    Part<engine::Button> item{this, ".", &ClubItem::OnClickItem};
+    Part<engine::Image> emblem{this, "emblem"}, nation{this, "nation"};
+    Part<engine::Text> name{this, "name"}, president{this, "president"}, members{this, "members"},
+        limit{this, "limit"}, rating{this, "rating"};
+    Part<> selected{this, "selected"};
+};
+
+enum class MemberAction { Tap, Challenge };
+
+// A member of the player's club.
+class ClubMemberItem final : public View {
+public:
+    void RefreshItem(const ClubMember& member);
+    void RefreshTransferItem(const ClubMember& member, bool isSelected); // where one of them is chosen
+    const ClubMember& Member() const { return member; }
+    std::function<void(MemberAction)> tell;
+
+    static std::string LastSeen(int secondsAgo);
+
+private:
+    void Show(const ClubMember& shown);
+    void OnClickItem() { tell(MemberAction::Tap); }
+    void OnChallenge() { tell(MemberAction::Challenge); }
+
+    ClubMember member;
+    Part<PlayerBadge> badge{this, "player"};
+    Part<engine::Button> item{this, ".", &ClubMemberItem::OnClickItem},
+        challenge{this, "challenge", &ClubMemberItem::OnChallenge};
+    Part<engine::Text> position{this, "position"}, score{this, "score"}, time{this, "time"};
+    Part<> selected{this, "selected"};
+};
+
+// Somebody who would like to join.
+class ClubApplyItem final : public View {
+public:
+    void RefreshItem(const ClubApply& apply);
+    const ClubApply& ApplyInfo() const { return apply; }
+    std::function<void(EClubOperationType)> tell;
+
+private:
+    void OnAccept() { tell(EClubOperationType::AllowApply); }
+    void OnRefuse() { tell(EClubOperationType::DenyApply); }
+
+    ClubApply apply;
+    Part<engine::Image> elo{this, "elo"};
+    Part<engine::Text> name{this, "name"}, rating{this, "rating"}, message{this, "message"};
+    Part<engine::Button> accept{this, "accept", &ClubApplyItem::OnAccept},
+        refuse{this, "refuse", &ClubApplyItem::OnRefuse};
+};
+
+}

@@ -1,0 +1,89 @@
+// The tab of clubs: those that there are, the player's own or, for its leaders, what they look after.
+#include "game/api/BattleRequests.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/net/GameRequestManager.h"
+#include "game/social/ClubActions.h"
+#include "game/social/ClubPages.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+class ClubView final : public BaseView {
+public:
+    void OnCreate() override {
+        home->manages.Connect(this, std::function([this] { Manage(true); }));
+        manage->leaves.Connect(this, std::function([this] { Manage(false); }));
+    }
+    void InitView() override {
+        connections.Clear();
+        connections.Add<EGameEvent::OnConnectionOpen>(this, &ClubView::SyncChat);
+        isManaging = false;
+        Connect();
+    }
+    void RefreshView() override {
+        const ClubManager& clubs = Clubs();
+        isManaging = isManaging && clubs.CanManage();
+        find->Owner().SetActive(!clubs.CurClubInfo);
+        home->Owner().SetActive(clubs.CurClubInfo && !isManaging);
+        manage->Owner().SetActive(clubs.CurClubInfo && isManaging);
+        for (BaseView* page : {static_cast<BaseView*>(find.Get()), static_cast<BaseView*>(home.Get()),
+                               static_cast<BaseView*>(manage.Get())})
+            if (page->Owner().IsActiveSelf()) page->RefreshView();
+        if (clubs.CurClubInfo ? syncedClub != clubs.CurClubInfo->clubId : syncedClub != 0) Connect();
+    }
+    void Dispose() override {
+        connections.Clear();
+        StopSync();
+    }
+
+private:
+    static ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
+
+    void Manage(bool isOn) {
+        isManaging = isOn;
+        RefreshView();
+    }
+
+    // ---- the chat is kept up to date while the window is open, whichever tab is seen
+
+    void Connect() {
+        StopSync();
+        if (!Clubs().CurClubInfo) return;
+        syncedClub = Clubs().CurClubInfo->clubId;
+        Module<GameRequestManager>::Instance()->EstablishConnection(Guarded(this, [this](bool isOpen) {
+            if (isOpen) SyncChat();
+        }));
+    }
+    void SyncChat() {
+        constexpr float kInterval = 300; // seconds; messages come by themselves meanwhile
+        if (!syncedClub) return;
+        if (sync) sync->Abort();
+        sync = BattleRequests::SyncChatList(Clubs().NewestChatId());
+        sync->OnTimeout(Guarded(this, [this](IBattleRequest&) {
+            sync->Abort();
+            UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());
+        }));
+        sync->SendUntilManualAbort(kInterval);
+    }
+    void StopSync() {
+        if (sync) sync->Abort();
+        sync.reset();
+        syncedClub = 0;
+    }
+
+    bool isManaging = false;
+    int syncedClub = 0; // whose chat it is
+    BattleRequests::Request<SyncChatListResponse> sync;
+    Subscriptions connections;
+    Part<ClubFindView> find{this, "findClub"};
+    Part<ClubHomeView> home{this, "home"};
+    Part<ClubManageView> manage{this, "manageClub"};
+};
+REGISTER_COMPONENT(ClubView)
+
+}

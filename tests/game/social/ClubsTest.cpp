@@ -1,0 +1,161 @@
+#include "common/records/ClubRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+OtherClubDetail Club(int id, const char* name, int rating = 0, bool asks = false) {
+    OtherClubDetail club;
+    club.clubId = id;
+    club.clubName = name;
+    club.clubPreside = "Ottilie";
+    club.membersCount = 3;
+    club.maxMembers = 30;
+    club.conditionNone = !rating && !asks;
+    club.conditionVerify = asks;
+    club.conditionEloScore = rating;
+    return club;
+}
+
+class ClubsTabTest : public GameWindowTest {
+protected:
+    ClubsTabTest() {
+        mine.clubId = 7;
+        mine.clubName = "<b>Owls</b>";
+        mine.maxMembers = 30;
+        mine.coolDown = 3600;
+        mine.membersList = {
+            {.userId = "5", .name = "Ann", .eloScore = 700, .position = EClubPosition::Preside},
+            {.userId = me, .name = "Me"},
+            {.userId = "6", .name = "Ben", .outLineTime = 90000}};
+        mine.membersCount = 3;
+    }
+    ClubMember& Me() { return mine.membersList[1]; }
+    void OpenAsMember() {
+        ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+        Open(EWindow::Social);
+        Run(1);
+    }
+    void OpenAlone(std::vector<OtherClubDetail> clubs) {
+        Module<ClubManager>::Instance()->ClearClubInfo();
+        ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin);
+        ReplyTo("RecommendClub", RecommendClubResponse{.createClubCost = 100, .clubList = std::move(clubs)});
+        Open(EWindow::Social);
+        Run(1);
+    }
+    int Asked(std::string_view route) const {
+        return int(std::ranges::count(received, route, &Received::route));
+    }
+    Object& Row(const std::string& name) {
+        for (const auto& row : Find("list").FindDeep("content")->Children())
+            if (row->IsActive() && row->FindDeep("name")->Need<engine::Text>().Shown() == name) return *row;
+        throw std::runtime_error("no row of " + name);
+    }
+    // The buttons beside a member.
+    std::vector<std::string> Choices(const char* name) {
+        Tap(Row(name));
+        Run(1);
+        std::vector<std::string> choices;
+        for (Button* button : ui->Owner().FindDeep("bubbles")->AllInChildren<Button>(false))
+            choices.push_back(button->Owner().name);
+        Tap("memberCount");
+        Run(1);
+        return choices;
+    }
+
+    const std::string me = Module<UserInfoKeeper>::Instance()->userId;
+    ClubDetail mine;
+};
+
+}
+
+TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
+    OpenAlone({Club(1, "Gutter Gang"), Club(2, "Los Bolos", 9999)});
+    ReplyTo("JoinApply", EErrorCode::ClubMemberFull);
+    Tap("join");
+    Run(1);
+    EXPECT_EQ(Tip(), "This club is full.");
+    Tap(Row("Los Bolos"));
+    Run(1);
+    Tap("join");
+    EXPECT_EQ(Tip(), "Your rating is too low for this club.");
+    EXPECT_EQ(Asked("JoinApply"), 1);
+
+    Tap(Row("Gutter Gang"));
+    Run(1);
+    ReplyTo("JoinApply", JoinApplyResponse{mine});
+    Run(5); // the notice goes
+    Tap("join");
+    Run(1);
+    EXPECT_EQ(Tip(), "Welcome to the club!");
+    EXPECT_EQ(TextOf("memberCount"), "Members (3/30)");
+}
+
+TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {
+    OpenAlone({Club(1, "Gutter Gang")});
+    Type("search", "  ");
+    Tap("find");
+    EXPECT_EQ(Tip(), "Please enter a name.");
+    Type("search", " Owls ");
+    ReplyTo("SearchClub", SearchClubResponse{});
+    Tap("find");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("\"Owls\""));
+    EXPECT_EQ(TextOf("emptyText"), "No club of that name");
+    EXPECT_FALSE(IsSeen("join"));
+}
+
+TEST_F(ClubsTabTest, ShowsMembersAsTheyAre) {
+    OpenAsMember();
+    FindText("<b>Owls</b>");
+    FindText("Offline");
+    EXPECT_FALSE(IsSeen("manage"));
+    EXPECT_THAT(Choices("Me"), testing::ElementsAre("exit"));
+    EXPECT_THAT(Choices("Ann"), testing::ElementsAre("view"));
+
+    Me().position = EClubPosition::Preside;
+    mine.membersList[0].position = EClubPosition::Manager;
+    OpenAsMember();
+    FindText("1 day ago");
+    EXPECT_THAT(Choices("Me"), testing::ElementsAre("transfer"));
+    EXPECT_THAT(Choices("Ann"), testing::ElementsAre("view", "demote", "remove"));
+    EXPECT_THAT(Choices("Ben"), testing::ElementsAre("view", "appoint", "remove"));
+}
+
+TEST_F(ClubsTabTest, AsksNowAndThenForTheNextChest) {
+    mine.coolDown = 0;
+    OpenAsMember();
+    const int before = Asked("ClubDashboard");
+    Run(12);
+    EXPECT_GE(Asked("ClubDashboard"), before + 2);
+    EXPECT_LE(Asked("ClubDashboard"), before + 3);
+}
+
+TEST_F(ClubsTabTest, LeadersAnswerRequests) {
+    Me().position = EClubPosition::Manager;
+    mine.conditionVerify = true;
+    mine.applyList = {{"9", "Cleo", "<i>Hi", 800}};
+    OpenAsMember();
+    Tap("manage");
+    Run(1);
+    FindText("<i>Hi");
+    mine.applyList.clear();
+    ReplyTo("ClubOperation", ClubOperationResponse{mine}, EErrorCode::ClubNoApplyData);
+    Tap("accept");
+    Run(1);
+    EXPECT_EQ(Tip(), "Another manager was faster.");
+    EXPECT_EQ(TextOf("empty"), "No requests");
+    Tap("back");
+    Run(1);
+    EXPECT_TRUE(IsSeen("memberCount"));
+}
+
+}
