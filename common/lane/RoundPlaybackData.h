@@ -16,6 +16,7 @@ public:
         XVector3 throwPos;
         ThrowParam throwParam;
         std::optional<PlaybackData> playbackData; // comes later than the throw
+        bool isRecordBad = false;                 // of it, only the pins are known
     };
 
     Throw& At(int throwIndex) { return throws.at(throwIndex - 1); } // from 1 to 3

@@ -1,5 +1,6 @@
 #include "common/rules/BallAttributes.h"
 
+#include "common/records/CommonRecords.h"
 #include "common/tables/GlobalConfigData.h"
 
 namespace game {
@@ -31,6 +32,17 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int
     compute(config.sizeShow, config.lvlupSize, info.baseSize, info.size, info.maxSize, info.curSizeAdd);
     compute(config.trailShow, config.lvlupTrail, info.baseTrail, info.trail, info.maxTrail, info.curTrailAdd);
     info.maxLevel = level >= config.maxLevel;
+    return info;
+}
+
+EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
+                                     const AttributeScales& scales) {
+    EquipAttributeInfo info = ComputeAttributes(config, ball.level, clubBonus, scales);
+    const auto gained = [](int own, int begun) { return std::max(0, own - begun); };
+    info.weight += gained(ball.weight, config.weightShow);
+    info.speed += gained(ball.speed, config.speedShow);
+    info.size += gained(ball.volume, config.sizeShow);
+    info.trail += gained(ball.trail, config.trailShow);
     return info;
 }
 

@@ -6,6 +6,7 @@
 
 namespace game {
 
+struct EquipItem;
 struct GlobalConfigData;
 
 // Where the scales of the attributes begin and end, in points.
@@ -47,8 +48,11 @@ struct LevelStep {
 // Nothing at the highest level, or where the table ends before it.
 std::optional<LevelStep> NextLevel(const EquipmentData& config, int level);
 
-// Of an owned ball. `clubBonus` is the attributeAdd of the player's club, 0 without one.
+// By its row alone. `clubBonus` is the attributeAdd of the player's club, 0 without one.
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
+                                     const AttributeScales& scales);
+// Of an owned ball, whose current values include what it has gained besides its levels.
+EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
                                      const AttributeScales& scales);
 
 }

@@ -26,10 +26,13 @@ bool CanLevelUp(const EquipItem& ball) {
     return next && ball.exp >= next->exp;
 }
 
-EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
+static AttributeScales Scales() {
     const GlobalConfigData* global = FindRow<GlobalConfigData>(0);
-    return ComputeAttributes(config, level, clubBonus,
-                             global ? AttributeScales::Of(*global) : AttributeScales{});
+    return global ? AttributeScales::Of(*global) : AttributeScales{};
+}
+
+EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus) {
+    return ComputeAttributes(config, level, clubBonus, Scales());
 }
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
@@ -47,7 +50,7 @@ static int AttributeAdd(const ClubInfo& club) {
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club) {
     const EquipmentData* config = FindRow<EquipmentData>(item.id);
-    return config ? GetEquipAttributeInfo(*config, item.level, club ? AttributeAdd(*club) : 0)
+    return config ? ComputeAttributes(*config, item, club ? AttributeAdd(*club) : 0, Scales())
                   : EquipAttributeInfo{};
 }
 
@@ -60,11 +63,7 @@ std::array<int, 5> GetPoints(const EquipItem& ball) {
     const EquipmentData* row = FindRow<EquipmentData>(ball.id);
     if (!row) return {};
     const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-    const auto gained = [](int own, int begun) { return std::max(0, own - begun); };
-    return {info.size + gained(ball.volume, row->sizeShow),
-            info.weight + gained(ball.weight, row->weightShow),
-            info.speed + gained(ball.speed, row->speedShow), std::max(ball.aim, row->aim),
-            info.trail + gained(ball.trail, row->trailShow)};
+    return {info.size, info.weight, info.speed, std::max(ball.aim, row->aim), info.trail};
 }
 
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {

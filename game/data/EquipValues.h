@@ -18,7 +18,7 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a b
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
 
-// Size, weight, speed, aim, trail, with what the ball has gained besides its levels.
+// Size, weight, speed, aim, trail.
 std::array<int, 5> GetPoints(const EquipItem& ball);
 
 // One that nobody owns, to play with.

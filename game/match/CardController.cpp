@@ -77,9 +77,15 @@ void CardController::SetupByMatchType(EMatchType type) {
         hidden->SetActive(false);
     if (!Result()) return;
     const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    if (type == EMatchType::FriendChallenge)
+    const auto& won = Result()->soloRewardInfo;
+    const bool hasCards = type != EMatchType::Solo || !won || !won->cardItems.empty();
+    friendTipText->SetKey(hasCards ? "result_friend" : "result_short");
+    if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
-    else if (!Result()->win)
+    } else if (Result()->win && !hasCards) {
+        friendTip->SetActive(true);
+        ready.Raise();
+    } else if (!Result()->win)
         losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd);
     else if (type == EMatchType::Tournament)
         ShowTournamentRewards();

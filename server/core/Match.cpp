@@ -14,6 +14,8 @@ constexpr double kOnTheWay = 4;    // a throw may be at the end of its turn
 constexpr double kForWatcher = 12; // that a turn waits for who is going to watch it
 constexpr double kForThrower = 25; // and for who is to throw
 constexpr double kForRecord = 40;  // from the throw until all is known of it
+constexpr double kToMend = 5;      // from a record that can't be until the throw counts as missed
+constexpr double kShortestTurn = 4;
 constexpr double kLongestAway = 45;
 constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;
 constexpr int kBalls = 6;
@@ -97,6 +99,7 @@ void Match::TryToBegin() {
     const double now = outside.now();
     const Seat& watcher = seats[std::size_t(1 - turn.step.player)];
     const bool isWatcherReady = IsWatched(turn) || watcher.awaySince;
+    if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
     const bool begins = turn.enteredAt ? isWatcherReady || now >= *turn.enteredAt + kForWatcher
                                        : now >= turn.preparedAt + kForThrower;
     if (!begins) return;
@@ -151,7 +154,8 @@ void Match::Step() {
     TryToBegin();
     const double now = outside.now();
     const Turn& turn = Now();
-    if (turn.thrownAt ? now > *turn.thrownAt + kForRecord
+    const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
+    if (turn.thrownAt ? isDoubted || now > *turn.thrownAt + kForRecord
                       : turn.beganAt && now > *turn.beganAt + kTurn + kOnTheWay)
         Miss();
     int longest = progress.Now().player; // away
@@ -244,12 +248,18 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
     if (!turn || !turn->thrown) return;
     if (!turn->IsOver()) {
         const int standing = progress.StandingPins();
+        const std::string record = request.extraData.value_or("");
+        const ToldThrow told{turn->thrown->throwParam,  turn->thrown->throwPos,
+                             turn->thrown->releaseTime, standing,
+                             data->pinStatus,           record};
         if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
-            request.extraData.value_or("").empty())
+            !outside.believes(seat, told)) {
+            if (!turn->doubtedAt) turn->doubtedAt = outside.now(); // it may have been damaged on its way
             return;
+        }
         turn->result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
                                                      data->score, data->finishTime};
-        turn->record = *request.extraData;
+        turn->record = record;
         seats[std::size_t(seat)].missed = 0;
         EndTurn(data->pinStatus);
         if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);

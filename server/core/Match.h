@@ -5,6 +5,7 @@
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
 #include "engine/base/Json.h"
+#include "server/rules/Judge.h"
 #include "server/store/Lobby.h"
 
 namespace game::server {
@@ -15,6 +16,7 @@ public:
         std::function<double()> now; // seconds
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
         std::function<void(int turn, std::string record)> keep; // for the match to go on after a restart
+        std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
     };
     struct End {
         int winner = 0;
@@ -27,6 +29,7 @@ public:
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
     const std::optional<End>& Ended() const { return end; }
+    int TurnsOver() const { return int(turns.size()) - 1; } // while it goes on
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player has a connection
@@ -37,7 +40,7 @@ private:
     struct Turn {
         MatchStep step;
         double preparedAt = 0;
-        std::optional<double> enteredAt, beganAt, thrownAt;
+        std::optional<double> enteredAt, beganAt, thrownAt, doubtedAt;
         std::vector<int> balls;
         std::vector<BallMoveData> moves;
         std::optional<RemoteThrowResponseData> thrown;
@@ -46,8 +49,8 @@ private:
         bool isTimeout = false;
 
         bool IsOver() const { return result || isTimeout; }
-        FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, balls, moves, thrown, result, record,
-               isTimeout)
+        FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,
+               record, isTimeout)
     };
     struct Seat {
         std::optional<double> awaySince;

@@ -2,6 +2,7 @@
 
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
 #include "server/store/KeptMatches.h"
@@ -11,6 +12,7 @@ namespace game::server {
 namespace {
 
 constexpr double kSearchPatience = 12; // seconds; clients ask every third
+constexpr int kFewTurns = 4;           // of both; leaving before them gives nobody a victory
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
 // Of clubs, whose chat has yet to open.
@@ -122,7 +124,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     }
     const double now = store.world.now();
     const auto other = std::ranges::find_if(searches, [&](auto& search) {
-        return search.first != player && search.second.hall == hall &&
+        return search.first != player && search.second.hall == hall && MayMeet(player, search.first) &&
                MayEnter(store, search.first, hall) == EErrorCode::None; // who can't any more hears it soon
     });
     if (other == searches.end()) {
@@ -141,6 +143,15 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     requestIds[std::size_t(plan.SeatOf(player))] = request.requestId;
     Begin(plan, requestIds);
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
+}
+
+// On the ladder, the same two do so a few times a day; friends can challenge each other as often as they
+// like. Sparring partners trade no victories.
+bool MatchServer::MayMeet(PlayerId one, PlayerId other) {
+    constexpr int kMost = 5;
+    if (seats.at(one) < 0 || seats.at(other) < 0) return true;
+    Visit visit(store, {one});
+    return std::ranges::count(MetToday(visit, one), other) < kMost;
 }
 
 void MatchServer::TellFound(const Running& running, PlayerId player) {
@@ -211,8 +222,19 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
     const auto keep = [this, id = plan.id](int turn, const std::string& record) {
         KeptMatches::KeepTurn(store.database, id, turn, record);
     };
+    const auto believes = [this, players = plan.players,
+                           lane = LaneOf(store.tables, plan.configId, plan.pinShape)](int seat,
+                                                                                      const ToldThrow& told) {
+        const PlayerId player = players[std::size_t(seat)];
+        Visit visit(store, {player});
+        const char* fault = FindFault(told, store.tables, visit.Mine<Equipment>().owned, lane);
+        if (fault)
+            engine::LogWarning(engine::Concat("Player ", player, " tells a throw that can't be: ", fault));
+        return !fault;
+    };
     Running& running = matches[plan.id];
-    running.match = std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep}, turns);
+    running.match =
+        std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep, believes}, turns);
     if (!turns.empty()) running.heardOf = {true, true};
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];
@@ -275,8 +297,12 @@ void MatchServer::Settle(Running& running) {
     const Match& match = *running.match;
     const bool hasBegun = running.heardOf[0] || running.heardOf[1] ||
                           match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
+    const bool isEarned =
+        match.Ended()->loserBecause == EMatchEndReason::None || match.TurnsOver() >= kFewTurns;
     running.results = SettleMatch(
-        store, match.plan, hasBegun ? std::optional(match.Ended()->winner) : std::nullopt, match.Progress());
+        store, match.plan,
+        {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt, .isEarned = isEarned},
+        match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);

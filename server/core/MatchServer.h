@@ -56,6 +56,7 @@ private:
     void OnMatchResult(PlayerId player, const RequestWrapper& request);
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
+    bool MayMeet(PlayerId one, PlayerId other);
     void StopWaiting(PlayerId player);
     Running* FindMatch(PlayerId player); // the latest
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);

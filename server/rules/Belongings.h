@@ -52,9 +52,10 @@ struct Equipment {
 
 struct LevelProgress {
     static constexpr const char* kTopic = "levels";
-    int highest = -1;         // passed
-    std::int64_t videoAt = 0; // when the player began a video that passes one
-    FIELDS(highest, videoAt)
+    int highest = -1;          // passed
+    std::int64_t videoAt = 0;  // when the player began a video that passes one
+    std::int64_t passedAt = 0; // the highest
+    FIELDS(highest, videoAt, passedAt)
 };
 
 void EquipNewPlayer(Visit& visit);

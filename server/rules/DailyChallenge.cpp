@@ -3,15 +3,16 @@
 
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Judge.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kFreeTries = 3, kBalls = 3, kPins = 10;
+constexpr int kFreeTries = 3, kBalls = 3;
 constexpr int kSetsForSale = 3, kTriesInSet = 3; // on a day
-constexpr std::int64_t kShortestThrow = 5;       // seconds from the start of a try to its result
+constexpr double kLongest = 600, kReady = 2;     // seconds from the start of a try to its throw
 
 struct Step {
     int pins;
@@ -131,9 +132,10 @@ ServerMsg<StartChallengeRsp> Start(Visit& visit, const StartChallengeRqst& reque
 ServerMsg<SettleChallengeRsp> Settle(Visit& visit, const SettleChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
     const bool isRepeated = tries.state == TryState::Ended; // its reply was lost
-    const std::int64_t taken = visit.now - tries.begunAt;   // below 0 once a wrong clock has been set right
+    // A wrong clock may have been set right meanwhile.
+    const double played = visit.now < tries.begunAt ? kLongest : double(visit.now - tries.begunAt) - kReady;
     if (request.matchId != tries.matchId || (tries.state != TryState::Begun && !isRepeated) ||
-        request.score < 0 || request.score > kPins || (taken >= 0 && taken < kShortestThrow))
+        request.score < 0 || request.score > std::min(kPinCount, MostScore(Scoring::Frames, 1, played)))
         return {EErrorCode::PlayCountLimited};
     if (!isRepeated) {
         tries.state = TryState::Ended;

@@ -4,6 +4,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Judge.h"
 #include "server/rules/Prizes.h"
 
 namespace game::server {
@@ -28,8 +29,15 @@ ServerMsg<EmptyResponse> Start(Visit&, const StartLevelRequest&) { return {.data
 ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) {
     if (!request.passResult) return Balance(visit, {});
     const LevelConfig* level = visit.tables.Level(request.levelId);
-    auto& [highest, videoAt] = visit.Mine<LevelProgress>();
+    auto& [highest, videoAt, passedAt] = visit.Mine<LevelProgress>();
     if (!level || request.levelId > highest + 1) return {EErrorCode::LevelNotEnough};
+    // The one before it may have been passed just now; when this one was begun, no game tells for sure.
+    constexpr double kDay = 24 * 3600;
+    const double longest =
+        visit.now < passedAt ? kDay : double(visit.now - passedAt + 1); // the clock was wrong
+    if (request.levelId > highest &&
+        request.score > MostScore(Scoring::Frames, level->LevelRounds(), longest))
+        return {EErrorCode::LevelNotEnough};
     if (request.levelId > highest &&
         request.score < level->completeScore) { // for a video, in place of playing
         constexpr std::int64_t kLongestVideo = 600;
@@ -38,6 +46,7 @@ ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) 
     }
     if (request.levelId > highest) {
         highest = request.levelId;
+        passedAt = visit.now;
         Did(visit, visit.me, Deed::Level);
     }
     return Balance(visit, GiveReward(visit, request.levelId, "level/"));

@@ -44,6 +44,13 @@ struct CardCounts {
     FIELDS(day, free, videos, luckyOffers)
 };
 
+struct Opponents { // of the ladder, today; one entry for each match
+    static constexpr const char* kTopic = "opponents";
+    std::int64_t day = 0;
+    std::vector<PlayerId> met;
+    FIELDS(day, met)
+};
+
 CardCounts& CardsToday(Visit& visit) {
     CardCounts& counts = visit.Mine<CardCounts>();
     if (counts.day != DayOf(visit.now)) counts = {.day = DayOf(visit.now)};
@@ -196,6 +203,11 @@ EErrorCode MayEnter(Store& store, PlayerId player, int hall) {
     return visit.Mine<Wallet>().coin < row->enterFee ? EErrorCode::CoinNotEnough : EErrorCode::None;
 }
 
+std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
+    const Opponents& today = visit.Of<Opponents>(player);
+    return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
+}
+
 MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other) {
     Transaction change(store.database);
     Visit visit(store, {});
@@ -204,7 +216,12 @@ MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other) {
     if (league == leagues.end()) throw engine::Fault(engine::Concat("no league plays in hall ", hall));
     MatchPlan plan = Plan(visit, EMatchType::Solo, *league, one, other);
     plan.fee = Row<SceneConfigData>(visit, hall).enterFee;
-    for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;
+    for (PlayerId player : plan.players) {
+        visit.Of<Wallet>(player).coin -= plan.fee;
+        std::vector<PlayerId> met = MetToday(visit, player);
+        met.push_back(plan.Opponent(player));
+        visit.Of<Opponents>(player) = {DayOf(visit.now), std::move(met)};
+    }
     KeptMatches::Keep(store.database, plan);
     visit.Save();
     change.Commit();
@@ -241,8 +258,9 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
     return match;
 }
 
-std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
-                                                   std::optional<int> winner, const MatchProgress& progress) {
+std::array<MatchResultResponseData, 2>
+SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress) {
+    const std::optional<int>& winner = outcome.winner;
     std::array<MatchResultResponseData, 2> results;
     Transaction change(store.database);
     Visit visit(store, {});
@@ -259,17 +277,18 @@ std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan
             Did(visit, visit.me, Deed::MatchScore, progress.Scores(seat).totalScore());
         }
         if (isLadder && visit.GrantOnce("match/" + plan.id)) {
-            const int gain = !winner      ? 0
-                             : result.win ? hall.winAdd
-                                          : -std::min(hall.loseCut, profile.eloScore);
+            const bool hasEarned = result.win && outcome.isEarned, hasLost = winner && !result.win;
+            const int gain = hasEarned ? hall.winAdd
+                             : hasLost ? -std::min(hall.loseCut, profile.eloScore)
+                                       : 0;
             profile.eloScore += gain;
             results[std::size_t(1 - seat)].opponentEloScore = profile.eloScore;
-            const int coins = !winner ? plan.fee : result.win ? 2 * plan.fee : 0;
+            const int coins = hasEarned ? 2 * plan.fee : hasLost ? 0 : plan.fee;
             visit.Mine<Wallet>().coin += coins;
-            if (result.win) Did(visit, visit.me, Deed::CoinWon, plan.fee); // the other half was theirs
-            if (winner) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);
+            if (hasEarned) Did(visit, visit.me, Deed::CoinWon, plan.fee); // the other half was theirs
+            if (hasEarned || hasLost) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);
             result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
-            if (result.win) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
+            if (hasEarned) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
             const CardCounts& cards = CardsToday(visit);
             result.coldTime = int(DayLeft(visit.now));
             result.isLimit = true;

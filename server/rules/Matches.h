@@ -11,6 +11,7 @@ namespace game::server {
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
 int LadderLevel(Visit& visit); // from 1
 EErrorCode MayEnter(Store& store, PlayerId player, int hall);
+std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // on the ladder, the latest last
 // Both pay the hall's fee, and the match is kept with it.
 MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other);
 void CallOff(Store& store, const MatchPlan& plan); // nobody can play it any more: they get their fee back
@@ -18,10 +19,13 @@ void CallOff(Store& store, const MatchPlan& plan); // nobody can play it any mor
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // as this player sees it
 
-// Ratings and prizes for both, once for each match; how its players hear of them. Without a winner it never
-// began: all stays as it was.
-std::array<MatchResultResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
-                                                   std::optional<int> winner, const MatchProgress& progress);
+struct MatchOutcome {
+    std::optional<int> winner; // none: it never began, and all stays as it was
+    bool isEarned = true;      // else the winner only gets the fee back
+};
+// Ratings and prizes for both, once for each match; how its players hear of them.
+std::array<MatchResultResponseData, 2>
+SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress);
 // Of the player's latest match, if that is the one.
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId);
 

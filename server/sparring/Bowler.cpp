@@ -1,40 +1,15 @@
 #include "server/sparring/Bowler.h"
 
 #include "common/lane/LanePhysics.h"
-#include "common/lane/PinSpots.h"
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/rules/BallAttributes.h"
-#include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 
 namespace game::server {
 
 namespace {
-
-constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
-
-template <class T> T Load(const std::filesystem::path& file) {
-    T asset;
-    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(file).value_or(""), asset);
-    if (!result) throw engine::Fault(engine::Concat("The server can't read ", file.string(), result.error));
-    return asset;
-}
-
-std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
-    std::vector<int> spots;
-    if (lane.layout) spots = lane.layout->shape;
-    std::ranges::sort(spots);
-    const std::vector<engine::Vec3> grid = InitPinsPos(lane.scene->pinGap);
-    std::vector<StandingPin> pins;
-    for (int i = 0; i < kPinCount; i++)
-        if (GameUtil::IsBitMasked(standing, i))
-            pins.push_back({i, i < int(spots.size())
-                                   ? grid.at(std::size_t(spots[std::size_t(i)]))
-                                   : GameUtil::GetPinPosition(kRackCentre, {}, i, lane.scene->pinGap)});
-    return pins;
-}
 
 // Where on its way across the ball should meet the pins.
 float BestPlace(const std::vector<StandingPin>& pins) {
@@ -52,10 +27,6 @@ float BestPlace(const std::vector<StandingPin>& pins) {
 }
 
 }
-
-Tuning::Tuning(const std::filesystem::path& package)
-    : game(Load<GameConfiguration>(package / "GameConfiguration.json")),
-      bowling(Load<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")) {}
 
 float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
@@ -75,8 +46,7 @@ float Bowler::Deviation() {
 ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
     const auto* row = tables.Find<EquipmentData>(ball.id);
     if (!row) throw engine::Fault(engine::Concat("There is no ball ", ball.id));
-    const EquipAttributeInfo info =
-        ComputeAttributes(*row, ball.level, 0, AttributeScales::Of(tables.Global()));
+    const EquipAttributeInfo info = ComputeAttributes(*row, ball, 0, AttributeScales::Of(tables.Global()));
     return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
                                         GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
 }
@@ -91,7 +61,11 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
 
     Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
     const float room = tuning.game.ballHorizonRange;
-    const float target = (isRack ? (hook > 0 ? -pocket : pocket) : BestPlace(pins)) + error * Deviation();
+    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin.
+    constexpr float kWidest = 0.33f;
+    const float miss = error * Deviation();
+    const float target =
+        isRack ? (hook > 0 ? -pocket : pocket) + kWidest * std::tanh(miss / kWidest) : BestPlace(pins) + miss;
     const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
     // Less of a hook where that would leave the lane.
     while (true) {
@@ -114,7 +88,7 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
 
 ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane,
                             int standing, float releaseTime) {
-    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball.level, 0,
+    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball, 0,
                                                       AttributeScales::Of(tables.Global()));
     const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
     ThrowToRecord thrown{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
@@ -124,8 +98,7 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
         thrown.thrown.velocityZ *
         HandDrift(std::uint32_t(random()), thrown.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     thrown.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
-    thrown.ballPosition = {gesture.across, thrown.ballRadius,
-                           kRackCentre.z - tuning.bowling.laneDistance + lane.scene->ballPos};
+    thrown.ballPosition = {gesture.across, thrown.ballRadius, StartOf(lane, tuning)};
     thrown.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
     thrown.pinBounce = lane.scene->pinBounce;
     thrown.rackCentre = kRackCentre;

@@ -2,26 +2,12 @@
 // falls is up to the same simulation as for everybody.
 #pragma once
 #include "common/lane/ThrowRecorder.h"
-#include "common/lane/ThrowTuning.h"
-#include "common/records/CommonRecords.h"
-#include "common/tables/MatchTables.h"
+#include "server/rules/MatchLane.h"
 #include "server/store/ServerTables.h"
 
 #include <random>
 
 namespace game::server {
-
-struct Tuning {
-    explicit Tuning(const std::filesystem::path& package);
-    GameConfiguration game;
-    BowlingPlayDataConfiguration bowling;
-};
-
-struct MatchLane {
-    const SceneConfigData* scene = nullptr;
-    const PinLayoutData* layout = nullptr; // null: the triangle
-    EquipItem pins;
-};
 
 struct Gesture {
     float across = 0; // of the ball at the start

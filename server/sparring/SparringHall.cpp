@@ -99,17 +99,20 @@ void SparringHall::Step(Servers& servers) {
     }
 }
 
-// One of the nearest in rating, but not the last one again.
+// One of the nearest in rating, but none of the last ones again.
 std::optional<int> SparringHall::Choose(Store& store, PlayerId player, int hall) {
-    constexpr std::size_t kNearest = 3;
+    constexpr std::size_t kNearest = 3, kNew = 2;
     Visit visit(store, {});
     const int rating = visit.Of<Profile>(player).eloScore;
     const int least = store.tables.Find<SceneConfigData>(hall)->unlock;
     const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
+    const std::vector<PlayerId> met = MetToday(visit, player);
+    const auto last = met.size() > kNew ? met.end() - kNew : met.begin();
     std::vector<std::pair<int, int>> nearest; // by distance
     for (int place = 0; place < int(std::size(kPeople)); place++) {
         if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
+        if (known && std::find(last, met.end(), known) != met.end()) continue;
         const int theirs = known ? visit.Of<Profile>(known).eloScore : place * kRatingGap;
         if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
     }

@@ -120,12 +120,11 @@ void SparringPartner::Watch(const MatchStep& step) {
 
 void SparringPartner::OnFound(const MatchSearchResponseData& found) {
     constexpr double kIntroduction = 3;
-    const auto* league = tables.Find<EloData>(found.matchConfigId);
-    lane.scene = league ? tables.Find<SceneConfigData>(league->sceneId) : nullptr;
-    if (!lane.scene) throw engine::Fault("a match without a lane");
-    lane.layout = tables.Find<PinLayoutData>(found.pinShape);
+    const EquipItem pins = lane.pins;
+    lane = LaneOf(tables, found.matchConfigId, found.pinShape);
+    lane.pins = pins;
     match = found;
-    progress.emplace(league->round);
+    progress.emplace(tables.Find<EloData>(found.matchConfigId)->round);
     seat = match.firstThrow ? 0 : 1;
     After(kIntroduction, [this] { BeginTurn(); });
 }
@@ -147,19 +146,28 @@ void SparringPartner::Tell(float time, BallMoveData move) {
     });
 }
 
+// The last throws, and either can still win.
+bool SparringPartner::IsClose() const {
+    constexpr int kLead = 15;
+    const int lead = progress->Scores(0).totalScore() - progress->Scores(1).totalScore();
+    return progress->Now().roundIndex == progress->Scores(seat).totalRound() && std::abs(lead) <= kLead;
+}
+
 void SparringPartner::Prepare(float elapsed) {
-    constexpr float kStep = 0.2f, kRollsIn = 1.2f;
+    constexpr float kStep = 0.2f, kRollsIn = 0.45f;
     turnBegan = outside.now() - elapsed;
     const int place = int(bowler.Between(0, 2.99f)), ball = order.at(std::size_t(place));
     const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
     std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
 
-    float time = elapsed + bowler.Between(0.8f, 2.2f);
+    const float pace = bowler.Between(0.75f, 1.35f); // of this turn: some are quick, some take their time
+    const auto seconds = [&](float low, float high) { return pace * bowler.Between(low, high); };
+    float time = elapsed + seconds(0.3f, 0.9f);
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
-    time += kRollsIn + bowler.Between(0, 0.8f);
-    const auto go = [&](EBallMoveType type, float seconds, engine::Vec2 from, engine::Vec2 to) {
-        for (const float end = time + seconds; time < end; time += kStep) {
-            const float part = 1 - (end - time) / seconds;
+    time += kRollsIn + seconds(0, 0.2f);
+    const auto go = [&](EBallMoveType type, float duration, engine::Vec2 from, engine::Vec2 to) {
+        for (const float end = time + duration; time < end; time += kStep) {
+            const float part = 1 - (end - time) / duration;
             const engine::Vec2 at = from + (to - from) * (part * part * (3 - 2 * part));
             Tell(time, {.type = type, .ballIndex = ball, .posX = at.x, .posY = at.y});
         }
@@ -167,14 +175,13 @@ void SparringPartner::Prepare(float elapsed) {
     };
     // A little too far, and back.
     const float beyond = gesture.across * bowler.Between(1, 1.3f);
-    go(EBallMoveType::Move, bowler.Between(0.5f, 1.2f), {}, {beyond, 0});
-    go(EBallMoveType::Move, bowler.Between(0.2f, 0.6f), {beyond, 0}, {gesture.across, 0});
-    time += bowler.Between(0.2f, 0.9f);
+    go(EBallMoveType::Move, seconds(0.3f, 0.6f), {}, {beyond, 0});
+    go(EBallMoveType::Move, seconds(0.1f, 0.3f), {beyond, 0}, {gesture.across, 0});
+    if (IsClose()) time += seconds(0.5f, 2.5f);
     const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
-    go(EBallMoveType::Drag, bowler.Between(0.5f, 1.1f), {}, nearly);
-    time += bowler.Between(0, 0.7f);
-    go(EBallMoveType::Drag, bowler.Between(0.3f, 0.8f), nearly, gesture.stick);
-    time += bowler.Between(0.1f, 0.6f);
+    go(EBallMoveType::Drag, seconds(0.3f, 0.6f), {}, nearly);
+    go(EBallMoveType::Drag, seconds(0.2f, 0.4f), nearly, gesture.stick);
+    time += seconds(0.05f, 0.3f);
     After(turnBegan + time - outside.now(), [this, gesture, ball, time] {
         ThrowBallRequestData data{.releaseTime = time, .ballIndex = ball};
         const ThrowToRecord thrown =

@@ -22,7 +22,7 @@ public:
     ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
 
-    void Search(int hall); // of the ladder
+    void Search(int hall);                           // of the ladder
     void Accept(const ChallengeResponse& challenge); // of a friend, as the game server has arranged it
     void GoOn(const MatchSearchResponseData& found, const MatchProgress& progress); // after a restart
 
@@ -45,6 +45,7 @@ private:
     void Tell(float time, BallMoveData move);
     void Upload(const ThrowToRecord& thrown);
     void Score(int pins);
+    bool IsClose() const;
     bool IsMyTurn() const { return progress->Now().player == seat; }
 
     const ServerTables& tables;

@@ -28,7 +28,7 @@ LevelConfig ReadLevel(const std::filesystem::path& path) {
 
 }
 
-ServerTables::ServerTables(const std::filesystem::path& package) {
+ServerTables::ServerTables(const std::filesystem::path& package) : tuning(package) {
     VisitTables([&]<class Row>(Table<Row> table) {
         const std::string name = std::string(table.name) + ".json";
         const std::filesystem::path path = FileOf(package, name);

@@ -3,8 +3,7 @@
 #include "common/tables/AllTables.h"
 #include "common/tables/DataHub.h"
 #include "common/tables/LevelConfig.h"
-
-#include <filesystem>
+#include "server/store/Tuning.h"
 
 namespace game::server {
 
@@ -21,6 +20,7 @@ public:
     // A missing or damaged table is a Fault: without prices there is no shop.
     explicit ServerTables(const std::filesystem::path& package);
 
+    const Tuning tuning;
     const GlobalConfigData& Global() const { return GetAllData<GlobalConfigData>().at(0); }
     // By ids from outside: null when there is none, without a word.
     template <class T> const T* Find(int id) const {

@@ -101,7 +101,8 @@ TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
     const auto before = Player().coin + Player().cash;
     const auto win = [&](int level) {
         EErrorCode result = EErrorCode::Unknow;
-        NetworkManager::PassLevelRequest(level, true, 999,
+        const int score = Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore;
+        NetworkManager::PassLevelRequest(level, true, score,
                                          [&](EErrorCode code, auto&, auto&) { result = code; });
         Run(70);
         return result;

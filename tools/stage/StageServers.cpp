@@ -2,10 +2,12 @@
 
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Scene.h"
-#include "game/api/LevelRoutes.h"
 #include "game/core/providers/SysInfo.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
@@ -100,5 +102,8 @@ void StageServers::HaveSomeOfAll() {
 void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }
 
 void StageServers::PassLevels(int count) {
-    for (int level = 0; level < count; level++) NetworkManager::PassLevelRequest(level, true, 999, {});
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(player.userId).value()});
+    player.currentLevel = visit.Mine<server::LevelProgress>().highest = count - 1;
+    visit.Save();
 }

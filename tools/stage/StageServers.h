@@ -24,7 +24,7 @@ public:
     void StartAsKnownGuest(int matches = 0); // after some, with friends and belongings
 
     void SignInElsewhere();     // another device takes the player's account
-    void PassLevels(int count); // for the player who is signed in; done some frames later
+    void PassLevels(int count); // for the player who is signed in
 
 private:
     void MeetOthers();

@@ -27,6 +27,17 @@ bool CanBeShown(const PlaybackData& record) {
            });
 }
 
+// The ball rolls, and then one sees what fell.
+PlaybackData WithoutRecord(const RoundPlaybackData::Throw& thrown) {
+    constexpr float kSwing = 1, kWay = 17, kUsualSpeed = 6;
+    const float speed = thrown.throwParam.velocityZ > 0 ? thrown.throwParam.velocityZ : kUsualSpeed;
+    PlaybackData playback;
+    playback.releaseTime = thrown.releaseTime;
+    playback.throwTime = thrown.releaseTime + kSwing;
+    playback.finishTime = playback.throwTime + kWay / speed;
+    return playback;
+}
+
 template <class T> std::optional<T> Read(const ResponseWrapper& message, const char* error) {
     auto data = NetMsgHelper::GetResponseData<T>(message);
     if (!data) GameLog::LogError(error);
@@ -84,10 +95,14 @@ void OpponentThrows::TakeThrow(const RemoteThrowResponseData& data) {
 
 void OpponentThrows::TakeRecord(const TransmitThrowDataResponseData& data, const std::string& record) {
     auto* thrown = Find(data.roundIndex, data.throwIndex);
-    if (!thrown || thrown->playbackData) return;
+    if (!thrown || (thrown->playbackData && !thrown->isRecordBad)) return;
     const auto bytes = engine::FromBase64(record);
     auto playback = bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt;
-    if (!playback || !CanBeShown(*playback)) return GameLog::LogError("Get transmit throw data error");
+    thrown->isRecordBad = !playback || !CanBeShown(*playback);
+    if (thrown->isRecordBad) {
+        GameLog::LogError("Get transmit throw data error");
+        playback = WithoutRecord(*thrown);
+    }
     playback->pinStatus = data.pinStatus; // what the server counts
     thrown->playbackData = std::move(playback);
 }

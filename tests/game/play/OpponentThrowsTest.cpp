@@ -33,10 +33,13 @@ TEST(OpponentThrows, ABadRecordLeavesRoomForAGoodOne) {
     for (const std::string& record : {std::string(), std::string("no Base64!"), engine::ToBase64("no record"),
                                       Packed(endless), Packed(faraway)}) {
         throws.Take(Push(EMessageType::TransmitThrowData, data, record));
-        EXPECT_FALSE(throws.At(2, 3).playbackData);
+        ASSERT_TRUE(throws.At(2, 3).playbackData) << "the match goes on";
+        EXPECT_EQ(throws.At(2, 3).playbackData->pinStatus, 5);
+        EXPECT_GT(throws.At(2, 3).playbackData->finishTime, 0);
     }
     throws.Take(Push(EMessageType::TransmitThrowData, data, Packed(good)));
     ASSERT_TRUE(throws.At(2, 3).playbackData);
+    EXPECT_EQ(throws.At(2, 3).playbackData->finishTime, good.finishTime);
     EXPECT_EQ(throws.At(2, 3).playbackData->pinStatus, 5) << "what the server counts";
 }
 

@@ -202,13 +202,15 @@ protected:
             Ledger& ledger = ledgers[i];
             const int level = int(random() % (ledger.passed.size() + 2));
             client.lastRequest++;
+            now += 120; // to play it
             const bool isDouble = random() % 3 == 0;
+            const int score = servers->store.tables.Level(level)->completeScore;
             const auto send = [&] {
                 return isDouble ? Repeat<PassLevelResponse>(client, "UploadCheckpointDouble",
                                                             DoubleGetLevelRewardRequest{.levelId = level})
                                 : Repeat<PassLevelResponse>(
                                       client, "UploadCheckpoint",
-                                      PassLevelRequest{.levelId = level, .passResult = true, .score = 999});
+                                      PassLevelRequest{.levelId = level, .passResult = true, .score = score});
             };
             // The reply may be lost once the server has acted, and the server may go down before the next
             // try.

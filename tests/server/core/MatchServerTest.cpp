@@ -1,3 +1,7 @@
+#include "common/lane/ThrowUtil.h"
+#include "common/rules/BallAttributes.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
@@ -9,6 +13,9 @@ namespace game::server {
 namespace {
 
 constexpr int kAll = 0x3ff;
+constexpr engine::Vec3 kStart{0, 0.1f, -5.3f};
+constexpr float kSpeed = 5;
+constexpr double kFirstRound = 200; // when nobody throws
 
 class MatchServerTest : public ServerTest {
 protected:
@@ -68,15 +75,45 @@ protected:
         Send(second, "RemoteRoundEnter",
              RemoteRoundRequestData{.roundIndex = round, .throwIndex = throwIndex});
         Send(first, "RoundEnter", RoundEnterRequestData{.roundIndex = round, .throwIndex = throwIndex});
+        Wait(4); // no turn is shorter
     }
+    // Straight along the middle.
     void Throw(int throwIndex = 1) {
-        Send(first, "ThrowBall", ThrowBallRequestData{.roundIndex = 1, .throwIndex = throwIndex});
+        Send(first, "ThrowBall",
+             ThrowBallRequestData{.roundIndex = 1,
+                                  .throwIndex = throwIndex,
+                                  .throwPos = kStart,
+                                  .throwParam = {.velocityZ = kSpeed}});
+    }
+    // Any pins may have fallen by that.
+    std::string Record(int mask) {
+        const ServerTables& tables = servers->store.tables;
+        const auto& row = *tables.Find<EquipmentData>(tables.Global().initBallId.at(0));
+        const auto ball = ComputeAttributes(row, row.baseLevel, 0, AttributeScales::Of(tables.Global()));
+        const engine::Vec3 place{0, 0, kRackCentre.z - 0.4f};
+        PlaybackData record;
+        record.releaseTime = 0;
+        record.throwTime = 1;
+        record.finishTime = 6;
+        record.veloctyZ = kSpeed;
+        record.ballThrowPos = kStart;
+        record.ballRadius = kBallRadius * GameUtil::GetBallSize(ball.RealSize());
+        record.pinStatus = mask;
+        const float hit = record.throwTime + (place.z - kStart.z) / kSpeed;
+        record.ballMoveData = {{place, hit}};
+        for (int i = 0; i < kPinCount; i++) {
+            if (!GameUtil::IsBitMasked(mask, i)) continue;
+            SimulatePinMovementData& pin = record.pinMovementData[std::size_t(i)].emplace(i);
+            pin.RecordPositionData(GameUtil::GetPinPosition(kRackCentre, {}, i, kPinGap), hit);
+            pin.RecordRotationData(engine::Quat::Euler({90, 0, 0}), hit);
+        }
+        return engine::ToBase64(GameUtil::PackThrowData(record));
     }
     void Upload(int mask, int score, int throwIndex = 1) {
         Send(first, "UploadThrowData",
              UploadThrowDataRequestData{
                  .roundIndex = 1, .throwIndex = throwIndex, .pinStatus = mask, .score = score},
-             7, "record");
+             7, Record(mask));
     }
     int Rating(int client) { return Owned(clients[std::size_t(client)]).eloScore; }
     std::int64_t Coins(int client) { return Owned(clients[std::size_t(client)]).coin; }
@@ -177,6 +214,7 @@ TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
 
     match = found.uuid;
+    Wait(kFirstRound);
     Send(2, "LeaveMatch");
     Heard(1);
     EXPECT_EQ(Coins(0), 1000 + hall.enterFee);
@@ -322,7 +360,7 @@ TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
 
 TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     Begin();
-    Enter();
+    Wait(kFirstRound);
     Heard(first), Heard(second);
     Send(first, "LeaveMatch");
     EXPECT_EQ(Heard(first), "LeaveMatch MatchEnd");

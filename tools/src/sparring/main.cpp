@@ -1,14 +1,18 @@
 // Measures sparring partners: what they hit, and how often players win against them. See --help.
 #include "common/lane/ThrowUtil.h"
+#include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "engine/base/Text.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Judge.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
 
+#include <atomic>
 #include <cstdio>
 #include <thread>
 
@@ -17,14 +21,16 @@ using namespace game::server;
 
 namespace {
 
-constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N]\n"
+constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N | --judged N]\n"
                               "Lets sparring partners of several ratings throw at all pin layouts, N times "
                               "each (200), and prints how often\n"
                               "they strike and clear the rest. With --matches, players whose hands miss by "
                               "so much in the mean play N ladder\n"
                               "matches each, from the lowest rating up, and what is printed is how many of "
                               "them they win and where they come\n"
-                              "to rest.\n";
+                              "to rest. With --judged, every ball is thrown N times by any gesture at the "
+                              "lanes of all leagues, and the server\n"
+                              "judges it: fails if an honest throw is refused.\n";
 
 constexpr int kRack = (1 << kPinCount) - 1;
 
@@ -82,6 +88,59 @@ void ThrowAtAll(int count) {
                         double(frames.pins) / count);
     }
     std::printf("\n");
+}
+
+// ---- the judge
+
+// Of the balls from `first` on, each so many threads further.
+int Judge(const ServerTables& tables, const Tuning& tuning, std::size_t first, std::size_t step, int count) {
+    std::mt19937 random{unsigned(first)};
+    Bowler bowler(tables, tuning, 0.1f, first);
+    int refused = 0;
+    const auto& balls = tables.GetAllData<EquipmentData>();
+    const auto& leagues = tables.GetAllData<EloData>();
+    for (std::size_t i = first; i < balls.size(); i += step) {
+        const EquipmentData& row = balls[i];
+        if (row.equipType != EquipType::Ball) continue;
+        for (int k = 0; k < count; k++) {
+            EquipItem ball = NewItem(row);
+            ball.level += int(random() % unsigned(row.maxLevel - row.baseLevel + 1));
+            for (int* gained : {&ball.speed, &ball.volume, &ball.weight}) *gained += int(random() % 8);
+            const EloData& league = leagues[random() % leagues.size()];
+            const auto& shapes = tables.Find<SceneConfigData>(league.sceneId)->pinShape;
+            MatchLane lane = LaneOf(tables, league.id, shapes[random() % shapes.size()]);
+            lane.pins = {.id = tables.Global().initPinId.at(0)};
+            Gesture gesture{bowler.Between(-0.5f, 0.5f), {bowler.Between(-1, 1), bowler.Between(0, 1)}};
+            for (int standing = kRack, thrown = 0; thrown < 3 && standing; thrown++) {
+                if (k % 2 || thrown) gesture = bowler.Aim(ball, lane, standing);
+                const ThrowToRecord begun =
+                    bowler.Throw(gesture, ball, lane, standing, bowler.Between(0, 15));
+                const PlaybackData record = ThrowRecorder(begun).Run();
+                const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
+                const ToldThrow told{begun.thrown, begun.ballPosition, begun.releaseTime,
+                                     standing,     record.pinStatus,   text};
+                if (const char* fault = FindFault(told, tables, std::span(&ball, 1), lane)) {
+                    std::fprintf(stderr, "Refused a throw of ball %d: %s\n", row.id, fault);
+                    refused++;
+                }
+                standing &= ~record.pinStatus;
+            }
+        }
+    }
+    return refused;
+}
+
+bool JudgeAll(int count) {
+    const ServerTables tables(engine::Assets::PackageFolder());
+    const std::size_t threads = std::max(1u, std::thread::hardware_concurrency());
+    std::atomic<int> refused = 0;
+    {
+        std::vector<std::jthread> workers;
+        for (std::size_t i = 0; i < threads; i++)
+            workers.emplace_back([&, i] { refused += Judge(tables, tables.tuning, i, threads, count); });
+    }
+    std::printf("Refused: %d\n", refused.load());
+    return refused == 0;
 }
 
 // ---- matches
@@ -168,10 +227,11 @@ void PlayLadder(int matches) {
 int main(int count, char** words) {
     const std::string_view what = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
-    if ((what != "--throws" && what != "--matches") || number < 5 || count > 3)
+    if ((what != "--throws" && what != "--matches" && what != "--judged") || number < 5 || count > 3)
         return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
+    if (what == "--judged") return !JudgeAll(number);
     what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
 }

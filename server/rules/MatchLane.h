@@ -1,0 +1,23 @@
+// The lane of a match, as both games set it up.
+#pragma once
+#include "common/lane/ThrowSimulation.h"
+#include "common/records/CommonRecords.h"
+#include "common/tables/MatchTables.h"
+#include "server/store/Tuning.h"
+
+namespace game::server {
+
+struct MatchLane {
+    const SceneConfigData* scene = nullptr;
+    const PinLayoutData* layout = nullptr; // null: the triangle
+    EquipItem pins;
+};
+
+inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
+
+class ServerTables;
+MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // an EloData, and a PinLayoutData
+std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing);  // a mask
+float StartOf(const MatchLane& lane, const Tuning& tuning);               // down the lane
+
+}
