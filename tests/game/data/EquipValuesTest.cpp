@@ -51,4 +51,30 @@ TEST_F(EquipValues, GainFromTheirOwnersClubBeyondTheMaximum) {
     Module<ClubManager>::Destroy();
 }
 
+TEST_F(EquipValues, HoldWhatABallHasGainedBesidesItsLevels) {
+    const EquipmentData row{.id = 1,
+                            .weightShow = 10,
+                            .speedShow = 20,
+                            .sizeShow = 30,
+                            .trailShow = 40,
+                            .baseLevel = 1,
+                            .maxLevel = 2,
+                            .lvlupWeight = {3},
+                            .lvlupSpeed = {3},
+                            .lvlupSize = {3},
+                            .lvlupTrail = {3}};
+    Write<EquipmentData>("Equipment", {row});
+    ASSERT_TRUE(hub.LoadGameData(0));
+    const EquipItem plain = InitEquipItemFromConfig(2, row);
+    EquipItem better = plain;
+    better.weight += 2, better.speed += 4, better.volume += 6, better.trail += 8;
+    const auto values = [](const EquipAttributeInfo& info) {
+        return std::array{info.weight, info.speed, info.size, info.trail};
+    };
+    EXPECT_EQ(values(GetEquipAttributeInfo(plain)), (std::array{13, 23, 33, 43}));
+    EXPECT_EQ(values(GetEquipAttributeInfo(better)), (std::array{15, 27, 39, 51}));
+    EXPECT_EQ(GetEquipAttributeInfo(better).maxSpeed, 23);
+    EXPECT_EQ(GetEquipAttributeInfo(better).baseSpeed, 20);
+}
+
 }
