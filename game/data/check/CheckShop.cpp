@@ -1,3 +1,4 @@
+#include "engine/scene/Layout.h"
 #include "game/data/check/ContentChecker.h"
 
 namespace game {
@@ -81,6 +82,9 @@ void CheckShop(ContentChecker& check) {
         check.Term(row.name);
         if (!row.packName.empty()) check.Term(row.packName);
         CheckPrice(check, row.costType, row.cost);
+        const std::string layout = row.IsActivityPackage() ? engine::Concat("Package/", row.param, "Package")
+                                                           : "Package/Bag/" + row.param;
+        check.Expect(row.param.empty() || engine::Layout::Exists(layout), "it has no template");
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
     });
     check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {

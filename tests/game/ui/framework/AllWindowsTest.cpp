@@ -64,7 +64,7 @@ bool IsSolidAt(const Image& image, Vec3 place) {
     return pixel < picture.pixels.size() && picture.pixels[pixel] > 230;
 }
 
-// The texts whose middle lies under something solid that is drawn after them.
+// The texts whose middle lies under something solid that is drawn after them, and doesn't strike them out.
 std::vector<std::string> Covered(const Object& shown) {
     std::vector<std::string> texts;
     const std::vector<Graphic*> all = shown.AllInChildren<Graphic>(false);
@@ -74,7 +74,8 @@ std::vector<std::string> Covered(const Object& shown) {
         const Vec2 middle = text->DrawnArea().Center();
         const Vec3 place = text->Owner().ToWorld({middle.x, middle.y, 0});
         for (std::size_t j = i + 1; j < all.size(); j++)
-            if (auto* image = dynamic_cast<Image*>(all[j]); image && IsSolidAt(*image, place)) {
+            if (auto* image = dynamic_cast<Image*>(all[j]);
+                image && image->Owner().Parent() != &text->Owner() && IsSolidAt(*image, place)) {
                 texts.push_back(
                     Concat(text->Owner().name, ": ", text->Shown(), " lies under ", image->Owner().name));
                 break;
