@@ -1,9 +1,13 @@
 #include "common/records/ClubRecords.h"
+#include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/social/ClubWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -156,6 +160,126 @@ TEST_F(ClubsTabTest, LeadersAnswerRequests) {
     Tap("back");
     Run(1);
     EXPECT_TRUE(IsSeen("memberCount"));
+}
+
+TEST_F(ClubsTabTest, AreAskedWithAFewWords) {
+    OpenAlone({Club(1, "Gutter Gang", 0, true)});
+    Tap("join");
+    Run(1);
+    for (auto [text, answer] : {std::pair("  ", "Please write a few words."),
+                                {"123456789012345678901", "20 characters at most."}}) {
+        Find("message").Need<InputField>().Set(text);
+        Run(5); // the last notice goes
+        Tap("send");
+        Run(1);
+        EXPECT_EQ(Tip(), answer);
+    }
+    EXPECT_EQ(Asked("JoinApply"), 0);
+    Find("message").Need<InputField>().Set("12345678901234567890");
+    ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
+    Run(5);
+    Tap("send");
+    Run(1);
+    EXPECT_EQ(Tip(), "Your request is waiting for an answer.");
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
+}
+
+TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
+    OpenAlone({});
+    Module<UserInfoKeeper>::Instance()->cash = 500;
+    Tap("create");
+    Run(1);
+    Tap("create");
+    Run(1);
+    EXPECT_EQ(Tip(), "A club needs a name.");
+    Type("name", " Caf\u00e9 \U0001F3B3\u2764\uFE0F");
+    EXPECT_EQ(TextOf("length"), "4/14");
+    Tap("emblem");
+    Run(1);
+    Tap(*Find("emblems").Children()[3]);
+    Tap("change");
+    Run(1);
+    Tap("open/switch");
+    Run(1);
+    EXPECT_TRUE(Find("verify").GetInChildren<Toggle>(true)->IsOn()) << "a club has at least one condition";
+    Tap("rating/switch");
+    Run(1);
+    ReplyTo("CreateClub", CreateClubResponse{400, mine});
+    Tap("create");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::AllOf(testing::HasSubstr("\"clubName\":\"Caf\\u00e9\""),
+                                                     testing::HasSubstr("\"clubIcon\":3"),
+                                                     testing::HasSubstr("\"conditionEloScore\":400")));
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 400);
+    EXPECT_TRUE(IsSeen("memberCount"));
+}
+
+TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
+    Me().position = EClubPosition::Preside;
+    mine.conditionVerify = true;
+    mine.applyList = {{"9", "Cleo", "", 800}};
+    OpenAsMember();
+    const auto edit = [&] {
+        Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
+        Run(1);
+    };
+    edit();
+    Tap("save");
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing to save";
+    edit();
+    Tap("rating/switch");
+    Run(1);
+    Tap("save");
+    Run(1);
+    Tap("ok");
+    Run(1);
+    Tap("rating/switch");
+    Find("notice").Need<InputField>().Set("Hello");
+    EXPECT_EQ(Asked("EditClub"), 0);
+    ReplyTo("EditClub", EditClubResponse{0, mine});
+    Run(1);
+    Tap("save");
+    Run(1);
+    EXPECT_EQ(Asked("EditClub"), 1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+}
+
+TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
+    Me().position = EClubPosition::Preside;
+    mine.membersList[0].position = EClubPosition::None;
+    OpenAsMember();
+    Open(EWindow::ClubTransferWnd);
+    Run(1);
+    Tap(Row("Ben"));
+    Run(1);
+    Tap("transfer");
+    Run(1);
+    ReplyTo("ClubOperation", ClubOperationResponse{mine});
+    Tap("ok");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":4"));
+    EXPECT_EQ(Tip(), "Handover done.");
+}
+
+TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    Open(EWindow::ChooseAvatar);
+    const auto cells = Find("list").AllInChildren<Button>(false);
+    Tap("change");
+    Tap(cells[0]->Owner()); // for subscribers
+    Run(1);
+    Tap("change");
+    Run(1);
+    EXPECT_TRUE(received.empty());
+    ReplyTo("UserUpdateHeadPic", ChangeAvatarResponse{4});
+    Tap(cells[6]->Owner());
+    Run(1);
+    Tap("change");
+    Run(1);
+    EXPECT_EQ(received.size(), 1u);
+    EXPECT_EQ(player.avatarId, 4);
+    EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());
 }
 
 }

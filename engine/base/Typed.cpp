@@ -1,0 +1,89 @@
+#include "engine/base/Typed.h"
+
+#include "engine/base/Text.h"
+
+#include <algorithm>
+#include <memory>
+#include <unicode/brkiter.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
+namespace engine {
+
+namespace {
+
+icu::UnicodeString Wide(std::string_view text) {
+    return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
+}
+
+std::u32string Characters(std::string_view text) {
+    const icu::UnicodeString wide = Wide(text);
+    std::u32string characters;
+    for (std::int32_t i = 0; i < wide.length(); i = wide.moveIndex32(i, 1))
+        characters.push_back(char32_t(wide.char32At(i)));
+    return characters;
+}
+
+std::string ToText(const std::u32string& characters) {
+    std::string text;
+    icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
+                                  std::int32_t(characters.size()))
+        .toUTF8String(text);
+    return text;
+}
+
+std::u32string Folded(std::u32string characters) {
+    for (char32_t& character : characters)
+        character = char32_t(u_foldCase(UChar32(character), U_FOLD_CASE_DEFAULT));
+    return characters;
+}
+
+// Chinese is written without spaces.
+bool IsOfWord(char32_t character) {
+    return u_isalnum(UChar32(character)) && !u_hasBinaryProperty(UChar32(character), UCHAR_IDEOGRAPHIC);
+}
+
+}
+
+std::size_t CountCharacters(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<icu::BreakIterator> characters(
+        icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), error));
+    if (U_FAILURE(error)) return Utf16Length(text);
+    const icu::UnicodeString wide = Wide(text);
+    characters->setText(wide);
+    std::size_t count = 0;
+    while (characters->next() != icu::BreakIterator::DONE) count++;
+    return count;
+}
+
+std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(text))); }
+
+std::string HideWords(std::string_view text, const std::vector<std::string>& words) {
+    std::u32string characters = Characters(text);
+    const std::u32string folded = Folded(characters);
+    bool isHiding = false;
+    for (const std::string& each : words) {
+        const std::u32string word = Folded(Characters(each));
+        if (word.empty()) continue;
+        for (std::size_t at = folded.find(word); at != std::u32string::npos; at = folded.find(word, at + 1)) {
+            const std::size_t end = at + word.size();
+            const bool goesOn = (at > 0 && IsOfWord(folded[at - 1]) && IsOfWord(word.front())) ||
+                                (end < folded.size() && IsOfWord(folded[end]) && IsOfWord(word.back()));
+            if (goesOn) continue;
+            std::fill_n(characters.begin() + std::ptrdiff_t(at), word.size(), U'*');
+            isHiding = true;
+        }
+    }
+    return isHiding ? ToText(characters) : std::string(text);
+}
+
+std::string OneLine(std::string_view text) {
+    std::u32string characters = Characters(text);
+    std::erase_if(characters, [](char32_t character) {
+        return u_iscntrl(UChar32(character)) || u_hasBinaryProperty(UChar32(character), UCHAR_BIDI_CONTROL);
+    });
+    return std::string(Trim(ToText(characters)));
+}
+
+}

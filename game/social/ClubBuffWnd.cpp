@@ -1,0 +1,84 @@
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+// What the club's rank does for its members, and how it rises.
+class ClubBuffWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Social;
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        changes.Clear();
+        changes.Add<EGameEvent::ChangeLanguage>(this, &ClubBuffWnd::RefreshView);
+        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubBuffWnd::RefreshView);
+        RefreshView();
+    }
+    void OnLeaveBegin() override { changes.Clear(); }
+
+    void RefreshView() {
+        const ClubManager& clubs = *Module<ClubManager>::Instance();
+        if (!clubs.CurClubInfo) return;
+        const ClubDetail& club = *clubs.CurClubInfo;
+        const int now = clubs.GetBuffLevel(club.rankLevel), top = clubs.GetTotalBuffLevel();
+        bonusLevel->SetText(LocalizeKey::Format("club_buff_level", club.buffLevel));
+        attributes->SetText(
+            LocalizeKey::Format("club_ball_attribute", clubs.GetBuffLevelAttributeAdd(club.buffLevel)));
+        rank->SetText(Concat(LocalizeKey::Get("club_ranking"), club.rankLevel));
+        level->SetText(LocalizeKey::Format("club_lv", now));
+        next->SetText(LocalizeKey::Format("club_lv", std::max(1, std::min(now + 1, top))));
+
+        const int total = clubs.GetTotalProgress(club.rankLevel),
+                  reached = std::clamp(clubs.GetCurProgress(club.rankLevel), 0, std::max(0, total));
+        progress->Set(total > 0 ? float(reached) / float(total) : 1);
+        progressText->SetText(total > 0 ? Concat(reached, '/', total) : LocalizeKey::Get("club_level_max"));
+
+        points->SetText(LocalizeKey::Format("club_benefits_introduce_1", Span(ClubConfig().winNormal),
+                                            Span(ClubConfig().winClub)));
+        levels->SetText(LocalizeKey::Get("club_benefits_introduce_2"));
+        ShowSteps(clubs.BuffDataList(), club.buffLevel);
+        constexpr int kBuyer = 200, kOpener = 100; // club points
+        chest->SetText(LocalizeKey::Format("club_benefits_introduce_5",
+                                           GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint), kBuyer,
+                                           kOpener));
+    }
+
+    static std::string Span(const std::vector<int>& range) {
+        return range.empty() ? "0" : Concat(range.front(), '-', range.back());
+    }
+
+    // As many as the table has: the lowest first.
+    void ShowSteps(const std::vector<ClubBuffConfigData>& rows, int reached) {
+        int number = 0;
+        for (const auto& step : steps->Children()) {
+            const auto row = std::ranges::find(rows, ++number, &ClubBuffConfigData::buffLevel);
+            step->SetActive(row != rows.end());
+            if (row == rows.end()) continue;
+            const int add = row->attributeAdd; // each text has its own place for it
+            step->GetInChildren<engine::Text>()->SetText(
+                LocalizeKey::Format(Concat("club_buff_lv", number), add, add, add, add, add));
+            ApplyStyle(*step, number == reached ? "step-now" : "step-other");
+        }
+    }
+
+    Subscriptions changes;
+    Part<engine::Text> bonusLevel{this, "bonusLevel"}, attributes{this, "attributes"}, rank{this, "rank"},
+        level{this, "level"}, next{this, "next"}, progressText{this, "progress/label"},
+        points{this, "points"}, levels{this, "levels"}, chest{this, "chest"};
+    Part<Slider> progress{this, "progress"};
+    Part<> steps{this, "steps"};
+};
+REGISTER_WINDOW(ClubBuffWnd, ClubBuffWnd)
+
+}

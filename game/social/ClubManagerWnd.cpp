@@ -1,0 +1,285 @@
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/ClubRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/social/ClubWindowData.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+
+using namespace engine;
+
+namespace game {
+
+// A rating that members need at least.
+class ClubEloNumItem final : public View {
+public:
+    void RefreshItem(int score, bool isSelected) {
+        text->SetText(std::to_string(score));
+        button->Owner().Need<Image>().SetSprite(isSelected ? "btn-secondary" : "btn-quiet");
+    }
+    std::function<void()> onChoose;
+
+private:
+    void OnClick() { onChoose(); }
+
+    Part<engine::Text> text{this, "label"};
+    Part<Button> button{this, ".", &ClubEloNumItem::OnClick};
+};
+REGISTER_COMPONENT(ClubEloNumItem)
+
+namespace {
+
+// Pictures have no place in these texts, nor what joins and colours them.
+char16_t WithoutPictures(const std::u16string& text, std::size_t at, char16_t unit) {
+    const bool isPicture = unit >= 0x2702 && unit <= 0x27B0, joins = unit == 0x200D || unit == 0x20E3;
+    if (isPicture || joins || (unit >= 0xFE00 && unit <= 0xFE0F)) return 0;
+    return GameUtil::WithoutSurrogates(text, at, unit);
+}
+
+const ClubDetail& Club() {
+    static const ClubDetail kNone;
+    const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
+    return club ? *club : kNone;
+}
+std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
+std::string TrimmedValue(const InputField& field) { return std::string(Trim(field.Value())); }
+
+RequestFailure ToldBy(std::vector<std::pair<EErrorCode, const char*>> notices) {
+    return {.answer =
+                [notices = std::move(notices)](EErrorCode code) {
+                    for (const auto& [known, term] : notices)
+                        if (known == code) return Tip(LocalizeKey::Get(term)), true;
+                    const std::string refusal = ClubManager::OperationErrorCode(code);
+                    if (!refusal.empty()) Tip(refusal);
+                    return !refusal.empty();
+                },
+            .asks = false};
+}
+
+}
+
+// Founds a club, or changes the player's own. A new name has its price and is changed on its own.
+class ClubManagerWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Social;
+    static EClubEditUIType Sample() { return EClubEditUIType::Edit; }
+
+    void OnCreate() override {
+        for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
+        create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
+        rename->SetCost({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"));
+    }
+    void OnCloseClick() override {
+        if (!IsNew() && !IsChanged()) return Close();
+        UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
+                                              LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
+                                              WhileShown(&ClubManagerWnd::Leave));
+    }
+    void OnBack() override { OnCloseClick(); }
+
+private:
+    bool IsNew() const { return type == EClubEditUIType::Create; }
+    void Leave() { Close(); }
+
+    void OnEnterBegin(const std::any& data) override {
+        const auto* opened = OpenedWith<EClubEditUIType>(data);
+        type = opened ? *opened : EClubEditUIType::Create;
+        icons.Clear();
+        icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
+        edited = IsNew() ? ClubInfo{.conditionNone = true} : ClubInfo(Club());
+        ApplyStyle(Owner(), IsNew() ? "found" : "edit");
+        name->Set(edited.clubName);
+        introduction->Set(edited.clubIntroduce);
+        notice->Set(edited.clubAnnouncement);
+        isEntering = true;
+        RefreshView();
+        isEntering = false;
+    }
+    void OnLeaveEnd() override { icons.Clear(); }
+
+    void RefreshView() {
+        if (!edited.conditionNone && !edited.conditionVerify && edited.conditionEloScore == 0)
+            edited.conditionVerify = true; // a club is open, or has a condition
+        const bool hasRating = edited.conditionEloScore > 0, isOpen = edited.conditionNone;
+        open->Set(isOpen, false);
+        verify->Set(edited.conditionVerify, false);
+        rating->Set(hasRating, false);
+        icon->SetSprite(GameResManager::GetClubSprite(edited.clubIcon));
+        openText->SetActive(isOpen);
+        conditions->SetActive(!isOpen);
+        ratings->SetActive(!isOpen && hasRating);
+        ShowRatings();
+        OnNameTyped(name->Value());
+        SetHeight(ratings->IsActiveSelf() ? 1580 : 1330);
+    }
+
+    void ShowRatings() {
+        const std::vector<int>& choices = ClubConfig().ladderRequire;
+        std::size_t place = 0;
+        for (auto* cell : ratings->AllInChildren<ClubEloNumItem>()) {
+            cell->Owner().SetActive(place < choices.size());
+            if (place >= choices.size()) continue;
+            const int score = choices[place++];
+            cell->RefreshItem(score, score == edited.conditionEloScore);
+            cell->onChoose = [this, score] {
+                edited.conditionEloScore = score;
+                RefreshView();
+            };
+        }
+    }
+
+    void SetHeight(float height) {
+        constexpr float kSeconds = 0.2f;
+        RectTransform& rect = *sheet->rect;
+        const Vec2 size = rect.Size();
+        if (isEntering) return rect.SetSize({size.x, height});
+        Tween::Number(rect, size.y, height, kSeconds, [&rect, size](float now) {
+            rect.SetSize({size.x, now});
+        });
+    }
+
+    // ---- what the player changes
+
+    void OnNameTyped(const std::string& text) {
+        length->SetText(Concat(CountCharacters(Trim(text)), '/', ClubConfig().clubNameLength));
+    }
+    void OnNoneToggle(bool on) {
+        edited.conditionNone = on;
+        RefreshView();
+    }
+    void OnVerifyToggle(bool on) {
+        edited.conditionVerify = on;
+        RefreshView();
+    }
+    void OnEloToggle(bool on) {
+        const std::vector<int>& choices = ClubConfig().ladderRequire;
+        edited.conditionEloScore = on && !choices.empty() ? choices[0] : 0;
+        RefreshView();
+    }
+    void RefreshClubIcon(int id) {
+        edited.clubIcon = id;
+        RefreshView();
+    }
+    void OnAvatarClick() {
+        UIManager::Instance().ShowPopupWindow(EWindow::ClubAvatarWnd, ShowOption::Data(edited.clubIcon));
+    }
+
+    // ---- saving
+
+    ClubInfo Written() const {
+        const auto unlessBlank = [](const InputField& field) {
+            return Trim(field.Value()).empty() ? "" : field.Value();
+        };
+        ClubInfo club = edited;
+        club.clubName = TrimmedValue(*name);
+        club.clubIntroduce = unlessBlank(*introduction);
+        club.clubAnnouncement = unlessBlank(*notice);
+        return club;
+    }
+    bool HasNewConditions() const {
+        const auto conditionsOf = [](const ClubInfo& club) {
+            return std::tuple(club.conditionNone, club.conditionVerify, club.conditionEloScore);
+        };
+        return conditionsOf(edited) != conditionsOf(Club());
+    }
+    bool HasNewName() const { return TrimmedValue(*name) != Club().clubName; }
+    bool IsChanged() const {
+        const ClubInfo club = Written();
+        return HasNewConditions() || HasNewName() || club.clubIcon != Club().clubIcon ||
+               club.clubIntroduce != Club().clubIntroduce || club.clubAnnouncement != Club().clubAnnouncement;
+    }
+
+    // Tells what is wrong.
+    bool IsNameGood() const {
+        if (TrimmedValue(*name).empty()) return Tip(LocalizeKey::Get("club_need_name")), false;
+        return Fits(*name, ClubConfig().clubNameLength, "club_name_length");
+    }
+    static bool Fits(const InputField& field, int most, const char* term) {
+        if (int(CountCharacters(Trim(field.Value()))) <= most) return true;
+        Tip(LocalizeKey::Format(term, most));
+        return false;
+    }
+
+    void OnSaveClick() {
+        if (!IsNameGood() ||
+            !Fits(*introduction, ClubConfig().clubIntroduceLength, "club_introduction_length") ||
+            !Fits(*notice, ClubConfig().clubAnnouncementLength, "club_announcement_length"))
+            return;
+        if (IsNew()) return Found();
+        if (!IsChanged()) return Close();
+        if (HasNewName()) return Tip(LocalizeKey::Get("club_rename_first"));
+        if (HasNewConditions() && !Club().applyList.empty())
+            return UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("club_join_process_hint"),
+                                                           LocalizeKey::ok());
+        Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);
+    }
+
+    void Found() {
+        if (Cash() < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
+        Request([club = Written()](
+                    auto reply) { return NetworkManager::CreateClubRequest(club, std::move(reply)); },
+                &ClubManagerWnd::OnFounded,
+                ToldBy({{EErrorCode::ClubPlayerJoined, "club_player_joined"},
+                        {EErrorCode::ClubNameRepeat, "club_duplicate_name"}}));
+    }
+    void OnFounded() {
+        Tip(LocalizeKey::Get("club_create_success"));
+        Close();
+    }
+
+    void OnRenameClick() {
+        if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
+        if (!IsNameGood()) return;
+        if (!HasNewName()) return Tip(LocalizeKey::Get("club_duplicate_name"));
+        Send({.clubName = TrimmedValue(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
+    }
+
+    void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
+        Request([club,
+                 edit](auto reply) { return NetworkManager::EditClubRequest(club, edit, std::move(reply)); },
+                done,
+                ToldBy({{EErrorCode::ClubNameRepeat, "club_duplicate_name"},
+                        {EErrorCode::ClubPlayerJoined, "club_player_joined"},
+                        {EErrorCode::ClubApplyProcess, "club_modify_fail"}}));
+    }
+    void OnRenamed() { Tip(LocalizeKey::Get("club_modify_success")); }
+    void OnSaved() {
+        OnRenamed();
+        Close();
+    }
+
+    EClubEditUIType type{};
+    ClubInfo edited; // but for its texts, which are in their fields
+    bool isEntering = false;
+    Subscriptions icons;
+    Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},
+        notice{this, "notice"};
+    Part<Toggle> open{this, "open", &ClubManagerWnd::OnNoneToggle},
+        verify{this, "verify", &ClubManagerWnd::OnVerifyToggle},
+        rating{this, "rating", &ClubManagerWnd::OnEloToggle};
+    Part<Image> icon{this, "emblem/icon"};
+    Part<engine::Text> length{this, "length"};
+    Part<> sheet{this, "sheet"}, openText{this, "openText"}, conditions{this, "conditions"},
+        ratings{this, "ratings"};
+    Part<UICostButton> create{this, "create"}, rename{this, "rename"};
+    Part<Button> emblem{this, "emblem", &ClubManagerWnd::OnAvatarClick},
+        save{this, "save", &ClubManagerWnd::OnSaveClick},
+        createClick{this, "create", &ClubManagerWnd::OnSaveClick},
+        renameClick{this, "rename", &ClubManagerWnd::OnRenameClick};
+};
+REGISTER_WINDOW(ClubManagerWnd, ClubManagerWnd)
+
+}

@@ -1,0 +1,67 @@
+#include "game/api/ClubRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/social/ClubRows.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/ListView.h"
+
+using namespace engine;
+
+namespace game {
+
+// The president chooses who follows.
+class ClubTransferWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Social;
+    void OnCreate() override {
+        list->AddKind<ClubMemberItem>("Cell/ClubMember", [this](ClubMemberItem& row, int index) {
+            const ClubMember& member = members[std::size_t(index)];
+            row.RefreshTransferItem(member, member.userId == selected);
+            row.tell = [this, id = member.userId](MemberAction) {
+                selected = id;
+                RefreshView(ListView::Place::Kept);
+            };
+        });
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        members = Module<ClubManager>::Instance()->GetOtherMembers();
+        selected = members.empty() ? "" : members[0].userId;
+        RefreshView(ListView::Place::Top);
+    }
+    void RefreshView(ListView::Place place) {
+        list->Show(int(members.size()), place);
+        transfer->SetInteractable(!members.empty());
+    }
+
+    void OnTransferClick() {
+        const auto chosen = std::ranges::find(members, selected, &ClubMember::userId);
+        if (chosen == members.end()) return;
+        UIManager::Instance().ShowCommonPopup(
+            "", LocalizeKey::Format("club_president_transfer", chosen->name), LocalizeKey::yes(),
+            LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
+    }
+    void OnTransferConfirmClick() {
+        Request(
+            [id = selected](auto reply) {
+                return NetworkManager::ClubOperationRequest(id, EClubOperationType::TransferPreside,
+                                                            std::move(reply));
+            },
+            &ClubTransferWnd::OnDone, OperationFailure());
+    }
+    void OnDone() {
+        TipDone("club_transfer");
+        Close();
+    }
+
+    std::vector<ClubMember> members;
+    std::string selected;
+    Part<ListView> list{this, "list"};
+    Part<Button> transfer{this, "transfer", &ClubTransferWnd::OnTransferClick};
+};
+REGISTER_WINDOW(ClubTransferWnd, ClubTransferWnd)
+
+}

@@ -1,0 +1,62 @@
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
+#include "game/api/ClubRoutes.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+// A few words to the leaders of a club that doesn't take everybody.
+class ClubVerificationWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Social;
+    static OtherClubDetail Sample() { return {}; }
+    void OnCreate() override { message->validate = GameUtil::WithoutSurrogates; }
+
+private:
+    static constexpr int kLongest = 20;
+
+    void OnEnterBegin(const std::any& data) override {
+        const auto* club = OpenedWith<OtherClubDetail>(data);
+        clubId = club ? club->clubId : 0;
+        message->Set(LocalizeKey::Get("club_default_verify"));
+        ShowLength();
+    }
+
+    std::size_t Length() const { return CountCharacters(Trim(message->Value())); }
+    void ShowLength() { length->SetText(Concat(Length(), '/', kLongest)); }
+    void OnTyped(const std::string&) { ShowLength(); }
+
+    void OnSendClick() {
+        if (Length() == 0) return Tip(LocalizeKey::Get("club_verification_null"));
+        if (Length() > kLongest) return Tip(LocalizeKey::Format("club_verification_length", kLongest));
+        RequestFailure failure = JoinFailure();
+        failure.answer = [this, known = failure.answer](EErrorCode code) {
+            if (code == EErrorCode::ClubLeaderAudit) Close(); // the club has it now
+            return known(code);
+        };
+        Request([id = clubId, text = message->Value()](
+                    auto reply) { return NetworkManager::JoinApplyRequest(id, text, std::move(reply)); },
+                &ClubVerificationWnd::OnJoined, std::move(failure));
+    }
+    void OnJoined() {
+        Tip(LocalizeKey::Get("club_join_success"));
+        Close();
+    }
+
+    int clubId = 0;
+    Part<InputField> message{this, "message", &ClubVerificationWnd::OnTyped};
+    Part<engine::Text> length{this, "length"};
+    Part<Button> send{this, "send", &ClubVerificationWnd::OnSendClick};
+};
+REGISTER_WINDOW(ClubVerificationWnd, ClubVerificationWnd)
+
+}
