@@ -35,7 +35,8 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     Module<WebRequestManager>::Create();
     for (const char* report : {"AdLog", "EventLog"}) ReplyTo(report, EErrorCode::None);
     // The lobby asks for these on every arrival.
-    for (const char* route : {"AchievementList", "SpinInfo", "FriendList", "InviteRefesh", "ShopInfo"})
+    for (const char* route :
+         {"AchievementList", "SpinInfo", "FriendList", "InviteRefesh", "ShopInfo", "ClubDashboard"})
         ReplyTo(route, EErrorCode::ServerInnerError);
     ReplyTo("InboxList", Module<MailDataKeeper>::Instance()->GetAllMail());
     ui = &UIManager::Instance();
