@@ -18,6 +18,7 @@ constexpr double kToMend = 5;      // from a record that can't be until the thro
 constexpr double kShortestTurn = 4;
 constexpr double kLongestAway = 45;
 constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;
+constexpr int kMostDoubts = 10; // records that are looked at; clients send one every third second
 constexpr int kBalls = 6;
 constexpr std::size_t kMostMoves = 1000;
 
@@ -247,6 +248,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->thrown) return;
     if (!turn->IsOver()) {
+        if (turn->doubts >= kMostDoubts) return;
         const int standing = progress.StandingPins();
         const std::string record = request.extraData.value_or("");
         const ToldThrow told{turn->thrown->throwParam,  turn->thrown->throwPos,
@@ -254,6 +256,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
                              data->pinStatus,           record};
         if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
             !outside.believes(seat, told)) {
+            turn->doubts++;
             if (!turn->doubtedAt) turn->doubtedAt = outside.now(); // it may have been damaged on its way
             return;
         }

@@ -47,6 +47,7 @@ private:
         std::optional<TransmitThrowDataResponseData> result;
         std::string record;
         bool isTimeout = false;
+        int doubts = 0;
 
         bool IsOver() const { return result || isTimeout; }
         FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,

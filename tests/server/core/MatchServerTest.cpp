@@ -358,6 +358,20 @@ TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
 }
 
+TEST_F(MatchServerTest, LooksAtFewRecordsOfOneThrow) {
+    Begin();
+    Enter();
+    Throw();
+    Heard(first);
+    for (int i = 0; i < 10; i++) Upload(0x7ff, 10);
+    Upload(0b111, 3);
+    EXPECT_EQ(Heard(first), "") << "a sound one comes too late";
+    Wait(6);
+    Upload(0b111, 3);
+    EXPECT_EQ(Heard(first), "UploadThrowData");
+    EXPECT_TRUE(Last<UploadThrowDataResponseData>("UploadThrowData").isTimeout);
+}
+
 TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     Begin();
     Wait(kFirstRound);
