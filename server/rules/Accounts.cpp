@@ -131,6 +131,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (profile.lastDay != DayOf(visit.now)) {
         profile.signInDays++;
         profile.videosWatched = 0;
+        if (profile.lastDay && SeasonOf(profile.lastDay * kDay) < SeasonOf(visit.now))
+            SendLetter(visit, visit.me, Letter::Season);
     }
     profile.lastDay = DayOf(visit.now);
     profile.language = request.language;

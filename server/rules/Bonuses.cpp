@@ -17,8 +17,9 @@ struct FreeGifts {
 };
 
 FreeRewardInfo Describe(Visit& visit, const FreeRewardData& gift) {
-    const std::int64_t readyAt = visit.Mine<FreeGifts>().readyAt[std::to_string(gift.id)];
-    return {gift.id, int(std::max(readyAt - visit.now, std::int64_t(0)))};
+    const std::int64_t left = visit.Mine<FreeGifts>().readyAt[std::to_string(gift.id)] - visit.now;
+    const bool isWaiting = left > 0 && left <= gift.coolDown; // more: the clock was wrong
+    return {gift.id, isWaiting ? int(left) : 0};
 }
 
 // There is no page yet that gives anything but for a video: nothing else may look as if it could be taken.

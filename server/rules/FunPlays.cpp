@@ -4,6 +4,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Judge.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -12,7 +13,6 @@ namespace game::server {
 namespace {
 
 constexpr int kModes = 3, kFreeTries = 2, kTriesForVideos = 3; // on a day
-constexpr std::int64_t kShortestThrow = 5;                     // seconds
 
 struct ModeTries {
     int freeLeft = kFreeTries, videosLeft = kTriesForVideos, best = 0;
@@ -60,13 +60,13 @@ const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
     return nullptr;
 }
 
-// What nobody can have thrown since the play began.
+// Whether it can have been thrown since the play began.
 bool IsPossible(const ActivityConfigData& config, int score, std::int64_t seconds) {
-    constexpr int kMostInFrame = 30, kDominoPins = 100;
-    if (score < 0) return false;
-    if (config.type == FunPlayType::strikeMaster) return seconds / kShortestThrow > score; // one more misses
-    const int most = config.type == FunPlayType::drunkBowling ? kMostInFrame : kDominoPins;
-    return score <= most * config.round && seconds >= kShortestThrow * config.round;
+    if (seconds < 0) seconds = kDay; // the clock was wrong
+    const Scoring scoring = config.type == FunPlayType::strikeMaster    ? Scoring::Strikes
+                            : config.type == FunPlayType::dominoBowling ? Scoring::Domino
+                                                                        : Scoring::Frames;
+    return score >= 0 && score <= MostScore(scoring, config.round, double(seconds));
 }
 
 // ---- routes

@@ -38,6 +38,8 @@ constexpr Words kLetters[][2] = {
      {"{0}已成为你的好友", "你的好友申请已通过，来一起打一局吧！"}},
     {{"{0} has joined by your invitation", "When {0} reaches the second league, your reward is ready."},
      {"{0}接受了你的邀请", "等{0}升至第二联赛，你就能领取奖励。"}},
+    {{"A new season has begun", "Good to see you back. How far will you get this time?"},
+     {"新赛季开始了", "欢迎回来！这个赛季你能走多远？"}},
 };
 
 void CollectMailsToAll(Visit& visit) {

@@ -79,8 +79,8 @@ TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
 
     Start(strikeMaster);
     now += 60;
-    EXPECT_NE(Upload(strikeMaster, 12).status, EErrorCode::None) << "so many strikes take longer";
-    EXPECT_EQ(Upload(strikeMaster, 5).status, EErrorCode::None);
+    EXPECT_NE(Upload(strikeMaster, 21).status, EErrorCode::None) << "so many strikes take longer";
+    EXPECT_EQ(Upload(strikeMaster, 12).status, EErrorCode::None);
 }
 
 TEST_F(FunPlaysTest, EachModeHasItsDays) {

@@ -7,6 +7,7 @@
 #include "common/records/ReportRecords.h"
 #include "common/records/RewardRecords.h"
 #include "server/rules/Mails.h"
+#include "server/rules/Times.h"
 
 using namespace testing;
 
@@ -24,6 +25,13 @@ protected:
         Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
         SendMail(visit, visit.me, {.title = "Gift", .reward = std::move(reward)});
         visit.Save();
+    }
+
+    std::vector<std::string> Titles(Client& who) {
+        std::vector<std::string> titles;
+        const auto mails = Ask<std::vector<Mail>>(who, "InboxList", RequestPlayer{});
+        for (const Mail& mail : mails.data.value()) titles.push_back(mail.title);
+        return titles;
     }
 
     Client client{"device"};
@@ -89,19 +97,24 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
 }
 
 TEST_F(RulesTest, MailToAllComesOnceToEach) {
-    const auto titles = [&](Client& who) {
-        std::vector<std::string> titles;
-        const auto mails = Ask<std::vector<Mail>>(who, "InboxList", RequestPlayer{});
-        for (const Mail& mail : mails.data.value()) titles.push_back(mail.title);
-        return titles;
-    };
     const std::string welcome = "Welcome to Lanecrest!";
-    EXPECT_THAT(titles(client), ElementsAre(welcome));
+    EXPECT_THAT(Titles(client), ElementsAre(welcome));
     for (int i = 0; i < 2; i++) SendToAll(servers->store, {.title = "Sorry"});
     Client late{"late"};
     SignIn(late);
     for (Client* who : {&client, &late})
-        for (int i = 0; i < 2; i++) EXPECT_THAT(titles(*who), ElementsAre(welcome, "Sorry"));
+        for (int i = 0; i < 2; i++) EXPECT_THAT(Titles(*who), ElementsAre(welcome, "Sorry"));
+}
+
+TEST_F(RulesTest, ANewSeasonIsToldOnce) {
+    const std::string season = "A new season has begun";
+    now += SeasonLeft(std::int64_t(now)) - 1;
+    SignIn(client);
+    EXPECT_THAT(Titles(client), Not(Contains(season)));
+    for (int i = 0; i < 3; i++, now += kDay) SignIn(client);
+    now += 2;
+    SignIn(client);
+    EXPECT_THAT(Titles(client), Contains(season).Times(1));
 }
 
 TEST_F(RulesTest, NationsCostCashAfterTheFirst) {
@@ -149,6 +162,10 @@ TEST_F(RulesTest, FreeGiftsComeBackAfterTheirTime) {
     now += 1;
     EXPECT_EQ(take().status, EErrorCode::None);
     EXPECT_EQ(SignIn(client).data->coin, me.coin + 2 * gift.rewardNum);
+    now += 100 * kDay;
+    EXPECT_EQ(take().status, EErrorCode::None);
+    now -= 100 * kDay;
+    EXPECT_EQ(take().status, EErrorCode::None) << "a wrong clock was set right";
 }
 
 TEST_F(RulesTest, QuestionsPayOnce) {
