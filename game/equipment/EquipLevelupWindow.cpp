@@ -18,9 +18,9 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/equipment/BallParts.h"
-#include "game/ui/cells/BallPreviews.h"
 #include "game/equipment/FodderView.h"
 #include "game/equipment/MaterialOffer.h"
+#include "game/ui/cells/BallPreviews.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
@@ -42,8 +42,7 @@ void OfferCoins() {
     shop.CheckPackageRemainDuration();
     for (const ShopPackage& package : shop.shopPackageList) {
         const auto* row = FindRow<GiftData>(package.id);
-        if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0 ||
-            !Windows::KindOf(EWindow::PackagePopup).type)
+        if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
             continue;
         UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
                                               ShowOption::Data(PackagePopupWindowData{package}));

@@ -387,8 +387,7 @@ void MainLobby::CheckNeedGuide() {
     features.TryToUnlock(Features::Friends, &first);
     if (first)
         GuideProxyManager::IsGuideSocialFriend = true;
-    else if (Windows::KindOf(EWindow::ClubManagerWnd).type && features.TryToUnlock(Features::Club, &first) &&
-             first)
+    else if (features.TryToUnlock(Features::Club, &first) && first)
         GuideProxyManager::IsGuideSocialClub = true;
     isGuideDue = GuideProxyManager::IsGuideUpgradeBall() || GuideProxyManager::IsGuideFragmentCompound() ||
                  GuideProxyManager::IsGuideSocialFriend || GuideProxyManager::IsGuideSocialClub;

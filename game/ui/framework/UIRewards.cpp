@@ -76,7 +76,7 @@ bool UIManager::CheckOffers() {
 
 bool UIManager::CheckGiftBag() {
     GiftBagManager* bags = Module<GiftBagManager>::Instance();
-    return Windows::KindOf(EWindow::GiftBag).type && bags && bags->CheckOpenGiftBag();
+    return bags && bags->CheckOpenGiftBag();
 }
 
 bool UIManager::CheckShowSevenDayReward() {
@@ -84,7 +84,8 @@ bool UIManager::CheckShowSevenDayReward() {
     const SevenDayInfo* days = SevenDays();
     bool isTime =
         user && (user->guideEquipPin || (!GuideManager::guiding() && MoPubAdManager::IsVideoAvailable()));
-    if (!Windows::KindOf(EWindow::Bonus).type || sevenDaysShown || !days || !days->canReward || !isTime) return false;
+    if (!Windows::KindOf(EWindow::Bonus).type || sevenDaysShown || !days || !days->canReward || !isTime)
+        return false;
     sevenDaysShown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
@@ -93,7 +94,7 @@ bool UIManager::CheckDisplayPackage(bool check) {
     constexpr int kEachDay = 3;
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
-    if (!user || !shop || !Windows::KindOf(EWindow::PackagePopup).type) return false;
+    if (!user || !shop) return false;
     if (check && Preferences::packageDayIndex != user->loginDay) {
         Preferences::packageDayIndex = user->loginDay;
         Preferences::packagePopupCount = 0;
