@@ -70,6 +70,7 @@ void CardController::OnCreate() {
 
 void CardController::SetupByMatchType(EMatchType type) {
     matchType = type;
+    unanswered.reset();
     firstOpenCard = wentStraightToGold = hasGuided = false;
     currentOpenIndex = 0;
     goldAt = 0;
@@ -212,10 +213,19 @@ void CardController::FinishGuideOpenCard() {
 
 // ---- opening
 
-auto CardController::WhenOpened(UICardItemView& card, bool isWatchAd) {
-    return Guarded(this, [this, &card, isWatchAd](const RewardItem& reward) {
-        OnOpenCardFinish(card, reward, isWatchAd);
-    });
+void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt) {
+    const auto opened = [this, &card, attempt](const RewardItem& reward) {
+        unanswered.reset();
+        OnOpenCardFinish(card, reward, attempt.isWatchAd);
+    };
+    const auto failed = [this, &card, attempt](EErrorCode code) {
+        // It may be open on the server.
+        const bool isUnclear = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
+                               code == EErrorCode::DeserializeFailed;
+        unanswered = isUnclear ? std::optional(Unanswered{&card, attempt}) : std::nullopt;
+        ready.Raise();
+    };
+    CardOpening::Open(attempt, Guarded(this, opened), false, Guarded(this, failed));
 }
 
 void CardController::OnClickCard(UICardItemView& card) {
@@ -223,14 +233,15 @@ void CardController::OnClickCard(UICardItemView& card) {
     static constexpr const char* kSteps[] = {"fte_20", "fte_21", "fte_22", "fte_23"};
     if (hasGuided && currentOpenIndex < std::ssize(kSteps)) GAHelper::TutorialLog(kSteps[currentOpenIndex]);
     hintText->SetKey("continue_to_choose");
+    if (unanswered) return Open(*unanswered->card, unanswered->attempt);
     if (firstOpenCard) {
         GAHelper::DesignEvent("first_click_card");
-        return CardOpening::Open(kAnyCard, false, WhenOpened(card, false), false);
+        return Open(card, {kAnyCard});
     }
     if (Player().FirstFreeOpenCard)
-        CardOpening::Open(card.cardIndex, false, WhenOpened(card, false), false);
+        Open(card, {card.cardIndex});
     else if (RewardVideo::IsReady())
-        CardOpening::WatchAndOpen(card.cardIndex, WhenOpened(card, true), false);
+        CardOpening::Watch(Guarded(this, [this, &card] { Open(card, {card.cardIndex, true}); }));
     else
         UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
     GAHelper::DesignEvent("click_card");
@@ -238,9 +249,10 @@ void CardController::OnClickCard(UICardItemView& card) {
 }
 
 void CardController::OnCostOpenCard(UICardItemView& card) {
+    if (unanswered) return Open(*unanswered->card, unanswered->attempt);
     const auto& costs = Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>();
     if (currentOpenIndex >= int(costs.size()) || !CardOpening::CanPay(costs[currentOpenIndex])) return;
-    CardOpening::Open(card.cardIndex, false, WhenOpened(card, false), false);
+    Open(card, {card.cardIndex});
 }
 
 void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {
@@ -291,6 +303,7 @@ void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType
 }
 
 void CardController::OnEquipLevelup() {
+    if (const EquipItem* item = BallToLevelUp()) Module<EquipDataKeeper>::Instance()->CaCheBall = *item;
     GetStronger("click_strong_upgrade", {.page = ELobbyPage::Equip}, matchType);
 }
 void CardController::OnGetEquip() {

@@ -1,13 +1,14 @@
 // What a match leaves besides its score: reward cards to open after a win, and ways to get stronger after a
 // defeat.
 #pragma once
+#include "game/match/CardOpening.h"
 #include "game/match/UICardItemView.h"
 
 namespace game {
 
 class CardController final : public View {
 public:
-    engine::Event<> ready; // the player has opened a card, or has no free one
+    engine::Event<> ready; // the player has opened a card, couldn't, or has no free one
 
     void SetupByMatchType(EMatchType type); // anew, for the result that MatchInfoKeeper holds
     void Refresh();                         // what a subscription changes
@@ -29,7 +30,7 @@ private:
     void OnClickCard(UICardItemView& card);
     void OnCostOpenCard(UICardItemView& card);
     void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd);
-    auto WhenOpened(UICardItemView& card, bool isWatchAd);
+    void Open(UICardItemView& card, const CardOpening::Try& attempt);
 
     void OnEquipLevelup();
     void OnGetEquip();
@@ -37,9 +38,14 @@ private:
     EMatchType matchType{};
     bool firstOpenCard = false; // the row is blue, and one of its cards is free
     bool wentStraightToGold = false, hasGuided = false;
-    bool holdsGood = false;   // a card of class B or better is among them
-    int currentOpenIndex = 0; // cards opened so far
-    double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself
+    bool holdsGood = false; // a card of class B or better is among them
+    struct Unanswered {
+        UICardItemView* card;
+        CardOpening::Try attempt;
+    };
+    std::optional<Unanswered> unanswered; // made again before any other
+    int currentOpenIndex = 0;             // cards opened so far
+    double goldAt = 0;                    // when the gold row comes, on the game's clock; 0: not by itself
 
     Part<> cardPanel{this, "cardPanel"}, row{this, "cards"}, plate{this, "plate"}, hint{this, "hint"},
         contains{this, "contains"}, losePanel{this, "losePanel"}, ballPart{this, "ballPart"},

@@ -51,22 +51,29 @@ bool CanPay(const MatchRewardCostData& cost) {
     return false;
 }
 
-void Open(int cardIndex, bool isWatchAd, std::function<void(const RewardItem&)> opened, bool offersRetry) {
+void Open(const Try& attempt, std::function<void(const RewardItem&)> opened, bool offersRetry,
+          std::function<void(EErrorCode)> failed) {
     constexpr double kTurn = 0.9; // the card is seen turning first
-    auto send = [=](auto reply) { return NetworkManager::OpenCard(cardIndex, isWatchAd, reply); };
+    auto send = [attempt](auto reply) {
+        return NetworkManager::OpenCard(attempt.cardIndex, attempt.isWatchAd, reply);
+    };
+    auto answer = [failed = std::move(failed)](EErrorCode code) {
+        if (failed) failed(code);
+        return Answer(code);
+    };
     auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
         if (!reward) return;
         if (opened) opened(*reward);
         CallAfter(UIManager::Instance(), kTurn, [reward] { UIManager::Instance().ShowReward(*reward); });
     };
-    SendWithRetry([] { return true; }, send, done, {.answer = Answer, .asks = offersRetry});
+    SendWithRetry([] { return true; }, send, done, {.answer = answer, .asks = offersRetry}, attempt.number);
 }
 
-void WatchAndOpen(int cardIndex, std::function<void(const RewardItem&)> opened, bool offersRetry) {
+void Watch(std::function<void()> then) {
     GAHelper::DesignEvent("arena_video");
     RewardVideo::Play(EVideoChannel::arena_video, [=] {
         MoPubAdManager::AddAdRemainCount(); // these are unlimited
-        Open(cardIndex, true, opened, offersRetry);
+        then();
     });
 }
 

@@ -33,13 +33,14 @@ private:
 
     void OnCostOpen() {
         Close();
-        if (CardOpening::CanPay(offer.openCost))
-            CardOpening::Open(offer.cardIndex, false, offer.onOpen, true);
+        if (CardOpening::CanPay(offer.openCost)) CardOpening::Open({offer.cardIndex}, offer.onOpen, true);
         GAHelper::DesignEvent(offer.openCost.openType == ECardOpenType::Cash ? "cash_card" : "coin_card");
     }
     void OnWatchAd() {
         Close();
-        CardOpening::WatchAndOpen(offer.cardIndex, offer.onOpen, true);
+        CardOpening::Watch([offer = offer] {
+            CardOpening::Open({offer.cardIndex, true}, offer.onOpen, true);
+        });
     }
 
     OpenCardPopupWindowData offer;

@@ -44,6 +44,11 @@ protected:
         Tap(FindText("Tap to go on")); // the reward
         Run(2);
     }
+    int NumberOf(std::string_view route) { // of the next request
+        for (int frames = 20; frames > 0 && (received.empty() || received.back().route != route); frames--)
+            Run(0);
+        return lastRequest;
+    }
     int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
 
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
@@ -81,6 +86,23 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     EXPECT_EQ(Asked("BattleOpenCard"), asked);
+}
+
+TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
+    Show();
+    ReplyTo("BattleOpenCard", EErrorCode::NetworkError);
+    Tap("card2/card");
+    const int first = NumberOf("BattleOpenCard");
+    Run(1);
+    Tap("no");
+    Run(1);
+    errors.clear(); // it has been reported
+    EXPECT_TRUE(IsSeen("again"));
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    Tap("card3/card");
+    EXPECT_EQ(NumberOf("BattleOpenCard"), first);
+    Run(1);
+    EXPECT_TRUE(IsSeen("card2/item")) << "the one that may be open already";
 }
 
 TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
