@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/SecretFile.h"
 
 #include <atomic>
 #include <cerrno>
@@ -44,8 +45,8 @@ bool WriteAll(int file, std::string_view data) {
     return true;
 }
 
-int Create(const fs::path& path, std::string_view data, Keep keep) {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+int Create(const fs::path& path, std::string_view data, Keep keep, mode_t rights) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights);
     if (file < 0) return errno;
     int fault = WriteAll(file, data) && (keep == Keep::Copy || fsync(file) == 0) ? 0 : errno;
     if (close(file) != 0 && fault == 0) fault = errno; // some disks say only now that they are full
@@ -61,11 +62,13 @@ void SyncFolder(const fs::path& folder) {
 
 }
 
-bool WriteFile(const fs::path& path, std::string_view data, Keep keep, std::error_code* why) {
+namespace {
+
+bool Replace(const fs::path& path, std::string_view data, Keep keep, mode_t rights, std::error_code* why) {
     const fs::path fresh = UnfinishedName(path);
     std::error_code error;
     if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
-    error = {Create(fresh, data, keep), std::generic_category()};
+    error = {Create(fresh, data, keep, rights), std::generic_category()};
     if (!error) fs::rename(fresh, path, error);
     if (why) *why = error;
     if (error) {
@@ -76,6 +79,16 @@ bool WriteFile(const fs::path& path, std::string_view data, Keep keep, std::erro
     }
     if (keep == Keep::Always) SyncFolder(path.parent_path());
     return true;
+}
+
+}
+
+bool WriteFile(const fs::path& path, std::string_view data, Keep keep, std::error_code* why) {
+    return Replace(path, data, keep, 0666, why);
+}
+
+bool WriteSecretFile(const fs::path& path, std::string_view data) {
+    return Replace(path, data, Keep::Always, 0600, nullptr);
 }
 
 void RemoveUnfinished(const fs::path& folder) {

@@ -1,11 +1,18 @@
 #include "game/core/providers/SysInfo.h"
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Digest.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/SecretFile.h"
 #include "engine/base/Settings.h"
 
+#include <algorithm>
 #include <random>
 
 namespace game::SysInfo {
+
+namespace fs = std::filesystem;
 
 std::string DeviceCountry() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
@@ -21,16 +28,63 @@ std::string DeviceCountry() {
     return "";
 }
 
-std::string deviceId() {
-    std::string id = engine::Settings::GetString("guid");
-    if (!id.empty()) return id;
+namespace {
+
+constexpr const char* kFormerKey = "guid"; // of the settings, where it was kept before
+constexpr std::size_t kLongest = 100;
+
+fs::path KeyFile() { return engine::Assets::WritableFolder() / "player.key"; }
+
+bool IsThere() {
+    std::error_code error;
+    const fs::file_status status = fs::symlink_status(KeyFile(), error);
+    return status.type() != fs::file_type::not_found;
+}
+
+// Empty when it can't be read, or isn't one.
+std::string ReadKey() {
+    std::string key = engine::ReadFile(KeyFile(), kLongest).value_or("");
+    while (!key.empty() && key.back() == '\n') key.pop_back();
+    const bool isWhole = std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
+    return isWhole ? key : "";
+}
+
+std::string NewKey() {
     std::random_device random;
     std::string bytes;
     while (bytes.size() < 16) bytes += char(random());
-    id = engine::ToBase64(bytes);
-    engine::Settings::SetString("guid", id);
+    return engine::ToBase64(bytes);
+}
+
+}
+
+std::string deviceId() {
+    const bool isThere = IsThere();
+    if (std::string key = isThere ? ReadKey() : ""; !key.empty()) return key;
+    std::string key = engine::Settings::GetString(kFormerKey);
+    if (isThere) return key; // the player is asked first
+    if (key.empty()) key = NewKey();
+    // Where there is no room for it, the settings keep it until there is.
+    if (engine::WriteSecretFile(KeyFile(), key + '\n'))
+        engine::Settings::Remove(kFormerKey);
+    else
+        engine::Settings::SetString(kFormerKey, key);
     engine::Settings::Save();
-    return id;
+    return key;
+}
+
+std::string UnreadableKey() { return IsThere() && deviceId().empty() ? KeyFile().string() : ""; }
+
+bool PutKeyAside() {
+    std::error_code error;
+    for (int number = 1; number < 100; number++) {
+        fs::path aside = KeyFile();
+        aside += engine::Concat(".damaged", number);
+        if (fs::exists(aside, error)) continue;
+        fs::rename(KeyFile(), aside, error);
+        return !error;
+    }
+    return false;
 }
 
 }

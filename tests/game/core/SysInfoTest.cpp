@@ -1,19 +1,53 @@
 #include "game/core/providers/SysInfo.h"
 
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 
 #include <gtest/gtest.h>
 
 using namespace game;
+namespace fs = std::filesystem;
 
-TEST(SysInfo, TheDeviceKeepsItsId) {
+class SysInfoTest : public testing::Test {
+protected:
+    SysInfoTest() {
+        engine::Assets::SetFolders({}, folder);
+        engine::Settings::Open(folder / "settings.json");
+    }
+    ~SysInfoTest() override { engine::Assets::SetFolders({}, writable); }
+
+    const fs::path writable = engine::Assets::WritableFolder();
     engine::TempFolder folder;
-    engine::Settings::Open(folder / "settings.json");
-    std::string id = SysInfo::deviceId();
+    const fs::path file = folder / "player.key";
+};
+
+TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
+    const std::string id = SysInfo::deviceId();
     EXPECT_EQ(id.size(), 24u);
-    engine::Settings::Open(folder / "settings.json");
-    EXPECT_EQ(SysInfo::deviceId(), id);
+    EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
     engine::Settings::RemoveAll();
+    EXPECT_EQ(SysInfo::deviceId(), id);
+}
+
+TEST_F(SysInfoTest, AnIdAmongTheSettingsMovesOut) {
+    engine::Settings::SetString("guid", "FromBefore==");
+    EXPECT_EQ(SysInfo::deviceId(), "FromBefore==");
+    EXPECT_FALSE(engine::Settings::Has("guid"));
+    EXPECT_EQ(SysInfo::deviceId(), "FromBefore==");
+}
+
+TEST_F(SysInfoTest, ADamagedKeyIsKeptAndNeverReplacedUnasked) {
+    const std::string id = SysInfo::deviceId();
+    for (const char* damaged : {"", "\n", "ab\x01"}) {
+        engine::WriteFile(file, damaged);
+        EXPECT_EQ(SysInfo::deviceId(), "");
+        EXPECT_EQ(SysInfo::UnreadableKey(), file);
+        EXPECT_EQ(engine::ReadFile(file), damaged);
+    }
+    EXPECT_TRUE(SysInfo::PutKeyAside());
+    EXPECT_EQ(SysInfo::UnreadableKey(), "");
     EXPECT_NE(SysInfo::deviceId(), id);
+    EXPECT_TRUE(fs::exists(folder / "player.key.damaged1"));
 }

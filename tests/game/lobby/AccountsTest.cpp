@@ -58,7 +58,7 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     SignInAsGuest();
     EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
 
-    Settings::SetString("guid", "another device");
+    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device"));
     FinishTutorials(servers->Now(), "another device");
     Preferences::defaultLoginType = ELoginType::None;
     GameFramework::ReloadGame();
