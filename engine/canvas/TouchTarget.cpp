@@ -5,12 +5,14 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/RestAfterClick.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
 
 namespace engine {
 
 REGISTER_COMPONENT(TouchArea)
+REGISTER_COMPONENT(RestAfterClick)
 DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
@@ -33,6 +35,21 @@ struct Finger {
 };
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
+
+// Where something was clicked that mustn't be clicked twice: whatever lies there now takes no touch for a
+// while.
+struct Rest {
+    Rect area; // pixels
+    double until = 0;
+} rest;
+
+void RestAfter(const TouchTarget& target, const Canvas& canvas) {
+    constexpr double kRest = 0.5;
+    const auto corners = target.Owner().rect->WorldCorners();
+    const Vec2 one = canvas.ToScreen(corners[0]), other = canvas.ToScreen(corners[2]);
+    rest = {{one.x, one.y, other.x - one.x, other.y - one.y}, Clock::RealTime() + kRest};
+}
+bool IsResting(Vec2 pixels) { return Clock::RealTime() < rest.until && rest.area.Contains(pixels); }
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
     auto isOn = [](auto* part) { return part && part->IsActive(); };
@@ -99,7 +116,8 @@ void Press(const Touch& touch) {
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
+    if (!IsResting(touch.position))
+        finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -135,8 +153,10 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
         Canvas* canvas = nullptr;
         Object* hit = Hit(pixels, canvas);
         TouchTarget* target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
-        if (target && target == finger.pressed.Get())
+        if (target && target == finger.pressed.Get()) {
+            if (target->Owner().Get<RestAfterClick>()) RestAfter(*target, *canvas);
             Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
+        }
     }
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
 }

@@ -56,6 +56,26 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(center));
 }
 
+TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
+    Object& page = Build("<box anchor='fill'><button name='pay'><RestAfterClick/></button>"
+                         "<button name='next' active='false'/></box>");
+    Object &pay = *page.Find("pay"), &next = *page.Find("next");
+    int paid = 0, wentOn = 0;
+    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] {
+        paid++;
+        pay.SetActive(false);
+        next.SetActive(true);
+    });
+    next.Need<Button>().clicked.Connect(&next.Need<Button>(), [&] { wentOn++; });
+    const Vec2 place = CenterOf(pay);
+    Tap(place);
+    Tap(place);
+    EXPECT_EQ(std::pair(paid, wentOn), std::pair(1, 0));
+    Frame(0.5f);
+    Tap(place);
+    EXPECT_EQ(wentOn, 1);
+}
+
 TEST_F(CanvasTest, ButtonsKeepThePictureThatOthersGaveThem) {
     Object& card = Build("<image sprite='card' size='90'><Button/></image>");
     card.Need<Image>().SetSprite(Assets::FindSprite("well"));
