@@ -89,9 +89,10 @@ IRequest* FinishTutorial(ETutorialType type) {
 }
 
 IRequest* SyncDataRequest() {
-    return SendRequest<SyncDataResponse>("UserSyncData", PlayerRequest{}, [](const SyncDataResponse& reply) {
-        Module<UserInfoKeeper>::Instance()->SyncData(reply);
-    });
+    constexpr int kPause = 5; // seconds
+    return SendRequest<SyncDataResponse>(
+        {kSyncData, ERequestType::HaltOnceReceived, kPause}, PlayerRequest{},
+        [](const SyncDataResponse& reply) { Module<UserInfoKeeper>::Instance()->SyncData(reply); });
 }
 
 }

@@ -1,6 +1,7 @@
 #include "game/api/ReportRoutes.h"
 
 #include "game/api/SendRequest.h"
+#include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -39,7 +40,8 @@ IRequest* EventLog(LogEventType type, const std::string& detail) {
 
 IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds) {
     auto player = Module<UserInfoKeeper>::Instance();
-    if (!player || player->userId.empty()) return nullptr;
+    if (!player) return nullptr;
+    if (player->userId.empty()) CrashReporter::LogException("Adlog null userid ");
     return SendRequest<EmptyResponse>(
         "AdLog", VideoEventRequest{.activity = activity, .channel = channel, .time = seconds});
 }

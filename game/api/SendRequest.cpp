@@ -1,10 +1,19 @@
 #include "game/api/SendRequest.h"
 
+#include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Answering.h"
 
 namespace game::NetworkManager {
 
 const RequestPlayer& PlayerHeader() { return Module<UserInfoKeeper>::Instance()->playerIdInfo(); }
+
+void CheckBelongings(const Route& route, EErrorCode code) {
+    if (route.type == ERequestType::HaltByUser || route.key == kSyncData) return;
+    const bool isLost = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
+                        code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
+    if (isLost || Sync::HasHappenedSince(Session::answered)) Sync::Ask();
+}
 
 IRequest* Release(const Route& route, IGameRequest& request) {
     request.RequestType(route.type).RequestInterval(route.interval).RequestTimeout(route.timeout);

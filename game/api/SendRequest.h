@@ -50,7 +50,10 @@ private:
     std::function<void(const char* route, EErrorCode, const std::optional<Reply>&)> call;
 };
 
+inline constexpr const char* kSyncData = "UserSyncData"; // tells all that the player has
 const RequestPlayer& PlayerHeader();
+// What the player has may have changed without the game's knowing: it asks then.
+void CheckBelongings(const Route& route, EErrorCode code);
 IRequest* Release(const Route& route, IGameRequest& request);
 
 // The request's own player header is filled in.
@@ -63,9 +66,11 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request = PlayerHeader();
     else if constexpr (requires { request.requestPlayer; })
         request.requestPlayer = PlayerHeader();
-    auto answer = [key = route.key, onReply = std::move(onReply), callback = std::move(callback)](
-                      EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        code = onReply(key, code, reply);
+    auto answer = [route = Route(route.key, route.type), onReply = std::move(onReply),
+                   callback = std::move(callback)](EErrorCode code, const std::optional<Reply>& reply,
+                                                   const std::string& info) {
+        code = onReply(route.key, code, reply);
+        CheckBelongings(route, code);
         if (callback) callback(code, reply, info);
     };
     return Release(route,

@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
+#include "game/net/Answering.h"
 #include "game/net/HideSecrets.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
@@ -92,6 +93,7 @@ void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     if (!IsPoll()) Abort();
     const std::string shown = HideSecrets(text);
     if (!IsPoll() || code != EErrorCode::None || WebRequestManager::heartLog) LogReply(msgId, code, shown);
+    const Session::Answering answering(IsPoll() ? 0 : requestId);
     CallHandler(code, true, address + "\n" + shown);
 }
 
@@ -109,6 +111,7 @@ void IGameRequest::HandleFailure(int msgId, const std::string& text) {
     } else {
         Abort();
     }
+    const Session::Answering answering(IsPoll() ? 0 : requestId);
     CallHandler(code, false, address + "\n" + text);
 }
 

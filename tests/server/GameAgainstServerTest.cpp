@@ -14,6 +14,7 @@
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
 #include "server/net/DirectServers.h"
+#include "server/rules/Belongings.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Guard.h"
@@ -94,6 +95,27 @@ TEST_F(GameAgainstServer, SigningInFillsTheKeepers) {
     EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), 6);
     EXPECT_TRUE(Module<EquipDataKeeper>::Instance()->currentPin());
     EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(GameAgainstServer, ALateOrLostAnswerLeavesTheRightBalance) {
+    ASSERT_EQ(SignIn(), EErrorCode::None);
+    const auto balance = [&] {
+        server::Visit visit(servers.Now().store, {servers.Now().store.PlayerOf(Session::token)});
+        return std::pair(visit.Mine<server::Wallet>().coin, visit.Mine<server::Wallet>().cash);
+    };
+    const auto known = [] { return std::pair(Player().coin, Player().cash); };
+    int changes = 0;
+    const auto coins = SignalMgr::Subscribe<EGameEvent::CoinChanged>([&](bool) { changes++; });
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Delay, 5);
+    for (int level : {0, 1}) NetworkManager::PassLevelRequest(level, true, 999, {});
+    Run(20);
+    EXPECT_EQ(known(), balance()) << "the first one's answer came last";
+    EXPECT_GT(changes, 0);
+
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Cut);
+    NetworkManager::PassLevelRequest(2, true, 999, {});
+    Run(20);
+    EXPECT_EQ(known(), balance()) << "asked for after the answer was lost";
 }
 
 TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {

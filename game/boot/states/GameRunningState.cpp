@@ -11,6 +11,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"
+#include "game/data/Sync.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/net/GameRequestManager.h"
@@ -33,6 +34,7 @@ void GameRunningState::OnEnter() {
 }
 
 void GameRunningState::OnEnterMainLobby() {
+    if (GameFramework::IsLoginSuccess) Sync::Ask();
     auto scenes = Module<SceneManager>::Instance();
     if (!scenes || scenes->equipDisplayScene || equipDisplaySceneLoading) return;
     equipDisplaySceneLoading = true;

@@ -23,6 +23,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -264,8 +265,14 @@ void UserInfoKeeper::SetPlayerIdInfo() {
 }
 
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
-    if (type == CurrencyType::Coin) coin = std::max<std::int64_t>(value, 0);
-    if (type == CurrencyType::Cash) cash = std::max<std::int64_t>(value, 0);
+    if (Sync::IsOvertaken()) return;
+    const bool isCoin = type == CurrencyType::Coin;
+    const auto now = std::max<std::int64_t>(value, 0);
+    if (std::exchange(isCoin ? coin : cash, now) == now) return;
+    if (isCoin)
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    else
+        SignalMgr::Raise<EGameEvent::CashChanged>(false);
 }
 
 void UserInfoKeeper::UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash) {
@@ -341,6 +348,8 @@ void UserInfoKeeper::FinishTutorial(ETutorialType type) {
 }
 
 void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
+    if (Sync::IsOvertaken()) return;
+    Sync::Done();
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore);
     UpdateMaterials(reply.materialList);

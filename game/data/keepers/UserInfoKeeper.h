@@ -1,4 +1,4 @@
-// The signed-in player's state, as the server last told it. Who changes a balance tells the windows of it.
+// The signed-in player's state, as the server last told it. Windows hear of every new balance.
 #pragma once
 #include "common/records/MatchRecords.h"
 #include "common/records/ProfileRecords.h"

@@ -9,6 +9,7 @@
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -55,7 +56,9 @@ void TopBar::ShowAmount(int currency) {
 
 void TopBar::OnUpdate() {
     for (int i = 0; i < int(counters.size()); i++)
-        if (counters[std::size_t(i)].Step(Clock::FrameDelta())) ShowAmount(i);
+        if (!UICoinAnimation::IsOnItsWay(CurrencyType(i)) &&
+            counters[std::size_t(i)].Step(Clock::FrameDelta()))
+            ShowAmount(i);
 }
 
 // ---- the player

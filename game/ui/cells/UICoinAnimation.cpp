@@ -4,7 +4,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameResManager.h"
 
 #include <random>
@@ -20,7 +19,7 @@ void UICoinAnimation::Fly(Object& parent, CurrencyType currency, Vec3 from, Vec3
     Object* flight = Instantiate("Prefab/CoinFlight", &parent);
     if (!flight) return;
     auto& animation = flight->Need<UICoinAnimation>();
-    animation.currencyType = currency;
+    animation.SetOut(currency);
     animation.Animate(GameResManager::GetCurrencySprite(currency), from, to);
 }
 
@@ -56,15 +55,23 @@ void UICoinAnimation::Animate(const Assets::Sprite& picture, Vec3 from, Vec3 to)
     flights.OnComplete(Guarded(this, [this] { Destroy(Owner()); }));
 }
 
-void UICoinAnimation::OnDisable() { Destroy(Owner()); }
+void UICoinAnimation::OnDisable() {
+    LetCount();
+    Destroy(Owner());
+}
+
+void UICoinAnimation::SetOut(CurrencyType currency) {
+    currencyType = currency;
+    onTheirWay[int(currency)]++;
+}
+
+void UICoinAnimation::LetCount() {
+    if (const auto currency = std::exchange(currencyType, std::nullopt)) onTheirWay[int(*currency)]--;
+}
 
 void UICoinAnimation::Arrive() {
     AudioManager::Instance().PlayEffect(AudioEnum::coinHit);
-    if (std::exchange(firstReach, true)) return;
-    if (currencyType == CurrencyType::Cash)
-        SignalMgr::Raise<EGameEvent::CashChanged>(false);
-    else
-        SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    LetCount();
 }
 
 }

@@ -1,0 +1,36 @@
+#include "game/data/Sync.h"
+
+#include "game/api/AccountRoutes.h"
+#include "game/core/state/GameState.h"
+#include "game/net/Answering.h"
+#include "game/net/IRequest.h"
+#include "game/net/Session.h"
+
+namespace game::Sync {
+
+namespace {
+int balancesFrom = 0, allFrom = 0; // the numbers of the last requests that told them
+engine::Handle<IRequest> asking;
+}
+
+void Ask() {
+    const bool isAsked = asking && asking->Requesting();
+    if (isAsked || Session::token.empty() || IsGameState(EGameState::MatchPlay)) return;
+    asking = engine::Handle<IRequest>(NetworkManager::SyncDataRequest());
+}
+
+void Done() { allFrom = Session::answered; }
+
+bool IsOvertaken() {
+    const int number = Session::answered ? Session::answered : Session::NewNumber();
+    if (balancesFrom && Session::IsBefore(number, balancesFrom)) {
+        Ask();
+        return true;
+    }
+    balancesFrom = number;
+    return false;
+}
+
+bool HasHappenedSince(int request) { return request && allFrom && Session::IsBefore(request, allFrom); }
+
+}
