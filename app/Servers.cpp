@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
+#include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 
 #include <regex>
@@ -33,9 +34,11 @@ Servers::Servers() {
                                                               std::getenv("LANECREST_STORE")},
                 [](const std::string& address) {
                     engine::MainThread::Post([address] {
+                        game::OwnServer::hasFailed = address.empty();
                         if (!address.empty()) Session::server = address;
                     });
                 });
+    game::OwnServer::isUsed = true;
     Session::findServer = [this] { own->Find(); };
     own->Find();
 }

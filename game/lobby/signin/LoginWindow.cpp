@@ -30,6 +30,7 @@
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
@@ -73,6 +74,7 @@ private:
     Task EnterGame() {
         co_await Seconds(kLogoSeconds);
         co_await AgreeToTerms();
+        co_await FindKey();
         co_await GetServerConfig();
         co_await SignIn();
         co_await LoadResources();
@@ -83,6 +85,24 @@ private:
     Task AgreeToTerms() {
         if (!Preferences::licenseAgreed) UIManager::Instance().ShowPopupWindow(EWindow::License);
         co_await Until([] { return Preferences::licenseAgreed.Get(); });
+    }
+
+    // Nobody becomes another guest without having been asked.
+    static Task FindKey() {
+        for (std::string file; !(file = SysInfo::UnreadableKey()).empty();) {
+            LogError("The player's key can't be read: ", file);
+            const Answer isAgain({.content = LocalizeKey::Format("key_unreadable", file),
+                                  .okString = LocalizeKey::retry(),
+                                  .noString = LocalizeKey::Get("new_account")});
+            co_await isAgain.Given();
+            if (isAgain.IsYes()) continue;
+            const Answer isSure({.content = LocalizeKey::Get("new_account_sure"),
+                                 .okString = LocalizeKey::yes(),
+                                 .noString = LocalizeKey::no()});
+            co_await isSure.Given();
+            if (isSure.IsYes() && !SysInfo::PutKeyAside())
+                UIManager::Instance().ShowTip(LocalizeKey::Get("save_failed"), true);
+        }
     }
 
     Task GetServerConfig() {
@@ -255,7 +275,7 @@ private:
             return {};
         }
         GameUtil::ErrorPopupLog(failure.Code, failure.what());
-        return Answer({.content = LocalizeKey::networkErrorTrylater(),
+        return Answer({.content = GameUtil::TroubleText(failure.Code),
                        .okString = LocalizeKey::retry(),
                        .noString = no});
     }

@@ -1,6 +1,7 @@
 #include "game/ui/framework/GameUtil.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Culture.h"
 #include "engine/platform/Input.h"
 #include "game/api/AccountRoutes.h"
@@ -11,6 +12,8 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
+#include "game/net/OwnServer.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/TournamentWindowData.h"
 
@@ -61,6 +64,17 @@ bool AnswerCommon(EErrorCode code) {
 
 }
 
+const std::string& TroubleText(EErrorCode code) {
+    const bool isLocal = OwnServer::isUsed && (OwnServer::hasFailed || code == EErrorCode::ServerInnerError);
+    if (!isLocal)
+        return code == EErrorCode::ServerInnerError ? LocalizeKey::Get("server_trouble")
+                                                    : LocalizeKey::networkErrorTrylater();
+    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
+    std::error_code error;
+    const auto space = std::filesystem::space(Assets::WritableFolder(), error);
+    return LocalizeKey::Get(!error && space.available < kLeast ? "disk_full_server" : "own_server_trouble");
+}
+
 bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
     if (AnswerCommon(code)) return true;
     if (!IsFailure(code)) return false;
@@ -85,8 +99,8 @@ bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const 
 
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info) {
-    CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
-                       LocalizeKey::relogin(), std::move(okHandler), std::move(noHandler), info);
+    CommonNetworkError(code, "", TroubleText(code), LocalizeKey::retry(), LocalizeKey::relogin(),
+                       std::move(okHandler), std::move(noHandler), info);
 }
 
 void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
@@ -100,8 +114,7 @@ void CommonNetworkError(EErrorCode code, const std::string& title, const std::st
 
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
     ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::networkErrorTrylater(), LocalizeKey::ok(),
-                                            std::move(okHandler));
+    UIManager::Instance().ShowCommonPopupOK("", TroubleText(code), LocalizeKey::ok(), std::move(okHandler));
 }
 
 void ErrorPopupLog(EErrorCode code, const std::string& info) {

@@ -4,6 +4,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -15,15 +16,14 @@ void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler 
     if (failure.answer && failure.answer(code)) return;
     if (!failure.asks) {
         if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
-        UIManager::Instance().ShowTip(
-            LocalizeKey::networkErrorTrylater()); // the player hears it all the same
+        UIManager::Instance().ShowTip(GameUtil::TroubleText(code)); // the player hears it all the same
         throw GameException("nobody answers the status " + NameOf(code));
     }
     auto wordsOr = [](const std::string& text, const std::string& usual) {
         return text.empty() ? usual : text;
     };
     GameUtil::CommonNetworkError(
-        code, "", wordsOr(failure.question, LocalizeKey::networkErrorTrylater()), LocalizeKey::retry(),
+        code, "", wordsOr(failure.question, GameUtil::TroubleText(code)), LocalizeKey::retry(),
         wordsOr(failure.no, LocalizeKey::relogin()), std::move(again),
         failure.noHandler ? failure.noHandler : PopupHandler(GameFramework::ReloadGame), info);
 }
