@@ -7,15 +7,21 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/World.h"
 #include "game/boot/SampleState.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <unistd.h>
@@ -89,10 +95,11 @@ Monkey::Monkey(Offscreen& screen, unsigned seed, std::optional<EWindow> window)
 
 void Monkey::Act() {
     static constexpr Deed kDeeds[] = {
-        {60, &Monkey::Touch},          {6, &Monkey::Hit},    {10, &Monkey::Drag},
-        {20, &Monkey::Throw},          {3, &Monkey::GoBack}, {4, &Monkey::Type},
-        {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize}, {2, &Monkey::LookAway},
-        {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},  {4, &Monkey::OpenWindow},
+        {60, &Monkey::Touch},          {6, &Monkey::Hit},         {10, &Monkey::Drag},
+        {20, &Monkey::Throw},          {3, &Monkey::GoBack},      {4, &Monkey::Type},
+        {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},      {2, &Monkey::LookAway},
+        {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},       {4, &Monkey::OpenWindow},
+        {2, &Monkey::Count},           {10, &Monkey::SpoilReply},
     };
     static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
                                             [](int sum, auto& d) { return sum + d.weight; });
@@ -287,6 +294,50 @@ void Monkey::OpenWindow() {
     UIManager::Instance().ShowBehind(*window);
     UIManager::Instance().ShowSample(*window);
     Run(1);
+}
+
+// The next one of any route.
+void Monkey::SpoilReply() {
+    if (!spoiled || Session::routeDict.empty()) return Touch();
+    const auto route = std::next(Session::routeDict.begin(), Below(int(Session::routeDict.size())));
+    const std::string name = route->second.substr(route->second.rfind('/') + 1);
+    const auto how = Spoil(Below(5));
+    const double seconds = Below(40);
+    watch.Note(Concat("spoil the next ", name, " (", int(how), ')'));
+    spoiled->SpoilNext(name, how, seconds);
+}
+
+// What the lobby shows, what the game knows and what the server says.
+void Monkey::Count() {
+    constexpr float kStep = 5;
+    constexpr int kPatience = 15; // steps: a late answer may still come, and be asked for again
+    const auto isQuiet = [] {
+        const UIManager& ui = UIManager::Instance();
+        const WindowBase* top = ui.GetTop();
+        return GameFramework::IsLoginSuccess && top && top->WindowId() == EWindow::MainPage &&
+               top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
+    };
+    if (window || !wallet) return Touch();
+    watch.Note("count");
+    std::string difference;
+    for (int step = 0; step < kPatience; step++) {
+        if (!isQuiet()) return;
+        Run(kStep);
+        if (!isQuiet()) return;
+        const TopBar* bar = UIManager::Instance().GetTop()->Owner().GetInChildren<TopBar>();
+        if (!bar) return;
+        const auto [coin, cash] = wallet();
+        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        const auto shown = [bar](const char* name) {
+            return bar->Owner().FindDeep(name)->GetInChildren<Text>(true)->Shown();
+        };
+        const std::string seen = shown("coin") + ", " + shown("cash"),
+                          due = GameUtil::FormatCurrency(coin) + ", " + GameUtil::FormatCurrency(cash);
+        if (player.coin == coin && player.cash == cash && seen == due) return;
+        difference = Concat("the balances differ: seen ", seen, ", known ", player.coin, ", ", player.cash,
+                            ", on the server ", coin, ", ", cash);
+    }
+    watch.Tell(difference);
 }
 
 // What a screen without a way on looks like. A restart leads away from it.

@@ -1,6 +1,7 @@
 // Plays at random: whatever a player can do to the game, in any order and at any moment.
 #pragma once
 #include "engine/math/Vectors.h"
+#include "engine/net/DirectTransport.h"
 #include "engine/platform/Offscreen.h"
 #include "game/ui/framework/EWindow.h"
 #include "tools/src/monkey/Watch.h"
@@ -22,6 +23,10 @@ class Monkey {
 public:
     // Given a window, it opens that again and again.
     Monkey(engine::Offscreen& screen, unsigned seed, std::optional<game::EWindow> window);
+
+    // What the server says the player has: coins and cash. Once the lobby is quiet, all must agree.
+    std::function<std::pair<std::int64_t, std::int64_t>()> wallet;
+    engine::DirectTransport* spoiled = nullptr; // whose replies it loses, garbles and repeats
 
     void Act();
     int Faults() const { return watch.Faults(); }
@@ -57,6 +62,8 @@ private:
     void Speak();
     void RestartSometime();
     void OpenWindow();
+    void Count();
+    void SpoilReply();
 
     engine::Offscreen& screen;
     std::mt19937 random;
@@ -66,6 +73,8 @@ private:
     std::map<std::string, int> touched;                   // by name
     std::map<const engine::ComponentType*, int> visits;   // of windows
     std::vector<engine::Handle<game::BowlingBall>> balls; // that can be chosen
+    std::mt19937 chance;                                  // for replies
+    bool isCounting = false;                              // with a good connection
     int signalsToRestart = 0;                             // counts down; 0: none is planned
     std::vector<engine::Subscription> signals;
 };

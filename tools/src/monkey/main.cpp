@@ -5,7 +5,9 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/util/Random.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/WindowBase.h"
+#include "server/rules/Belongings.h"
 #include "tools/src/monkey/Monkey.h"
 #include "tools/stage/StageServers.h"
 
@@ -17,16 +19,20 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/monkey SECONDS [SEED [WINDOW]]\n"
+    "usage: tools/monkey [--faults] SECONDS [SEED [WINDOW]]\n"
     "Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, "
     "throws,\n"
     "types, goes back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name "
     "of\n"
     "EWindow.h, such as Setting), it opens that again and again.\n"
+    "With --faults, replies get lost, late, doubled or garbled on the way, and errors of the connection are "
+    "no "
+    "fault.\n"
     "Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught\n"
     "exception and failed assertion is one; warnings are not), nothing to touch for 30 seconds, 3 minutes "
     "of\n"
-    "touches that change nothing, or a lane where nobody can throw. A crash ends it at once. Each fault "
+    "touches that change nothing, a quiet lobby that shows other balances than the server has, or a lane "
+    "where nobody can throw. A crash ends it at once. Each fault "
     "comes\n"
     "with what was done before it.\n";
 
@@ -39,6 +45,8 @@ std::optional<EWindow> WindowCalled(std::string_view name) {
 }
 
 int main(int count, char** words) try {
+    const bool hasFaults = count > 1 && words[1] == std::string_view("--faults");
+    if (hasFaults) count--, words++;
     const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
     const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
     const std::optional<EWindow> window = count > 3 ? WindowCalled(words[3]) : std::nullopt;
@@ -54,6 +62,13 @@ int main(int count, char** words) try {
     StageServers servers;
     constexpr int kAllOpen = 8; // matches
     servers.StartAsKnownGuest(kAllOpen);
+    if (hasFaults) monkey.spoiled = &servers.transport;
+    monkey.wallet = [&servers] {
+        server::Store& store = servers.Now().store;
+        server::Visit visit(store, {store.PlayerOf(Session::token)});
+        const server::Wallet& wallet = visit.Mine<server::Wallet>();
+        return std::pair(wallet.coin, wallet.cash);
+    };
     screen.Run(0);
     for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) monkey.Act();
     monkey.Report();
