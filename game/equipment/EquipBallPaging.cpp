@@ -96,7 +96,7 @@ void EquipBallPopup::ShowUpgrade(const EquipItem& ball, const EquipmentData& row
     const bool hasLevels = ball.level < kLevels;
     levelUpBtn->Owner().SetActive(upgrade && (hasLevels || ball.quality < int(row.upgradeQuality)));
     if (!levelUpBtn->Owner().IsActiveSelf()) return expSlider->ShowFull(LocalizeKey::maxProgress());
-    levelUpBtn->SetInteractable(!levelUp.IsRunning());
+    levelUpBtn->SetInteractable(!levelUp.IsRunning() && (!hasLevels || CanLevelUp(ball)));
     if (hasLevels) {
         expSlider->Show(ball.exp, upgrade->GetXpRequire(ball.level));
         levelupCost->SetCost({.num = upgrade->GetLevelUpCost(ball.level)},

@@ -99,6 +99,7 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     coinPanel->SetActive(!bonus.empty());
     coinAddDesc->SetText(bonus);
     equipLock->Owner().SetActive(ball);
+    fuseBtn->Owner().SetActive(ball && !row.expBall);
     if (ball) lockImg->SetSprite(ball->locked ? "glyph-lock-simple" : "glyph-lock-simple-open");
     const bool isPreview = maxPreviewToggle->IsOn();
     equipIcon->Show([id = row.id, isPreview](EquipDisplaySceneControl& scene) {
@@ -214,6 +215,11 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     Restart(*upgradeEff);
     levelUp = {};
     isPaging ? RefreshView() : NewRefreshView();
+}
+
+void EquipBallPopup::OnFuse() {
+    if (const EquipItem* ball = Ball())
+        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
 void EquipBallPopup::OnEquipBall() {

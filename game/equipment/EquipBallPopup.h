@@ -44,6 +44,7 @@ private:
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
     engine::Task LevelupAnimation(EquipItem levelupItem);
     void OnEquipBall();
+    void OnFuse();
 
     // ---- the paging view, in EquipBallPaging.cpp
     static constexpr int kPoints = 5;
@@ -80,8 +81,8 @@ private:
     Part<UnlockView> lockMask{this, "unlock"};
     Part<engine::Button> levelUpBtn{this, "levelUp", &Self::OnClickLevelUp},
         equipBtn{this, "equip", &Self::OnEquipBall}, obtainBtn{this, "obtain", &Self::OnObtain},
-        equipLock{this, "lock", &Self::OnLockEquip}, leftArrowBtn{this, "left", &Self::OnLeftArrow},
-        rightArrowBtn{this, "right", &Self::OnRightArrow};
+        equipLock{this, "lock", &Self::OnLockEquip}, fuseBtn{this, "fuse", &Self::OnFuse},
+        leftArrowBtn{this, "left", &Self::OnLeftArrow}, rightArrowBtn{this, "right", &Self::OnRightArrow};
     Part<UICostButton> levelupCost{this, "levelUp"};
     Part<engine::Image> lockImg{this, "lock/icon"};
     Part<> coinPanel{this, "coins"}, upgradeEff{this, "upgradeEff"}, detail{this, "detail"},
