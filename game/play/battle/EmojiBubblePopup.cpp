@@ -9,6 +9,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/ui/cells/EmojiMotion.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -29,7 +30,7 @@ void EmojiBubblePopup::OnCreate() {
                                  : Instantiate("Cell/EmojiPhrase", phrases.Get());
         if (!cell) return;
         if (isPicture)
-            cell->Find("picture")->Need<Image>().SetSprite(emoji.resource);
+            cell->Find("picture")->Need<EmojiMotion>().Show(emoji.id, emoji.resource);
         else
             cell->GetInChildren<Text>()->SetKey(emoji.resource);
         cell->Need<Button>().clicked.Connect(this,

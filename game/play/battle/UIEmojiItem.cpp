@@ -15,7 +15,7 @@ void UIEmojiItem::Show(int emojiId) {
     const auto emoji = std::ranges::find(all, emojiId, &EmojiData::id); // whatever the opponent has sent
     if (emoji == all.end()) return;
     if (emoji->type == EEmojiType::Text) return Say(emoji->resource.c_str());
-    picture->SetSprite(emoji->resource);
+    picture->Show(emoji->id, emoji->resource);
     picture->Owner().SetActive(true);
     phrase->SetText("");
     Appear();

@@ -1,8 +1,7 @@
 // What a player says: a bubble with an emoji or a phrase, seen for a moment.
 #pragma once
-#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/ui/framework/View.h"
+#include "game/ui/cells/EmojiMotion.h"
 
 namespace game {
 
@@ -16,7 +15,7 @@ public:
 private:
     void Appear();
 
-    Part<engine::Image> picture{this, "picture"};
+    Part<EmojiMotion> picture{this, "picture"};
     Part<engine::Text> phrase{this, "phrase"};
 };
 

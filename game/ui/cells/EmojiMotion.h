@@ -1,0 +1,21 @@
+// Lets the picture of an emoji move, each in its own way, for as long as it is seen.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class EmojiMotion final : public View {
+public:
+    void Show(int emojiId, const std::string& sprite);
+
+    void OnUpdate() override;
+
+private:
+    Part<engine::Image> picture{this, "."};
+    int emoji = -1;
+    double since = 0;
+    engine::Vec2 home;
+};
+
+}
