@@ -177,7 +177,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .equipLevelupCnt = profile.equipLevelupCnt,
                 .rated = profile.isRated,
                 .firstBindFacebook = isFirstBinding,
-                .characterId = {0},
+                .characterId = {0, 1, 2, 3},
                 .shopInfo = ShopOf(visit),
                 .displayCompareToggle = true,
                 .configList = Downloads(visit, true),

@@ -7,6 +7,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/GameResManager.h"
 #include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
@@ -14,6 +15,16 @@
 using namespace engine;
 
 namespace game {
+
+// The host is the player's own character.
+class TutorialCharacterView final : public View {
+public:
+    void OnCreate() override { characterImg->SetSprite(GameResManager::GetCharacterTexture()); }
+
+private:
+    Part<Image> characterImg{this, "."};
+};
+REGISTER_COMPONENT(TutorialCharacterView)
 
 REGISTER_WINDOW(Toturial, ToturialWindow)
 
