@@ -101,6 +101,7 @@ private:
         pinCell->Owner().SetActive(row);
         if (!row) return;
         pinCell->SetNewCommonEquipmentDisplay(*pin);
+        pinCell->clickHandler = Guarded(this, &ProfileWindow::OnClickPin);
         weight->SetText(LocalizeKey::Format("pin_weight", LocalizeKey::Get(row->pinWeightDes)));
     }
 
@@ -109,6 +110,17 @@ private:
         const EquipmentData& ball = *cell.equipConfig;
         ballText->SetText(LocalizeKey::Get(ball.name) + ": " +
                           LocalizeKey::Get(GameUtil::BallIntroKey(ball.ballType)));
+        ShowTipAbove(cell);
+    }
+
+    void OnClickPin(EquipItemBase& cell) {
+        if (!cell.equipConfig) return;
+        const EquipmentData& pin = *cell.equipConfig;
+        ballText->SetText(Concat(LocalizeKey::Get(pin.name), ": ",
+                                 LocalizeKey::Format("pin_weight", LocalizeKey::Get(pin.pinWeightDes))));
+        ShowTipAbove(cell);
+    }
+    void ShowTipAbove(const EquipItemBase& cell) {
         Object& bubble = ballTip->Owner();
         const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
         bubble.SetLocalPosition({bubble.LocalPosition().x, y + kAboveBall, 0});

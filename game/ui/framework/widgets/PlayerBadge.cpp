@@ -1,6 +1,7 @@
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 #include "game/data/GameResManager.h"
+#include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
 
 namespace game {
@@ -14,6 +15,11 @@ void PlayerBadge::Show(const std::string& playerName, int nationId) {
         if (nationId > 0) nation->SetSprite(GameResManager::GetNationSprite(nationId));
     }
     if (avatar) avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
+}
+
+void PlayerBadge::SetSubscriptionAvatar(int avatarId) {
+    constexpr engine::Color kPlain, kGold{1, 0.76f, 0.2f, 1};
+    if (frame) frame->color = PerttyManager::IsSpecialAvatar(avatarId) ? kGold : kPlain;
 }
 
 void PlayerBadge::SetRank(const std::string& text) {

@@ -17,6 +17,7 @@ public:
         else
             Show(player.name, player.nationId);
         if constexpr (requires { player.eloScore; }) SetRating(player.eloScore);
+        SetSubscriptionAvatar(player.avatarId);
         if (avatar)
             AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(this, &PlayerBadge::OnAvatar));
     }
@@ -25,11 +26,12 @@ public:
 
 private:
     void Show(const std::string& playerName, int nationId);
+    void SetSubscriptionAvatar(int avatarId); // whose frame is golden
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
     std::string userId;
-    Part<engine::Image> avatar{this, "avatar", Optional}, nation{this, "nation", Optional},
-        elo{this, "elo", Optional};
+    Part<engine::Image> avatar{this, "avatar", Optional}, frame{this, "avatar/frame", Optional},
+        nation{this, "nation", Optional}, elo{this, "elo", Optional};
     Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional},
         rating{this, "rating", Optional};
 };
