@@ -68,7 +68,8 @@ private:
 
     // ---- beside them
     void UpdateSeason();
-    static void ShowWaiting(RedDotControl& dot, MonoTransition& life, int count);
+    void ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) const;
+    void OnShowPopupMask(bool isCovered);
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
@@ -99,6 +100,7 @@ private:
     Part<> seasonArrow{this, "seasonArrow"};
     Part<MonoTransition> wheelLife{this, "wheel/alive"},
         bonusLife{this, "bonus/alive"}; // something waits there
+    Part<MonoTransition> arrowLife{this, "seasonArrow"};
     Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"}, activityTop{this, "activity/top"},
         activityBottom{this, "activity/label"};
     Part<ShowcaseView> activityBall{this, "activity/ball"};
@@ -118,6 +120,7 @@ private:
     std::vector<Handle<ModeCard>> cards;
     bool checksUnlocks = false; // as soon as no popup is open
     bool hasOfferedCup = false;
+    bool isBehindPopup = false; // where nothing moves
     Tween swelling;
     Subscriptions subscriptions;
 };
@@ -144,6 +147,7 @@ void MatchModeWindow::OnCreate() {
 void MatchModeWindow::Listen() {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &Self::UpdateBonusDot);
+    subscriptions.Add<EGameEvent::DisplayPopupMask>(this, &Self::OnShowPopupMask);
     subscriptions.Add<EGameEvent::UpdateWheelDot>(this, &Self::UpdateWheelDot);
     subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::UpdateLimitBagDot);
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::UpdateSeason);
@@ -158,6 +162,7 @@ void MatchModeWindow::Listen() {
 
 void MatchModeWindow::OnEnterBegin(const std::any&) {
     Listen();
+    isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
     RefreshCards();
     Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
@@ -246,12 +251,21 @@ void MatchModeWindow::OnSeason() {
     UIManager::Instance().ShowWindowIfOpen(EWindow::TokenWnd);
 }
 
-void MatchModeWindow::ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) {
+void MatchModeWindow::ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) const {
     dot.ShowCount(count);
     if (count <= 0)
         life.Stop(true);
-    else if (!life.IsPlaying())
+    else if (!life.IsPlaying() && !isBehindPopup)
         life.Play();
+}
+
+void MatchModeWindow::OnShowPopupMask(bool isCovered) {
+    isBehindPopup = isCovered;
+    for (MonoTransition* moving : {wheelLife.Get(), bonusLife.Get(), arrowLife.Get()})
+        isCovered ? moving->Pause() : moving->Resume();
+    isCovered ? swelling.Pause() : swelling.Resume();
+    UpdateWheelDot();
+    UpdateBonusDot();
 }
 
 void MatchModeWindow::UpdateBonusDot() {
