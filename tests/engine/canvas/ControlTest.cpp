@@ -1,5 +1,6 @@
 #include "CanvasTest.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
@@ -57,6 +58,7 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
 }
 
 TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
+    Clock::SetStepped(true);
     Object& page = Build("<box anchor='fill'><button name='pay'><RestAfterClick/></button>"
                          "<button name='next' active='false'/></box>");
     Object &pay = *page.Find("pay"), &next = *page.Find("next");
@@ -71,9 +73,10 @@ TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
     Tap(place);
     Tap(place);
     EXPECT_EQ(std::pair(paid, wentOn), std::pair(1, 0));
-    Frame(0.5f);
+    Clock::Advance(0.6f);
     Tap(place);
     EXPECT_EQ(wentOn, 1);
+    Clock::SetStepped(false);
 }
 
 TEST_F(CanvasTest, ButtonsKeepThePictureThatOthersGaveThem) {

@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 class SysInfoTest : public testing::Test {
 protected:
     SysInfoTest() {
-        engine::Assets::SetFolders({}, folder);
+        engine::Assets::SetFolders({}, folder.path);
         engine::Settings::Open(folder / "settings.json");
     }
     ~SysInfoTest() override { engine::Assets::SetFolders({}, writable); }

@@ -124,7 +124,7 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
          .ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "p", .id = 10, .remainDuration = -1}},
          .equipBallUuid = {"a", "gone"},
          .equipPinUuid = "p"});
-    EXPECT_EQ(told, "esc");
+    EXPECT_EQ(told, "cesc") << "the new balance at once, too";
     EXPECT_EQ(Player().coin, 7);
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
     EXPECT_EQ(Equipment().currentPin()->id, 10);

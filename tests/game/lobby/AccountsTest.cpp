@@ -1,4 +1,5 @@
 // Guests who bind an account of a social network, leave it, and come back with it.
+#include "engine/base/Files.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"

@@ -26,7 +26,11 @@ public:
 
     // What the server says the player has: coins and cash. Once the lobby is quiet, all must agree.
     std::function<std::pair<std::int64_t, std::int64_t>()> wallet;
-    engine::DirectTransport* spoiled = nullptr; // whose replies it loses, garbles and repeats
+    // Its replies get lost, garbled and repeated from now on.
+    void Spoils(engine::DirectTransport& transport) {
+        spoiled = &transport;
+        watch.isConnectionPoor = true;
+    }
 
     void Act();
     int Faults() const { return watch.Faults(); }
@@ -65,6 +69,7 @@ private:
     void Count();
     void SpoilReply();
 
+    engine::DirectTransport* spoiled = nullptr;
     engine::Offscreen& screen;
     std::mt19937 random;
     Watch watch;

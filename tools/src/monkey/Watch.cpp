@@ -60,6 +60,13 @@ std::string Where() {
     return place + (ui.loadingShow() ? ", waiting" : "");
 }
 
+// What the game says of answers that were spoilt on the way.
+bool IsOfConnection(const std::string& fault) {
+    constexpr const char* kWords[] = {"NetworkError", "DeserializeFailed", "RequestTimeout",
+                                      "Deserialize",  "DecryptFailed",     "decrypted data"};
+    return std::ranges::any_of(kWords, [&](const char* word) { return fault.find(word) != fault.npos; });
+}
+
 bool IsOfWhatEnded(const std::string& fault) {
     return fault.ends_with("isn't there") || fault.ends_with("has been destroyed") ||
            fault.find(" misses its ") != fault.npos;
@@ -96,6 +103,7 @@ void Watch::Report() const {
 }
 
 void Watch::Tell(const std::string& fault) {
+    if (isConnectionPoor && IsOfConnection(fault)) return;
     if (IsOfWhatEnded(fault) && Clock::FrameCount() == restartFrame) return;
     if (!told.insert(KindOf(fault)).second) return;
     std::fprintf(stderr, "FAULT after %.2f: %s\n", Clock::RealTime() - start, fault.c_str());

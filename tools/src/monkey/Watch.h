@@ -20,6 +20,7 @@ public:
     // Code that a restart came in the middle of may find its things gone, until the frame has ended.
     std::int64_t restartFrame = -1;
 
+    bool isConnectionPoor = false; // then its errors are no fault
     void Report() const;
 
     int Faults() const { return int(told.size()); } // of different kinds

@@ -62,7 +62,7 @@ int main(int count, char** words) try {
     StageServers servers;
     constexpr int kAllOpen = 8; // matches
     servers.StartAsKnownGuest(kAllOpen);
-    if (hasFaults) monkey.spoiled = &servers.transport;
+    if (hasFaults) monkey.Spoils(servers.transport);
     monkey.wallet = [&servers] {
         server::Store& store = servers.Now().store;
         server::Visit visit(store, {store.PlayerOf(Session::token)});
