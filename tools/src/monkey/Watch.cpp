@@ -68,8 +68,8 @@ bool IsOfConnection(const std::string& fault) {
 }
 
 bool IsOfWhatEnded(const std::string& fault) {
-    return fault.ends_with("isn't there") || fault.ends_with("has been destroyed") ||
-           fault.find(" misses its ") != fault.npos;
+    return fault.ends_with("isn't there") || fault.find("Get response error: Unknow") != fault.npos ||
+           fault.ends_with("has been destroyed") || fault.find(" misses its ") != fault.npos;
 }
 
 }
