@@ -1,5 +1,6 @@
 #include "common/wire/NetMsgHelper.h"
 
+#include "common/wire/DecodeRequest.h"
 #include "engine/base/Compress.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Guard.h"
@@ -26,6 +27,13 @@ std::string Substitute(std::string text, std::string_view from, std::string_view
     return text;
 }
 
+std::optional<std::string> Decode(std::string_view payload, std::size_t limit) {
+    auto bytes = engine::FromBase64(Substitute(std::string(payload), kSubstitutes, kBase64));
+    if (!bytes) return {};
+    Scramble(*bytes);
+    return engine::Gunzip(*bytes, limit);
+}
+
 }
 
 std::string GetEncryptedData(std::string_view json) {
@@ -34,11 +42,11 @@ std::string GetEncryptedData(std::string_view json) {
     return Substitute(engine::ToBase64(bytes), kBase64, kSubstitutes);
 }
 
-std::optional<std::string> DecodePayload(std::string_view payload) {
-    auto bytes = engine::FromBase64(Substitute(std::string(payload), kSubstitutes, kBase64));
-    if (!bytes) return {};
-    Scramble(*bytes);
-    return engine::Gunzip(*bytes, kLimits.size);
+std::optional<std::string> DecodePayload(std::string_view payload) { return Decode(payload, kLimits.size); }
+
+std::optional<std::string> DecodeRequest(std::string_view payload) {
+    constexpr std::size_t kLargest = 64 << 10;
+    return Decode(payload, kLargest);
 }
 
 std::string GetDecryptedData(std::string_view payload) {

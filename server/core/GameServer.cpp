@@ -1,6 +1,7 @@
 #include "server/core/GameServer.h"
 
 #include "common/records/CommonRecords.h"
+#include "common/wire/DecodeRequest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -36,7 +37,7 @@ std::string GameServer::Answer(const Call& call) {
 
 std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     const auto envelope = NetMsgHelper::Deserialize<RequestParameter>(call.body);
-    const auto request = envelope ? NetMsgHelper::DecodePayload(envelope->data) : std::nullopt;
+    const auto request = envelope ? NetMsgHelper::DecodeRequest(envelope->data) : std::nullopt;
     if (!request) return Text({EErrorCode::DeserializeFailed});
 
     const PlayerId player = store.PlayerOf(call.token);

@@ -2,6 +2,7 @@
 
 #include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
+#include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 
@@ -25,7 +26,7 @@ constexpr std::size_t kMostMoves = 1000;
 const double kTurn = GameConfiguration().throwMaxTime;
 
 template <class T> std::optional<T> Read(const RequestWrapper& request) {
-    const auto text = NetMsgHelper::DecodePayload(request.data);
+    const auto text = NetMsgHelper::DecodeRequest(request.data);
     return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
 }
 

@@ -1,5 +1,6 @@
 #include "server/core/MatchServer.h"
 
+#include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -19,7 +20,7 @@ constexpr double kMemory = 300;        // for games that are behind, and friends
 constexpr const char* kChatActions[] = {"SyncChatList", "SendMessage"};
 
 template <class T> std::optional<T> Read(const RequestWrapper& request) {
-    const auto text = NetMsgHelper::DecodePayload(request.data);
+    const auto text = NetMsgHelper::DecodeRequest(request.data);
     return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
 }
 

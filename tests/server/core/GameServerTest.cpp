@@ -71,6 +71,9 @@ TEST_F(GameServerTest, RefusesWhatItDoesNotUnderstand) {
     EXPECT_EQ(status("UserSyncDatas", empty), EErrorCode::Unknow);
     EXPECT_EQ(status("UserSyncData", "{}"), EErrorCode::DeserializeFailed);
     EXPECT_EQ(status("UserSyncData", NetMsgHelper::GetEncryptedData("[")), EErrorCode::DeserializeFailed);
+    const std::string inflated = '{' + std::string(1 << 20, ' ') + '}';
+    EXPECT_EQ(status("UserSyncData", NetMsgHelper::GetEncryptedData(inflated)),
+              EErrorCode::DeserializeFailed);
     EXPECT_EQ(status("UploadCheckpoint", NetMsgHelper::GetEncryptedData("{\"levelId\":9999999999}")),
               EErrorCode::DeserializeFailed);
 }
@@ -156,7 +159,7 @@ TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {
                                   LoginRequest{.deviceId = "device", .country = text, .language = text})
             .status;
     };
-    EXPECT_EQ(signIn(1 << 20), EErrorCode::Unknow);
+    EXPECT_EQ(signIn(1000), EErrorCode::Unknow);
     EXPECT_EQ(signIn(10), EErrorCode::None);
 }
 
