@@ -53,9 +53,16 @@ private:
     }
 };
 
+// Faults that the game has survived. A port brings the service; the desktop only has its log.
+class CrashReports : public Provided<CrashReports> {
+public:
+    virtual ~CrashReports() = default;
+    virtual void LogException(const std::string& /*message*/) {}
+};
+
 class CrashReporter {
 public:
-    static void LogException(const std::string& /*message*/) {} // the game goes on after it
+    static void LogException(const std::string& message) { CrashReports::Instance().LogException(message); }
 };
 
 }

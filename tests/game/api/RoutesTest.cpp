@@ -23,6 +23,7 @@
 #include "game/api/ShopRoutes.h"
 #include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
+#include "game/core/providers/Reports.h"
 #include "tests/game/api/RouteFixture.h"
 
 #include <gmock/gmock.h>
@@ -160,6 +161,23 @@ const Case kRoutes[] = {
 std::string Replace(std::string text, const std::string& from, const char* to) {
     if (const auto place = text.find(from); place != std::string::npos) text.replace(place, from.size(), to);
     return text;
+}
+
+TEST_F(RoutesTest, AVideoOfNobodyIsReportedToThePort) {
+    struct Port : CrashReports {
+        explicit Port(std::string& told) : told(told) {}
+        void LogException(const std::string& message) override { told = message; }
+        std::string& told;
+    };
+    std::string told;
+    CrashReports::Provide(std::make_unique<Port>(told));
+    Player().userId = "";
+    ReplyTo("AdLog", EErrorCode::None);
+    NetworkManager::VideoEvent(EVideoActivity::VideoReward, EVideoChannel::cash_video, 2);
+    Run();
+    CrashReports::Provide(nullptr);
+    EXPECT_EQ(told, "Adlog null userid ");
+    EXPECT_EQ(received.size(), 1);
 }
 
 TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
