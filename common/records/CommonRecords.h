@@ -93,6 +93,12 @@ struct RewardItem {
     FIELDS(type, itemId, num, isChange, equipItem, fragmentItem)
 };
 
+struct BoxItem {
+    int id = 0; // of its BoxData
+    std::vector<RewardItem> items;
+    FIELDS(id, items)
+};
+
 struct Item {
     int id = 0;
     EItemType type{};

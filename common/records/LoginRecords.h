@@ -3,8 +3,8 @@
 #include "common/records/ActivityRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/records/MatchRecords.h"
-#include "common/records/RankRecords.h"
 #include "common/records/SeasonPassRecords.h"
+#include "common/records/SeasonRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "common/records/ShopRecords.h"
 

@@ -1,14 +1,8 @@
 // Matches, turn by turn, and what they bring.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/SeasonRecords.h"
 
 namespace game {
-
-struct EloScene {
-    int id = 0, score = 0;
-    bool isUnlock = false;
-    FIELDS(id, score, isUnlock)
-};
 
 struct MatchRewardInfo {
     int winScore = 0;

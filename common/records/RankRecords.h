@@ -1,4 +1,4 @@
-// Rankings and the ladder season.
+// Rankings.
 #pragma once
 #include "common/records/ClubRecords.h"
 
@@ -26,17 +26,6 @@ struct RankData {
     int awardStatus = 0;
     bool isRiseAble = false;
     FIELDS(type, timeRemain, rankList, selfData, lastTopThreeList, awardStatus, isRiseAble)
-};
-
-struct SeasonInfoResponse {
-    std::int64_t remainTime = 0; // seconds until the season ends
-    FIELDS(remainTime)
-};
-
-struct SeasonRewardInfo {
-    int seasonEloScore = 0, rewardCoin = 0, lastLevel = 0, rankPos = 0, level = 0;
-    std::vector<RewardItem> rewardList;
-    FIELDS(seasonEloScore, rewardCoin, lastLevel, rankPos, level, rewardList)
 };
 
 }

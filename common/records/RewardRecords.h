@@ -4,12 +4,6 @@
 
 namespace game {
 
-struct BoxItem {
-    int id = 0; // of its BoxData
-    std::vector<RewardItem> items;
-    FIELDS(id, items)
-};
-
 struct SevenDayInfo {
     std::vector<int> sevenRewardIds;
     int currentIndex = 0;

@@ -1,6 +1,7 @@
 #include "game/api/ShopRoutes.h"
 
 #include "common/records/ShopRecords.h"
+#include "common/tables/ShopTables.h"
 #include "game/api/SendRequest.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"

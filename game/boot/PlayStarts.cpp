@@ -1,4 +1,5 @@
 // How the plays begin.
+#include "common/tables/GlobalConfigData.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/EquipValues.h"

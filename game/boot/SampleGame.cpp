@@ -1,6 +1,7 @@
 #include "game/boot/SampleGame.h"
 
 #include "common/GameConstDefine.h"
+#include "common/tables/GlobalConfigData.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
 #include "game/core/providers/MoPubAdManager.h"

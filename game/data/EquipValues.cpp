@@ -1,6 +1,8 @@
 #include "game/data/EquipValues.h"
 
 #include "common/GameConstDefine.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
 

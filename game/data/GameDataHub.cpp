@@ -1,12 +1,19 @@
 #include "game/data/GameDataHub.h"
 
 #include "common/tables/AllTables.h"
+#include "common/tables/LevelConfig.h"
 #include "engine/assets/Assets.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
 
 namespace game {
+
+GameDataHub::GameDataHub() = default;
+GameDataHub::~GameDataHub() = default;
+
+const GlobalConfigData* GameDataHub::GlobalConfig() const { return GetData<GlobalConfigData>(0); }
+const ClubConfigData* GameDataHub::ClubConfig() const { return GetData<ClubConfigData>(0); }
 
 engine::JsonResult GameDataHub::LoadGameData(int tag) {
     engine::JsonResult result;

@@ -1,13 +1,6 @@
 // The game's design tables and level assets, and the questions that span rows.
 #pragma once
 #include "common/tables/DataHub.h"
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/LevelConfig.h"
-#include "common/tables/MatchTables.h"
-#include "common/tables/PinSolution.h"
-#include "common/tables/RewardTables.h"
-#include "common/tables/ShopTables.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -15,13 +8,27 @@
 
 namespace game {
 
+struct ClubConfigData;
+struct EloData;
+struct EquipmentUpgradeData;
+struct GiftData;
+struct GlobalConfigData;
+struct LevelConfig;
+struct PinSolution;
+enum class EquipQuality;
+enum class EquipType;
+
 // Product ids as the app store wants them: goods and subscriptions apart.
 struct StoreProducts {
     std::vector<std::string> goods, subscriptions;
 };
 
+// Rows are in common/tables: who reads one includes its header.
 class GameDataHub : public DataHub {
 public:
+    GameDataHub();
+    ~GameDataHub();
+
     // Loads all tables, then the levels. LadderReward comes only for players of tag 1. A damaged table ends
     // the load and is named in the result; it can be tried again. A missing table is logged and left out.
     engine::JsonResult LoadGameData(int tag);
@@ -39,8 +46,8 @@ public:
     }
 
     // Row 0 of its table, or null.
-    const GlobalConfigData* GlobalConfig() const { return GetData<GlobalConfigData>(0); }
-    const ClubConfigData* ClubConfig() const { return GetData<ClubConfigData>(0); }
+    const GlobalConfigData* GlobalConfig() const;
+    const ClubConfigData* ClubConfig() const;
 
     // Ladder bands, lowest first.
     const std::vector<EloData>& EloDataList() const { return bands; }

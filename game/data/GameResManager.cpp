@@ -1,5 +1,8 @@
 #include "game/data/GameResManager.h"
 
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"

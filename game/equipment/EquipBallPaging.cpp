@@ -1,4 +1,5 @@
 // The paging view of EquipBallPopup.
+#include "common/tables/GlobalConfigData.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/Reports.h"

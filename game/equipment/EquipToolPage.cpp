@@ -1,4 +1,5 @@
 // The parts that better balls, and how many of each the player has.
+#include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

@@ -1,3 +1,4 @@
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"

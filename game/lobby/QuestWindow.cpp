@@ -1,3 +1,4 @@
+#include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ReportRoutes.h"

@@ -1,4 +1,5 @@
 #include "common/records/ChallengeRecords.h"
+#include "common/tables/ShopTables.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BonusRoutes.h"

@@ -1,5 +1,6 @@
 #include "game/match/SearchAnimationControl.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"

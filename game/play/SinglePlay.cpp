@@ -1,5 +1,6 @@
 #include "game/play/SinglePlay.h"
 
+#include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"

@@ -1,5 +1,6 @@
 #include "game/play/ToturialPlay.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Task.h"

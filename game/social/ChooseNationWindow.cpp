@@ -1,3 +1,5 @@
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/Image.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/providers/Reports.h"

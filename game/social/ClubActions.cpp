@@ -1,5 +1,6 @@
 #include "game/social/ClubActions.h"
 
+#include "common/tables/RewardTables.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"

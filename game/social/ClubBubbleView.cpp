@@ -1,5 +1,6 @@
 #include "game/social/ClubBubbleView.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"

@@ -1,5 +1,6 @@
 #include "game/social/ClubChatView.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"

@@ -1,3 +1,4 @@
+#include "common/tables/RewardTables.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"

@@ -1,3 +1,5 @@
+#include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"

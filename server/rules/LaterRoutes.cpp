@@ -5,6 +5,7 @@
 #include "common/records/ClubRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/PurchaseRecords.h"
+#include "common/records/RankRecords.h"
 #include "common/records/WheelRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"

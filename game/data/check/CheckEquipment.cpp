@@ -1,6 +1,10 @@
 #include "game/data/check/ContentChecker.h"
 
 #include "common/GameConstDefine.h"
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/MatchTables.h"
+#include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 
 #include <numeric>

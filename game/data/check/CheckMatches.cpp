@@ -1,3 +1,8 @@
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/LevelConfig.h"
+#include "common/tables/MatchTables.h"
+#include "common/tables/PinSolution.h"
+#include "common/tables/ShopTables.h"
 #include "game/data/check/ContentChecker.h"
 
 #include <set>

@@ -1,5 +1,10 @@
 #include "game/data/check/ContentChecker.h"
 
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/MatchTables.h"
+#include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/base/Localization.h"
 
 namespace game {

@@ -1,4 +1,6 @@
 #include "engine/scene/Layout.h"
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/ShopTables.h"
 #include "game/data/check/ContentChecker.h"
 
 namespace game {

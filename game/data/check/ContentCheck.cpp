@@ -1,5 +1,9 @@
 #include "game/data/check/ContentCheck.h"
 
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"

@@ -1,5 +1,7 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/RewardTables.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"

@@ -1,5 +1,6 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 
+#include "common/tables/ShopTables.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"

@@ -1,5 +1,6 @@
 #include "game/data/keepers/FunPlayDataKeeper.h"
 
+#include "common/tables/RewardTables.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"

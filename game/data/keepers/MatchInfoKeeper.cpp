@@ -2,6 +2,8 @@
 
 #include "common/GameConstDefine.h"
 #include "common/lane/ThrowRecords.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/LevelConfig.h"
 #include "engine/base/Guard.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"

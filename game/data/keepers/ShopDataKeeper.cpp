@@ -1,5 +1,6 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
+#include "common/tables/ShopTables.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"

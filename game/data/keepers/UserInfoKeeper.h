@@ -1,8 +1,7 @@
 // The signed-in player's state, as the server last told it. Windows hear of every new balance.
 #pragma once
-#include "common/records/MatchRecords.h"
 #include "common/records/ProfileRecords.h"
-#include "common/records/RankRecords.h"
+#include "common/records/SeasonRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Task.h"

@@ -1,5 +1,6 @@
 #include "game/data/managers/ClubManager.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"

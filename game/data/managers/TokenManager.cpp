@@ -1,5 +1,6 @@
 #include "game/data/managers/TokenManager.h"
 
+#include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
 
 namespace game {

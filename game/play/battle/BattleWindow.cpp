@@ -1,5 +1,6 @@
 #include "game/play/battle/BattleWindow.h"
 
+#include "common/tables/LevelConfig.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/ProfileRoutes.h"

@@ -1,5 +1,6 @@
 #include "game/play/battle/EmojiBubblePopup.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"

@@ -1,5 +1,6 @@
 #include "game/play/battle/ScrollViewShape.h"
 
+#include "common/tables/MatchTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"

@@ -1,5 +1,6 @@
 #include "game/play/battle/UIEmojiItem.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/data/GameDataHub.h"

@@ -1,5 +1,6 @@
 #include "game/ui/cells/AchievementPopupView.h"
 
+#include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"

@@ -1,5 +1,6 @@
 #include "game/ui/cells/EquipItemView.h"
 
+#include "common/tables/RewardTables.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/EquipValues.h"

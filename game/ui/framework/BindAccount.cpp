@@ -1,6 +1,7 @@
 #include "game/ui/framework/BindAccount.h"
 
 #include "common/records/RewardRecords.h"
+#include "common/tables/GlobalConfigData.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/FacebookHelper.h"

@@ -1,3 +1,4 @@
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

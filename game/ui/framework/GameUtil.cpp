@@ -2,6 +2,9 @@
 
 #include "common/GameConstDefine.h"
 #include "engine/assets/Assets.h"
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/MatchTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/base/Culture.h"
 #include "engine/platform/Input.h"
 #include "game/api/AccountRoutes.h"

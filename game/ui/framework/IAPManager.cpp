@@ -1,6 +1,7 @@
 #include "game/data/managers/IAPManager.h"
 
 #include "common/records/ReportRecords.h"
+#include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/ReportRoutes.h"

@@ -1,7 +1,6 @@
 // The whole interface: the stack of full-screen windows, popups above them, notices, rewards and waiting.
 #pragma once
-#include "common/records/Enums.h"
-#include "common/records/RewardRecords.h"
+#include "common/records/CommonRecords.h"
 #include "game/ui/framework/CommonPopup.h"
 #include "game/ui/framework/StackWindowController.h"
 

@@ -1,4 +1,5 @@
 // The part of UIManager that shows rewards and offers them.
+#include "common/tables/RewardTables.h"
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"

@@ -1,3 +1,4 @@
+#include "common/tables/LevelConfig.h"
 #include "tests/game/data/TableFolder.h"
 
 #include <gmock/gmock.h>

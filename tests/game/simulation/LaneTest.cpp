@@ -1,3 +1,4 @@
+#include "common/tables/GlobalConfigData.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
 #include "engine/physics/Physics.h"

@@ -1,5 +1,6 @@
 #include "tools/src/levels/LevelLane.h"
 
+#include "common/tables/GlobalConfigData.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"

@@ -1,5 +1,6 @@
 // Plays the single levels without a picture and counts who wins. See --help.
 #include "common/rules/ScoreKeeper.h"
+#include "common/tables/GlobalConfigData.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"

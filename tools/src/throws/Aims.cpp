@@ -2,6 +2,7 @@
 
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
+#include "common/tables/GlobalConfigData.h"
 #include "engine/assets/Assets.h"
 #include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"

@@ -1,5 +1,6 @@
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 
+#include "common/tables/ShopTables.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

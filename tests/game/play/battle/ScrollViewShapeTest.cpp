@@ -1,5 +1,6 @@
 #include "game/play/battle/ScrollViewShape.h"
 
+#include "common/tables/MatchTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"

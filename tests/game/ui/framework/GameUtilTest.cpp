@@ -1,6 +1,7 @@
 #include "game/ui/framework/GameUtil.h"
 
 #include "WindowTest.h"
+#include "common/tables/ShopTables.h"
 
 #include "engine/base/Culture.h"
 #include "engine/base/Log.h"
