@@ -51,6 +51,21 @@ REGISTER_COMPONENT(BowlingChallengeRewardItem)
 
 class BowlingChallengeWindow final : public WindowBase {
 public:
+    static void FillSample() {
+        const auto cash = [](int pins, int count) {
+            return ScoreReward{pins, {{.type = ERewardItemType::Cash, .num = count}}};
+        };
+        Module<BowlingChallengeManager>::Instance()->StoreInfo(
+            {.endTime = 12 * 3600 - 600,
+             .freeCount = 2,
+             .isOpen = true,
+             .cfgInfo = DailyChallengeCfg{.pinId = 30,
+                                          .scene = 1,
+                                          .shapes = {1},
+                                          .ballList = {{11, 1}, {19, 1}, {17, 1}},
+                                          .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)},
+                                          .identifierId = 22}});
+    }
     void OnCreate() override {
         left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay);
         pay->button->clicked.Connect(this, &BowlingChallengeWindow::OnPay);

@@ -44,6 +44,7 @@ constexpr float kBarTime = 0.3f, kBarHidden = -300;
 
 class MainLobby final : public WindowBase, public IGuide {
 public:
+    static void FillSample() { Windows::FillSample(EWindow::MatchMode); }
     void OnCreate() override;
     void OnUpdate() override;
     void Destroy() override;

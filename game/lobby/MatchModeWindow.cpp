@@ -47,6 +47,7 @@ constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
 
 class MatchModeWindow final : public WindowBase {
 public:
+    static void FillSample();
     void OnCreate() override;
     void OnUpdate() override;
 
@@ -125,6 +126,19 @@ private:
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow)
+
+// What waits for the player.
+void MatchModeWindow::FillSample() {
+    constexpr std::int64_t kDay = 24 * 3600;
+    LuckyTreasureRefreshData treasure;
+    treasure.timer = int(2 * kDay + 4 * 3600);
+    treasure.enterIcon = "17";
+    Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
+    Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
+    Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
+    for (EWindow beside : {EWindow::GiftBag, EWindow::PettyWnd, EWindow::BowlingChallenge, EWindow::MailList})
+        Windows::FillSample(beside);
+}
 
 // ---- coming and going
 

@@ -72,6 +72,27 @@ std::string Signed(std::int64_t amount, bool isGain) {
 // The end of every online match: who won, what it brought, and the ways on.
 class MatchResultWindow final : public WindowBase {
 public:
+    // A match that has been won.
+    static void FillSample() {
+        MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+        match.opponent = PlayerInfoInMatch{
+            .Info = {.name = "Keiko T.",
+                     .userId = "204119",
+                     .nationId = 110,
+                     .eloScore = 1512,
+                     .avatarId = 5,
+                     .clubInfo = ClubInfo{.clubIcon = 6, .clubName = "Night Owls", .buffLevel = 3}}};
+        match.eloScoreBeforeMatch = 1453;
+        match.matchResult = MatchResultResponse{
+            .win = true,
+            .soloRewardInfo = MatchRewardInfo{.winScore = 27,
+                                              .winNum = 4000,
+                                              .cardItems = {{int(EquipQuality::A), EItemType::Card, 1}}},
+            .opponentEloScore = 1492};
+        UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+        user.MaxFreeAwardCount = 6;
+        user.NormalCardColdTime = Countdown(24 * 3600);
+    }
     static FinalScore Sample() { return {"84", "71"}; }
 
     void OnCreate() override {

@@ -33,6 +33,14 @@ void OnBought(const ShopPackage& bag, const PurchaseVerifyResponse& reply) {
 
 class GiftBagWnd final : public WindowBase {
 public:
+    static void FillSample() {
+        constexpr std::int64_t kDay = 24 * 3600;
+        GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+        bags.wasShown = true; // else one would open by itself
+        bags.SetNoviceBagData({{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
+                               {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
+                               {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
+    }
     static NewGiftBagParam Sample() { return {}; }
 
     void OnCreate() override { pages->changed.Connect(this, &GiftBagWnd::OnPage); }

@@ -61,6 +61,13 @@ REGISTER_COMPONENT(PettyLineItem)
 
 class PettyWnd final : public WindowBase {
 public:
+    static void FillSample() {
+        PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+        subscriptions.RefreshSubscriptionData(game::Subscription{});
+        subscriptions.SubscriptionSwitch = true;
+        subscriptions.GiftBagDatas = {{.id = 2, .count = 3}};
+        subscriptions.Time = Countdown(24 * 3600 / 5.);
+    }
     void OnCreate() override;
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveBegin() override { subscriptions.Clear(); }

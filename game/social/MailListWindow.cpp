@@ -15,6 +15,47 @@ namespace game {
 // All mail, the newest first.
 class MailListWindow final : public WindowBase {
 public:
+    static void FillSample() {
+        constexpr std::int64_t kDay = 24 * 3600;
+        constexpr std::int64_t kNow = 1766599500; // in December 2025, so that pictures stay the same
+        const struct {
+            const char *title, *content;
+            EMailStatus status;
+            std::vector<Item> reward;
+        } mails[] = {
+            {"Season rewards",
+             "Well played! You finished the season in the Neon League, in place 12. Here is your share.\n\n"
+             "<link=ladder><color=#4a2fc4>See the new season</color></link>",
+             EMailStatus::Unread,
+             {{.type = EItemType::Coin, .num = 5000},
+              {.type = EItemType::Cash, .num = 40},
+              {.id = 17, .type = EItemType::Fragment, .num = 12},
+              {.id = 36, .type = EItemType::Equip, .num = 1}}},
+            {"A gift from Keiko T.",
+             "For you!",
+             EMailStatus::Unread,
+             {{.type = EItemType::Coin, .num = 200}}},
+            {"Lantern Pier is open", "Come and see.", EMailStatus::Unread, {}},
+            {"Thanks for your help!",
+             "We found it.",
+             EMailStatus::Read,
+             {{.type = EItemType::Cash, .num = 10}}},
+            {"Ladder season 7 begins", "Good luck!", EMailStatus::Read, {}},
+            {"Welcome to Lanecrest", "Have fun.", EMailStatus::Read, {}},
+            {"Your first strike", "May many follow.", EMailStatus::Read, {}},
+            {"Hello", "Here is your mail.", EMailStatus::Read, {}},
+        };
+        std::vector<Mail> mailbox;
+        for (auto& mail : mails)
+            mailbox.push_back({.uuid = std::to_string(mailbox.size()),
+                               .title = mail.title,
+                               .sender = "The Lanecrest team",
+                               .sendTime = kNow - std::int64_t(mailbox.size()) * kDay,
+                               .content = mail.content,
+                               .status = mail.status,
+                               .reward = mail.reward});
+        Module<MailDataKeeper>::Instance()->SetMailData(mailbox);
+    }
     void OnCreate() override {
         list->AddKind<MailItemView>("Cell/MailItem", [this](MailItemView& row, int index) {
             row.SetData(mails[std::size_t(index)]);

@@ -34,7 +34,13 @@ class ProfileWindow final : public WindowBase {
 public:
     static ProfileWindowData Sample() {
         ProfileWindowData data{
-            {.playerInfo = Module<FriendDataKeeper>::Instance()->challengeFriendInfo,
+            {.playerInfo =
+                 PlayerInfo{.name = "Keiko T.",
+                            .userId = "204119",
+                            .nationId = 110,
+                            .eloScore = 1512,
+                            .avatarId = 5,
+                            .clubInfo = ClubInfo{.clubIcon = 6, .clubName = "Night Owls", .buffLevel = 3}},
              .careerData = CareerData{2341, 1870, 468, 17, 4102, 2377, 3640000, 5850, 21, 61.2f},
              .ball = Module<EquipDataKeeper>::Instance()->useEquipBallList}};
         if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) data.player.pin = *pin;

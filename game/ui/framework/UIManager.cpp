@@ -147,6 +147,7 @@ WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
 
 WindowBase* UIManager::ShowSample(EWindow id) {
     const Windows::Kind& kind = Windows::KindOf(id);
+    Windows::FillSample(id);
     ShowOption option{kind.sample ? kind.sample() : std::any()};
     if (WindowBase* onPage = ShowOnLobbyPage(id, option)) return onPage;
     return IsPopup(id) ? ShowPopupWindow(id, option) : ShowWindow(id, option);

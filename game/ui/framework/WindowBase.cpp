@@ -26,6 +26,9 @@ std::map<EWindow, Kind>& Kinds() {
 }
 
 const Kind& KindOf(EWindow id) { return Kinds()[id]; }
+void FillSample(EWindow id) {
+    if (auto fill = KindOf(id).fillSample) fill();
+}
 Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); }
 
 WindowBase* Load(EWindow id, Object& parent) {

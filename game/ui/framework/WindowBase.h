@@ -96,11 +96,13 @@ namespace Windows {
 
 struct Kind {
     const engine::ComponentType* type = nullptr; // none: not there yet
+    void (*fillSample)() = nullptr;              // gives its keepers something to show
     std::any (*sample)() = nullptr;              // data to look at the window with
     std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
     bool isGuided = false;                       // it is an IGuide
 };
 const Kind& KindOf(EWindow id);
+void FillSample(EWindow id);
 Kind Register(EWindow id, Kind kind); // gives the former one
 
 // A hidden new one; null when it isn't there, which is an error only if it has a class.
@@ -110,6 +112,7 @@ std::vector<std::string> MissingParts(const WindowBase& window);
 
 template <class T> Kind MakeKind() {
     Kind kind{&engine::TypeOf<T>()};
+    if constexpr (requires { T::FillSample(); }) kind.fillSample = T::FillSample;
     if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
     if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
     kind.isGuided = requires(T & window) { window.GetGuideType(); };
@@ -118,8 +121,9 @@ template <class T> Kind MakeKind() {
 
 }
 
-// In the window's .cpp, inside its namespace. If the class has a static Sample(), the window is looked at and
-// tested with what that returns as data; a popup may name the window behind it in pictures as kBehind.
+// In the window's .cpp, inside its namespace. To look at and test it, the class may have a static Sample(),
+// which gives the data to open it with, FillSample(), which fills its own keepers, and for a popup kBehind,
+// the window behind it.
 #define REGISTER_WINDOW(id, T)                                                                               \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \
