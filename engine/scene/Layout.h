@@ -7,12 +7,15 @@
 //     </object>
 //
 // An element may be based on another, whose styles it has too, and may name styles that hold for it from the
-// start. An element's attributes go to the first component of its definition that has such a field, else to the
-// object itself: name, active, tag, layer, position, rotation, scale. Children go to the definition's object
-// with slot="true" if there is one. A field that refers to another object holds its name or path. Lists are
-// written as words, or as a child element of the field's name with one element for each item.
+// start. An element's attributes go to the first component of its definition that has such a field, else to
+// the object itself: name, active, tag, layer, position, rotation, scale. Children go to the definition's
+// object with slot="true" if there is one. A field that refers to another object holds its name or path.
+// Lists are written as words, or as a child element of the field's name with one element for each item.
 // "label.color" is an attribute of the part called label.
-// Mistakes are logged with file and line, and the rest is built.
+//
+// What theme.xml and the files of the folder Theme define is for all layouts. Elements, styles and colours of
+// one alone are in a <theme> inside its root element; they go before the others. Mistakes are logged with
+// file and line, and the rest is built.
 #pragma once
 #include <functional>
 #include <memory>
@@ -52,7 +55,8 @@ private:
 // A new copy of a layout; null when it can't be built.
 Object* Instantiate(std::string_view path, Object* parent = nullptr, std::optional<bool> active = {});
 
-// Gives an object the attributes of a style that the theme has for no element in particular.
+// Gives an object the attributes of a style for no element in particular: the theme's, or one of a layout
+// around it.
 void ApplyStyle(Object& object, std::string_view style);
 
 }
