@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Goods.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
@@ -187,6 +188,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .antiUserId = profile.antiUserId,
                 .consumeMoney = profile.consumeMoney,
                 .activitys = ActivitiesOf(visit),
+                .limitGiftDot = HasFreePack(visit),
                 .inviteData = InvitationsOf(visit),
                 .unlockInfo = profile.features,
                 .isUnlockSystemWork = true,

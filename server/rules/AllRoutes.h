@@ -16,15 +16,19 @@ Routes LaterRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
 Routes MatchRoutes();
+Routes PackageRoutes();
 Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes ReportRoutes();
+Routes ShopRoutes();
+Routes SubscriptionRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(),  DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),  FunPlayRoutes(), InvitationRoutes(), LaterRoutes(),          LevelRoutes(),
-        MailRoutes(),    MatchRoutes(),   ProfileRoutes(),    PurchaseRoutes(),       ReportRoutes(),
+        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(),    DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),  FunPlayRoutes(), InvitationRoutes(),   LaterRoutes(),          LevelRoutes(),
+        MailRoutes(),    MatchRoutes(),   PackageRoutes(),      ProfileRoutes(),        PurchaseRoutes(),
+        ReportRoutes(),  ShopRoutes(),    SubscriptionRoutes(),
     };
 }
 

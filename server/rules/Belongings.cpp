@@ -131,8 +131,11 @@ std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
     auto item = std::ranges::find(owned, id, &EquipItem::id);
     const bool isOwned = item != owned.end();
     if (!isOwned) item = owned.insert(item, NewItem(*row, 0));
-    if (item->remainDuration >= 0) item->remainDuration += std::int64_t(hours) * 3600;
-    const RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *item};
+    RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *item};
+    if (item->remainDuration >= 0) {
+        lent.equipItem->remainDuration = std::int64_t(hours) * 3600; // clients add it
+        item->remainDuration += lent.equipItem->remainDuration;
+    }
     if (!isOwned) Did(visit, visit.me, Deed::Pins);
     return lent;
 }

@@ -15,14 +15,17 @@
 
 namespace game::server {
 
-ShopInfoResponse ShopOf(Visit& visit) {
-    ShopInfoResponse shop;
-    for (const ShopData& row : visit.tables.GetAllData<ShopData>())
-        if (row.shopItemType == ShopItemType::Box)
-            shop.boxInfo.push_back(
-                {.id = row.id, .adRemainCD = DayLeft(visit.now), .remainTime = DayLeft(visit.now)});
-    return shop;
+namespace {
+
+struct SeasonPassState {
+    static constexpr const char* kTopic = "season pass";
+    int boughtSeason = 0;
+    FIELDS(boughtSeason)
+};
+
 }
+
+void BuySeasonPass(Visit& visit) { visit.Mine<SeasonPassState>().boughtSeason = SeasonOf(visit.now); }
 
 TokenInfo SeasonPassOf(Visit& visit) {
     return {.tokenSeasonTime = float(SeasonLeft(visit.now)), .tokenSeasonId = SeasonOf(visit.now)};
@@ -79,20 +82,9 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
 }
 
 ServerMsg<TokenRefreshResponse> SeasonPass(Visit& visit, const TokenRefreshRquest&) {
-    return {.data = TokenRefreshResponse{.tokenInfo = SeasonPassOf(visit)}};
-}
-
-ServerMsg<ShopInfoResponse> Shop(Visit& visit, const ShopInfoRequest&) { return {.data = ShopOf(visit)}; }
-
-Subscription NoSubscription(Visit& visit) {
-    return {.leftDay = int(DayLeft(visit.now)), .avatarId = visit.Mine<Profile>().avatarId};
-}
-template <class Request> ServerMsg<QuerySubscriptionResponse> Subscribed(Visit& visit, const Request&) {
-    return {.data = QuerySubscriptionResponse{NoSubscription(visit)}};
-}
-ServerMsg<PrettyResponseData> GiftBags(Visit& visit, const PrettyRequestData&) {
-    return {.data = PrettyResponseData{.time = int(DayLeft(visit.now)),
-                                       .subscriptionData = NoSubscription(visit)}};
+    return {.data = TokenRefreshResponse{.tokenInfo = SeasonPassOf(visit),
+                                         .tokenBuy = visit.Mine<SeasonPassState>().boughtSeason ==
+                                                     SeasonOf(visit.now)}};
 }
 
 ServerMsg<TournamentInfo> Tournament(Visit& visit, const RequestPlayer&) {
@@ -154,17 +146,6 @@ Routes LaterRoutes() {
         {"QuitClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"OpenClubFreeBox", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
         {"ClubRankAward", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        // shop
-        {"ShopInfo", Kind::Asks, Follow<Shop>},
-        {"ShopBuyCoin", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"ShopBuyPackage", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"ShopUnlockBox", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"SkyFallPackage", Kind::Asks, Follow<Empty<PlayerRequest, SkyFallPackageResponse>>},
-        {"GetSkyFallPackage", Kind::Asks, Follow<Refuse<ProductNotFound>>},
-        {"LimitGiftBag", Kind::Asks, Follow<GiftBags>},
-        {"LimitFreeGiftBag", Kind::Asks, Follow<Refuse<ProductNotFound>>},
-        {"QuerySubscription", Kind::Asks, Follow<Subscribed<QuerySubscriptionRequest>>},
-        {"RefreshSubscription", Kind::Asks, Follow<Subscribed<RefreshSubscriptionRequest>>},
     };
     return routes;
 }

@@ -9,6 +9,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/SignInState.h"
+#include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
 #include "server/store/KeptMatches.h"
 
@@ -283,7 +284,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
                                        : 0;
             profile.eloScore += gain;
             results[std::size_t(1 - seat)].opponentEloScore = profile.eloScore;
-            const int coins = hasEarned ? 2 * plan.fee : hasLost ? 0 : plan.fee;
+            const int coins = hasEarned ? PrizeOf(visit, 2 * plan.fee) : hasLost ? 0 : plan.fee;
             visit.Mine<Wallet>().coin += coins;
             if (hasEarned) Did(visit, visit.me, Deed::CoinWon, plan.fee); // the other half was theirs
             if (hasEarned || hasLost) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);

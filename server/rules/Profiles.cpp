@@ -6,12 +6,12 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Subscriptions.h"
 
 namespace game::server {
 
 namespace {
 
-constexpr int kFirstSubscriberAvatar = 49, kLastSubscriberAvatar = 51;
 constexpr int kQuestions = 12; // from 1; each has a text, and a bit of a number
 constexpr std::size_t kLongestName = 40;
 
@@ -22,7 +22,7 @@ ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarReq
     const int id = request.avatarId;
     const bool isOwnPicture = id < 0 && !profile.facebookId.empty();
     if (!isOwnPicture && !visit.tables.Find<AvatarIconData>(id)) return {EErrorCode::Unknow};
-    if (id >= kFirstSubscriberAvatar && id <= kLastSubscriberAvatar) return {EErrorCode::ItemLocked};
+    if (IsForSubscribers(id) && !IsSubscriber(visit, visit.me)) return {EErrorCode::ItemLocked};
     profile.avatarId = id;
     return {.data = ChangeAvatarResponse{id}};
 }

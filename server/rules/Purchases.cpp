@@ -4,7 +4,11 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Chests.h"
 #include "server/rules/DailyChallenge.h"
+#include "server/rules/Goods.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Subscriptions.h"
 
 namespace game::server {
 
@@ -19,27 +23,70 @@ bool IsGenuine(const Visit& visit, const PurchaseVerifyRequest& request) {
            receipt.productId == request.identifierId;
 }
 
-const ShopData* CashOf(const Visit& visit, const PurchaseVerifyRequest& request, const IdentifierData& paid) {
-    const auto* offer = visit.tables.Find<ShopData>(engine::ParseNumber<int>(request.productId).value_or(-1));
-    return offer && offer->costType == CostType::CP && offer->cost == paid.id ? offer : nullptr;
+// What was ordered, if the product that was paid is its price. Who has paid gets it, whatever has run out or
+// been sold meanwhile.
+std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid) {
+    const int id = engine::ParseNumber<int>(request.productId).value_or(-1);
+    const auto goods = [](std::optional<Goods> delivered) {
+        return PurchaseVerifyResponse{std::move(delivered->items), std::move(delivered->fromChests)};
+    };
+    switch (request.type) {
+    case PurchaseType::ShopPackage: {
+        const GiftData* row = PackageOf(visit, request.productId);
+        if (!row || row->costType != CostType::CP || row->cost != paid) return {};
+        auto reply = goods(DeliverPackage(visit, request.productId));
+        reply.packageInfo = PackagesOf(visit);
+        return reply;
+    }
+    case PurchaseType::Cash: {
+        const auto* row = visit.tables.Find<ShopData>(id);
+        if (!row || row->shopItemType != ShopItemType::Cash || row->costType != CostType::CP ||
+            row->cost != paid)
+            return {};
+        return PurchaseVerifyResponse{.rewardItems = {*Give(visit, EItemType::Cash, 0, row->num)}};
+    }
+    case PurchaseType::LimitGiftBag: {
+        const auto* row = visit.tables.Find<LimitedPackData>(id);
+        if (!row || row->purchaseId != paid) return {};
+        return goods(DeliverPack(visit, id));
+    }
+    case PurchaseType::Subscription: {
+        const ESubsriptionType tier = TierOf(visit, paid);
+        if (tier == ESubsriptionType::None) return {};
+        Subscribe(visit, tier);
+        return PurchaseVerifyResponse{.subscription = SubscriptionOf(visit)};
+    }
+    case PurchaseType::Placard:
+        if (paid != kPassProduct) return {};
+        BuySeasonPass(visit);
+        return PurchaseVerifyResponse{};
+    case PurchaseType::ClubBox: {
+        const ClubConfigData& club = visit.tables.GetAllData<ClubConfigData>().at(0);
+        if (paid != club.clubChestPurchasePoint) return {};
+        return PurchaseVerifyResponse{.chestRewardItems = OpenChest(visit, club.clubChestPurchase)};
+    }
+    case PurchaseType::DailyChallenge:
+        if (paid != kTriesProduct) return {};
+        return PurchaseVerifyResponse{.challengeInfo = DeliverTries(visit)};
+    case PurchaseType::Tournament: // no cup is open yet
+        break;
+    }
+    return {};
 }
 
 ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyRequest& request) {
     const auto& products = visit.tables.GetAllData<IdentifierData>();
     const auto paid = std::ranges::find(products, request.identifierId, &IdentifierData::cpAndroid);
     if (paid == products.end() || !IsGenuine(visit, request)) return {EErrorCode::OrderVerifyFailed};
-    // Clients keep the receipt of what can't be delivered yet.
-    const ShopData* cash = request.type == PurchaseType::Cash ? CashOf(visit, request, *paid) : nullptr;
-    const bool isTries = request.type == PurchaseType::DailyChallenge && paid->id == kTriesProduct;
-    if (!cash && !isTries) return {EErrorCode::ProductNotFound};
-    if (!visit.GrantOnceToAnybody("order/" + request.transactionId))
-        return {EErrorCode::OrderAlreadyVerified};
+    const bool isNew = visit.GrantOnceToAnybody("order/" + request.transactionId);
+    if (!isNew) return {EErrorCode::OrderAlreadyVerified};
+    // Clients keep the receipt of what can't be delivered yet, as nothing of this is kept.
+    auto delivered = Deliver(visit, request, paid->id);
+    if (!delivered) return {EErrorCode::ProductNotFound};
 
     Profile& profile = visit.Mine<Profile>();
     profile.consumeMoney += int(std::lround(engine::ParseNumber<double>(paid->price).value_or(0) * 100));
-    PurchaseVerifyResponse delivered{.consumeMoney = profile.consumeMoney};
-    if (cash) delivered.rewardItems = {*Give(visit, EItemType::Cash, 0, cash->num)};
-    if (isTries) delivered.challengeInfo = DeliverTries(visit);
+    delivered->consumeMoney = profile.consumeMoney;
     return {.data = std::move(delivered)};
 }
 

@@ -6,9 +6,12 @@
 
 namespace game::server {
 
-// In LaterRoutes.cpp until their features come.
 ShopInfoResponse ShopOf(Visit& visit);
+
+// In LaterRoutes.cpp until their features come.
 TokenInfo SeasonPassOf(Visit& visit);
+constexpr int kPassProduct = 54;  // an IdentifierData row
+void BuySeasonPass(Visit& visit); // of this season
 ServerActivityData ActivitiesOf(Visit& visit);
 
 InviteData InvitationsOf(Visit& visit);

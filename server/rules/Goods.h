@@ -1,0 +1,26 @@
+// What the shop delivers: things, and what was in the chests among them.
+#pragma once
+#include "common/records/ShopRecords.h"
+#include "common/tables/ShopTables.h"
+#include "server/rules/Prizes.h"
+
+namespace game::server {
+
+struct Goods {
+    std::vector<RewardItem> items, fromChests;
+};
+Goods Deliver(Visit& visit, const Prizes& prizes);
+
+// ---- packages and gift bags: each player's own offers, that end and come back
+
+std::vector<ShopPackage> PackagesOf(Visit& visit);
+// Takes the offer away. Nothing when there is no such row.
+std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid);
+const GiftData* PackageOf(const Visit& visit, const std::string& uuid); // also when the offer has ended
+
+// ---- daily packs
+
+std::optional<Goods> DeliverPack(Visit& visit, int id);
+bool HasFreePack(Visit& visit);
+
+}

@@ -1,0 +1,164 @@
+// Packages and gift bags. Every player has offers of their own, each with its time.
+#include "common/records/PurchaseRecords.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Goods.h"
+#include "server/rules/Subscriptions.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr std::int64_t kHour = 3600;
+
+struct PackageOffer {
+    int id = 0; // of its GiftData
+    std::int64_t beganAt = 0;
+    std::int64_t backAt = 0; // 0 while it is on offer without an end
+    bool isBought = false;
+    FIELDS(id, beganAt, backAt, isBought)
+};
+
+struct PackageOffers {
+    static constexpr const char* kTopic = "packages";
+    std::vector<PackageOffer> offers;
+    FIELDS(offers)
+};
+
+std::string UuidOf(const PackageOffer& offer) { return engine::Concat(offer.id, '-', offer.beganAt); }
+
+// Seconds; -1 without an end, 0 when it is over.
+std::int64_t TimeLeft(const Visit& visit, const GiftData& row, const PackageOffer& offer) {
+    if (offer.isBought) return 0;
+    if (row.duration == 0) return -1;
+    return std::max(offer.beganAt + row.duration * kHour - visit.now, std::int64_t(0));
+}
+
+// As they are now: what is due has begun.
+PackageOffers& OffersOf(Visit& visit) {
+    PackageOffers& mine = visit.Mine<PackageOffers>();
+    for (const GiftData& row : visit.tables.GetAllData<GiftData>()) {
+        auto offer = std::ranges::find(mine.offers, row.id, &PackageOffer::id);
+        const bool isNew = offer == mine.offers.end();
+        if (!isNew && (offer->backAt == 0 || offer->backAt > visit.now)) continue;
+        if (isNew) offer = mine.offers.insert(offer, PackageOffer{});
+        const std::int64_t hours = row.duration + row.coolDown;
+        *offer = {row.id, visit.now, row.duration ? visit.now + hours * kHour : 0};
+    }
+    return mine;
+}
+
+PackageOffer* Find(Visit& visit, const std::string& uuid) {
+    auto& offers = OffersOf(visit).offers;
+    const auto offer = std::ranges::find(offers, uuid, UuidOf);
+    return offer == offers.end() ? nullptr : &*offer;
+}
+
+ServerMsg<GetShopPackageResponse> Buy(Visit& visit, const GetShopPackageRequest& request) {
+    const PackageOffer* offer = Find(visit, request.packageUuid);
+    const GiftData* row = PackageOf(visit, request.packageUuid);
+    if (!offer || !row || row->costType == CostType::CP || TimeLeft(visit, *row, *offer) == 0)
+        return {EErrorCode::ProductNotFound};
+    const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
+    if (auto missing = Pay(visit, currency, row->cost); missing != EErrorCode::None) return {missing};
+    Goods goods = DeliverPackage(visit, request.packageUuid).value();
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = GetShopPackageResponse{std::move(goods.items), std::move(goods.fromChests), wallet.coin,
+                                           wallet.cash, PackagesOf(visit)}};
+}
+
+// ---- daily packs, beside the subscriptions
+
+struct PacksTaken {
+    static constexpr const char* kTopic = "daily packs";
+    std::int64_t day = 0;
+    std::vector<LimitGiftBagData> counts;
+    FIELDS(day, counts)
+};
+
+std::vector<LimitGiftBagData>& TakenToday(Visit& visit) {
+    PacksTaken& taken = visit.Mine<PacksTaken>();
+    if (taken.day != DayOf(visit.now)) taken = {.day = DayOf(visit.now)};
+    return taken.counts;
+}
+
+bool IsLeft(Visit& visit, const LimitedPackData& row) {
+    const auto& counts = TakenToday(visit);
+    const auto taken = std::ranges::find(counts, row.id, &LimitGiftBagData::id);
+    return row.limitPurchase < 0 || taken == counts.end() || taken->count < row.limitPurchase;
+}
+
+ServerMsg<PrettyResponseData> Packs(Visit& visit, const PrettyRequestData&) {
+    return {.data = PrettyResponseData{TakenToday(visit), int(DayLeft(visit.now)), SubscriptionOf(visit)}};
+}
+
+ServerMsg<GiftBagRewardResponse> TakeFreePack(Visit& visit, const GiftBagRewardRequest& request) {
+    const auto* row = visit.tables.Find<LimitedPackData>(request.id);
+    if (!row || row->purchaseId > 0 || !IsLeft(visit, *row)) return {EErrorCode::ProductNotFound};
+    Goods goods = DeliverPack(visit, row->id).value();
+    return {.data = GiftBagRewardResponse{std::move(goods.items), std::move(goods.fromChests)}};
+}
+
+}
+
+Goods Deliver(Visit& visit, const Prizes& prizes) {
+    Given given = Give(visit, prizes);
+    Goods goods{std::move(given.items)};
+    for (BoxItem& chest : given.chests) std::ranges::move(chest.items, std::back_inserter(goods.fromChests));
+    return goods;
+}
+
+std::vector<ShopPackage> PackagesOf(Visit& visit) {
+    std::vector<ShopPackage> packages;
+    for (const PackageOffer& offer : OffersOf(visit).offers) {
+        const auto* row = visit.tables.Find<GiftData>(offer.id);
+        if (!row) continue;
+        if (const std::int64_t left = TimeLeft(visit, *row, offer))
+            packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
+    }
+    return packages;
+}
+
+const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {
+    return visit.tables.Find<GiftData>(engine::ParseNumber<int>(uuid.substr(0, uuid.find('-'))).value_or(-1));
+}
+
+std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid) {
+    const GiftData* row = PackageOf(visit, uuid);
+    if (!row) return {};
+    if (PackageOffer* offer = Find(visit, uuid)) {
+        offer->isBought = true;
+        offer->backAt = std::max(offer->backAt, visit.now + row->coolDown * kHour);
+    }
+    return Deliver(visit, PrizesOf(*row));
+}
+
+std::optional<Goods> DeliverPack(Visit& visit, int id) {
+    const auto* row = visit.tables.Find<LimitedPackData>(id);
+    if (!row) return {};
+    auto& counts = TakenToday(visit);
+    auto taken = std::ranges::find(counts, id, &LimitGiftBagData::id);
+    if (taken == counts.end()) taken = counts.insert(taken, {.id = id});
+    taken->count++;
+    return Deliver(visit, PrizesOf(*row));
+}
+
+bool HasFreePack(Visit& visit) {
+    return std::ranges::any_of(visit.tables.GetAllData<LimitedPackData>(), [&](const LimitedPackData& row) {
+        return row.purchaseId == 0 && IsLeft(visit, row);
+    });
+}
+
+Routes PackageRoutes() {
+    static constexpr Route routes[] = {
+        {"ShopBuyPackage", Kind::Changes, Follow<Buy>},
+        {"LimitGiftBag", Kind::Asks, Follow<Packs>},
+        {"LimitFreeGiftBag", Kind::Changes, Follow<TakeFreePack>},
+    };
+    return routes;
+}
+
+}

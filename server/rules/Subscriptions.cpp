@@ -1,0 +1,112 @@
+#include "server/rules/Subscriptions.h"
+
+#include "common/tables/ShopTables.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kFirstAvatar = 49, kLastAvatar = 51;
+constexpr int kWeek = 7, kMonth = 30; // days
+
+struct SubscriptionState {
+    static constexpr const char* kTopic = "subscription";
+    ESubsriptionType type{};
+    std::int64_t endsAt = 0;
+    int avatarId = 1; // worn before
+    FIELDS(type, endsAt, avatarId)
+};
+
+const SubscriptionData& Benefits(const Visit& visit) {
+    return visit.tables.GetAllData<SubscriptionData>().at(0);
+}
+
+SubscriptionState& Current(Visit& visit) {
+    SubscriptionState& mine = visit.Mine<SubscriptionState>();
+    if (mine.type != ESubsriptionType::None && mine.endsAt <= visit.now) {
+        mine.type = ESubsriptionType::None;
+        int& avatarId = visit.Mine<Profile>().avatarId;
+        if (IsForSubscribers(avatarId)) avatarId = mine.avatarId;
+    }
+    return mine;
+}
+
+// The stores know who has paid. A subscription belongs to the account that it was bought for, or to the first
+// that restores it.
+ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscriptionRequest& request) {
+    // Without a wish to restore, a purchase that is still under way would go to whoever has signed in.
+    if (request.isRestore && visit.store.world.trustsOutsideIds)
+        for (const GoogleReceiptData& receipt : request.googleReceiptList) {
+            const auto& products = visit.tables.GetAllData<IdentifierData>();
+            const auto paid = std::ranges::find(products, receipt.productId, &IdentifierData::cpAndroid);
+            const auto tier = paid == products.end() ? ESubsriptionType::None : TierOf(visit, paid->id);
+            if (tier != ESubsriptionType::None && !receipt.purchaseToken.empty() &&
+                visit.GrantOnceToAnybody("order/" + receipt.purchaseToken))
+                Subscribe(visit, tier);
+        }
+    return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
+}
+
+ServerMsg<RefreshSubscriptionResponse> Refresh(Visit& visit, const RefreshSubscriptionRequest&) {
+    return {.data = RefreshSubscriptionResponse{SubscriptionOf(visit)}};
+}
+
+}
+
+bool IsForSubscribers(int avatarId) { return avatarId >= kFirstAvatar && avatarId <= kLastAvatar; }
+
+bool IsSubscriber(Visit& visit, PlayerId player) {
+    const SubscriptionState& state = visit.Of<SubscriptionState>(player);
+    return state.type != ESubsriptionType::None && state.endsAt > visit.now;
+}
+
+int PrizeOf(Visit& visit, int coins) {
+    const int percent = IsSubscriber(visit, visit.me) ? Benefits(visit).ladderWinCoins : 0;
+    return coins + (coins * percent + 99) / 100;
+}
+
+ESubsriptionType TierOf(const Visit& visit, int identifierId) {
+    const SubscriptionData& benefits = Benefits(visit);
+    if (identifierId == benefits.basicIdentiferId) return ESubsriptionType::Basic;
+    return identifierId == benefits.premiumIdentiferId ? ESubsriptionType::Premium : ESubsriptionType::None;
+}
+
+Subscription SubscriptionOf(Visit& visit) {
+    const SubscriptionState& mine = Current(visit);
+    Subscription told{.type = mine.type,
+                      .leftDay = int(std::max(mine.endsAt - visit.now, std::int64_t(0))),
+                      .avatarId = visit.Mine<Profile>().avatarId};
+    const auto& owned = MyEquipment(visit).owned;
+    const auto pins = std::ranges::find(owned, Benefits(visit).freeSPin, &EquipItem::id);
+    if (pins != owned.end())
+        told.rewardItem =
+            RewardItem{.type = ERewardItemType::Equip, .itemId = pins->id, .num = 1, .equipItem = *pins};
+    return told;
+}
+
+void Subscribe(Visit& visit, ESubsriptionType tier) {
+    SubscriptionState& mine = Current(visit);
+    if (mine.type == ESubsriptionType::None) {
+        const int avatarId = visit.Mine<Profile>().avatarId;
+        mine = {.endsAt = visit.now, .avatarId = avatarId};
+    }
+    mine.type = std::max(mine.type, tier);
+    const int days = (tier == ESubsriptionType::Premium ? kMonth : kWeek) +
+                     (visit.GrantOnce("free days of a subscription") ? Benefits(visit).freeDay : 0);
+    mine.endsAt += days * kDay;
+    // Time that players have paid for themselves is left when this is over.
+    LendPins(visit, Benefits(visit).freeSPin, days * 24);
+}
+
+Routes SubscriptionRoutes() {
+    static constexpr Route routes[] = {
+        {"QuerySubscription", Kind::Changes, Follow<Query>},
+        {"RefreshSubscription", Kind::Asks, Follow<Refresh>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,17 @@
+// Players who pay by the week or month, and what they have for it.
+#pragma once
+#include "common/records/PurchaseRecords.h"
+#include "server/store/Visit.h"
+
+namespace game::server {
+
+Subscription SubscriptionOf(Visit& visit); // as it is now: what was lent has gone back when its time is over
+bool IsSubscriber(Visit& visit, PlayerId player);
+bool IsForSubscribers(int avatarId);
+int PrizeOf(Visit& visit, int coins); // of a match that the player has won: more for subscribers
+
+// For another week or month, from the end of what is paid already.
+void Subscribe(Visit& visit, ESubsriptionType tier);
+ESubsriptionType TierOf(const Visit& visit, int identifierId); // of a store product; None for all others
+
+}

@@ -1,0 +1,295 @@
+// What the shop sells, for coins, cash and real money.
+#include "common/records/EquipmentRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/PurchaseRecords.h"
+#include "common/records/SeasonPassRecords.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Times.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+constexpr int kHour = 3600;
+constexpr int kTrailOffer = 11, kVideoOffer = 15; // 900 coins, 8,100 for ten; every 15 minutes, 5 a day
+constexpr int kCrownPins = 41;                    // lent to subscribers
+
+class ShopTest : public ServerTest {
+protected:
+    void SetUp() override {
+        trustsOutsideIds = true;
+        Open();
+        SignIn(client);
+    }
+    void Have(std::int64_t coin, std::int64_t cash) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+        visit.Mine<Wallet>() = {coin, cash};
+        visit.Save();
+    }
+    ServerMsg<GetShopBoxResponse> Unlock(int offer, EGetShopBoxMethod method) {
+        return Ask<GetShopBoxResponse>(client, "ShopUnlockBox",
+                                       GetShopBoxRequest{.getMethod = method, .shopBoxId = offer});
+    }
+    ShopInfoResponse Shop() {
+        return Ask<ShopInfoResponse>(client, "ShopInfo", ShopInfoRequest{}).data.value();
+    }
+    std::optional<ShopPackage> PackageOf(int gift) {
+        const auto packages = Shop().packageInfo;
+        const auto found = std::ranges::find(packages, gift, &ShopPackage::id);
+        return found == packages.end() ? std::nullopt : std::optional(*found);
+    }
+    EErrorCode BuyPackage(const std::string& uuid) {
+        return Ask<GetShopPackageResponse>(client, "ShopBuyPackage",
+                                           GetShopPackageRequest{.packageUuid = uuid})
+            .status;
+    }
+    ServerMsg<PurchaseVerifyResponse> Pay(Client& buyer, PurchaseType type, const std::string& what,
+                                          const std::string& product, const std::string& order) {
+        const PurchaseVerifyRequest paid{.identifierId = product,
+                                         .receipt = engine::WriteJson(PurchaseData{order, "game", product}),
+                                         .transactionId = order,
+                                         .type = type,
+                                         .productId = what};
+        return Ask<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", paid);
+    }
+    Subscription Subscribed(Client& who) {
+        return *Ask<RefreshSubscriptionResponse>(who, "RefreshSubscription", RefreshSubscriptionRequest{})
+                    .data->subscriptionData;
+    }
+    std::optional<EquipItem> Find(int id) {
+        const auto owned = Owned(client).ownedEquipList;
+        const auto item = std::ranges::find(owned, id, &EquipItem::id);
+        return item == owned.end() ? std::nullopt : std::optional(*item);
+    }
+
+    Client client{"device"};
+};
+
+TEST_F(ShopTest, ChestsHaveTheirPrice) {
+    Have(10'000, 0);
+    const auto coinsIn = [](const std::vector<RewardItem>& rewards) {
+        const auto coins = std::ranges::find(rewards, ERewardItemType::Coin, &RewardItem::type);
+        return coins == rewards.end() ? 0 : coins->num;
+    };
+    std::int64_t left = 10'000;
+    for (const auto& [method, price] :
+         {std::pair(EGetShopBoxMethod::GetOne, 900), {EGetShopBoxMethod::GetTen, 8100}}) {
+        const auto opened = Unlock(kTrailOffer, method);
+        ASSERT_TRUE(opened.data) << int(opened.status);
+        left += coinsIn(opened.data->rewardItems) - price;
+        EXPECT_EQ(Owned(client).coin, left);
+    }
+    Have(899, 0);
+    EXPECT_EQ(Unlock(kTrailOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::CoinNotEnough);
+    EXPECT_EQ(Unlock(kTrailOffer, EGetShopBoxMethod::WatchAd).status, EErrorCode::ChestAdCD);
+    EXPECT_EQ(Unlock(1, EGetShopBoxMethod::GetOne).status, EErrorCode::ProductNotFound)
+        << "coins are no chest";
+    EXPECT_EQ(Owned(client).coin, 899);
+}
+
+TEST_F(ShopTest, VideosOpenSomeChestsADay) {
+    now = double(DayOf(std::int64_t(now)) * kDay);
+    for (int left = 4; left >= 0; left--) {
+        const auto opened = Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd);
+        ASSERT_EQ(opened.status, EErrorCode::None);
+        EXPECT_THAT(opened.data->rewardItems, Not(IsEmpty()));
+        EXPECT_EQ(opened.data->remainCount, left);
+        const auto early = Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd);
+        EXPECT_EQ(early.status, EErrorCode::ChestAdCD);
+        EXPECT_EQ(early.data->adRemainCD, left ? 900 : DayLeft(std::int64_t(now)));
+        now += 900;
+    }
+    EXPECT_EQ(Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd).status, EErrorCode::ChestAdCD);
+    now += kDay;
+    EXPECT_EQ(Shop().boxInfo.front().id, kVideoOffer) << "what is free comes first";
+    EXPECT_EQ(Shop().boxInfo.front().remainCount, 5);
+}
+
+TEST_F(ShopTest, TheGuideGivesOneChest) {
+    Have(0, 0);
+    EXPECT_EQ(Unlock(kTrailOffer, EGetShopBoxMethod::GetFreeOne).status, EErrorCode::ProductNotFound);
+    EXPECT_EQ(Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).status, EErrorCode::None);
+    EXPECT_EQ(Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).status, EErrorCode::ProductNotFound);
+    EXPECT_FALSE(SignIn(client).data->guideChest);
+}
+
+TEST_F(ShopTest, CoinsCostCash) {
+    const auto buy = [&](int offer) {
+        return Ask<BuyShopCurrencyResponse>(client, "ShopBuyCoin", BuyShopCurrencyRequest{.id = offer});
+    };
+    Have(5, 24);
+    EXPECT_EQ(buy(2).status, EErrorCode::CashNotEnough);
+    EXPECT_EQ(buy(21).status, EErrorCode::BuyCurrencyTypeError) << "cash costs real money";
+    const auto bought = buy(1);
+    EXPECT_EQ(bought.data->coin, 2005);
+    EXPECT_EQ(bought.data->cash, 14);
+}
+
+TEST_F(ShopTest, PackagesComeAndGo) {
+    constexpr int kCoins = 1; // 30,000 for 100 cash; a day, and back after 12 hours
+    Have(0, 150);
+    const ShopPackage first = PackageOf(kCoins).value();
+    EXPECT_EQ(first.timeRemain, 24 * kHour);
+    now += 10;
+    EXPECT_EQ(PackageOf(kCoins)->timeRemain, 24 * kHour - 10);
+    EXPECT_EQ(PackageOf(kCoins)->uuid, first.uuid);
+    EXPECT_EQ(BuyPackage(PackageOf(2)->uuid), EErrorCode::ProductNotFound) << "that one costs real money";
+    EXPECT_EQ(BuyPackage(first.uuid), EErrorCode::None);
+    EXPECT_EQ(Owned(client).coin, 30'000);
+    EXPECT_EQ(Owned(client).cash, 50);
+    Have(0, 150);
+    EXPECT_EQ(BuyPackage(first.uuid), EErrorCode::ProductNotFound);
+    EXPECT_FALSE(PackageOf(kCoins));
+    now += 36 * kHour;
+    const ShopPackage second = PackageOf(kCoins).value();
+    EXPECT_NE(second.uuid, first.uuid);
+    now += 24 * kHour;
+    EXPECT_EQ(BuyPackage(second.uuid), EErrorCode::ProductNotFound) << "too late";
+}
+
+TEST_F(ShopTest, DeliversWhateverIsPaidOnce) {
+    constexpr int kEndlessBag = 46; // 140,000 coins and 1,050 cash
+    struct Sale {
+        PurchaseType type;
+        std::string what, product;
+        int cash; // that comes with it
+    };
+    const std::vector<Sale> sales{
+        {PurchaseType::Cash, "21", "lanecrest.cash.60", 60},
+        {PurchaseType::ShopPackage, PackageOf(2)->uuid, "lanecrest.pack.small", 200},
+        {PurchaseType::ShopPackage, PackageOf(kEndlessBag)->uuid, "lanecrest.pack.large", 1050},
+        {PurchaseType::LimitGiftBag, "2", "lanecrest.pack.small", 80},
+        {PurchaseType::Placard, "54", "lanecrest.season.pass", 0},
+        {PurchaseType::ClubBox, "club_box", "lanecrest.club.chest", 0},
+        {PurchaseType::Subscription, "Basic", "lanecrest.vip.week", 0},
+        {PurchaseType::DailyChallenge, "3", "lanecrest.tries.3", 0},
+    };
+    Client other{"other"};
+    SignIn(other);
+    now += 30 * kDay; // nothing of it is on offer any more, but somebody has paid
+    for (const Sale& sale : sales) {
+        SCOPED_TRACE(engine::Concat(int(sale.type), ' ', sale.what));
+        const std::int64_t before = Owned(client).cash;
+        const std::string wrong =
+            sale.product == "lanecrest.cash.60" ? "lanecrest.cash.330" : "lanecrest.cash.60";
+        EXPECT_EQ(Pay(client, sale.type, sale.what, wrong, "cheap").status, EErrorCode::ProductNotFound);
+        EXPECT_EQ(Pay(client, sale.type, sale.what, sale.product, sale.what).status, EErrorCode::None);
+        EXPECT_EQ(Owned(client).cash, before + sale.cash);
+        for (Client* buyer : {&client, &other})
+            EXPECT_EQ(Pay(*buyer, sale.type, sale.what, sale.product, sale.what).status,
+                      EErrorCode::OrderAlreadyVerified);
+        EXPECT_EQ(Owned(client).cash, before + sale.cash);
+    }
+    EXPECT_EQ(Subscribed(client).type, ESubsriptionType::Basic);
+    EXPECT_EQ(Subscribed(other).type, ESubsriptionType::None);
+    EXPECT_TRUE(Ask<TokenRefreshResponse>(client, "TokenRefresh", TokenRefreshRquest{}).data->tokenBuy);
+}
+
+TEST_F(ShopTest, PinsStayLonger) {
+    constexpr int kNeonPins = 38, kWeek = 168 * kHour; // of package 4
+    for (int weeks : {1, 2}) {
+        const auto bought = Pay(client, PurchaseType::ShopPackage, "4-0", "lanecrest.pack.start",
+                                engine::Concat("order ", weeks));
+        const auto& items = bought.data->rewardItems;
+        const auto pins = std::ranges::find(items, kNeonPins, &RewardItem::itemId);
+        ASSERT_NE(pins, items.end());
+        EXPECT_EQ(pins->equipItem->remainDuration, kWeek) << "clients add it to what they have";
+        EXPECT_EQ(Find(kNeonPins)->remainDuration, weeks * kWeek);
+    }
+}
+
+TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
+    Have(0, 1000);
+    const BuyPinDurationRequest day{.pinId = kCrownPins, .buyDurationIndex = 0};
+    EXPECT_EQ(Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration", day).status, EErrorCode::None);
+    const auto wear = [&](int avatarId) {
+        return Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic",
+                                         ChangeAvatarRequest{.avatarId = avatarId})
+            .status;
+    };
+    EXPECT_EQ(wear(7), EErrorCode::None);
+    EXPECT_EQ(wear(50), EErrorCode::ItemLocked);
+
+    Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "week");
+    constexpr std::int64_t kFirstWeek = 10 * kDay; // three days are free
+    EXPECT_EQ(Subscribed(client).leftDay, kFirstWeek);
+    EXPECT_EQ(Find(kCrownPins)->remainDuration, kFirstWeek + kDay);
+    EXPECT_EQ(wear(50), EErrorCode::None);
+
+    now += double(kFirstWeek) - 1;
+    EXPECT_EQ(Subscribed(client).avatarId, 50);
+    now += 1;
+    const Subscription over = Subscribed(client);
+    EXPECT_EQ(over.type, ESubsriptionType::None);
+    EXPECT_EQ(over.avatarId, 7);
+    EXPECT_EQ(Find(kCrownPins)->remainDuration, kDay) << "what was paid for";
+    now += kDay;
+    EXPECT_FALSE(Find(kCrownPins));
+
+    Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "again");
+    Pay(client, PurchaseType::Subscription, "Upgrade", "lanecrest.vip.month", "more");
+    EXPECT_EQ(Subscribed(client).type, ESubsriptionType::Premium);
+    EXPECT_EQ(Subscribed(client).leftDay, 37 * kDay);
+}
+
+TEST_F(ShopTest, RestoresSubscriptionsOnce) {
+    QuerySubscriptionRequest restore{.googleReceiptList = {{"game", "lanecrest.vip.month", "token"},
+                                                                 {"game", "lanecrest.cash.60", "cash"}},
+                                           .isRestore = false};
+    Client other{"other"};
+    SignIn(other);
+    const auto ask = [&](Client& who) {
+        return Ask<QuerySubscriptionResponse>(who, "QuerySubscription", restore).data->subscriptionData;
+    };
+    EXPECT_EQ(ask(other)->type, ESubsriptionType::None) << "somebody else may be buying it";
+    restore.isRestore = true;
+    const int days = ask(client)->leftDay;
+    EXPECT_GT(days, 0);
+    EXPECT_EQ(ask(client)->leftDay, days);
+    EXPECT_EQ(ask(other)->type, ESubsriptionType::None);
+    EXPECT_EQ(Pay(client, PurchaseType::Subscription, "Premium", "lanecrest.vip.month", "token").status,
+              EErrorCode::OrderAlreadyVerified);
+}
+
+TEST_F(ShopTest, OnePackADayIsFree) {
+    const auto take = [&](int id) {
+        return Ask<GiftBagRewardResponse>(client, "LimitFreeGiftBag", GiftBagRewardRequest{.id = id}).status;
+    };
+    EXPECT_TRUE(SignIn(client).data->limitGiftDot);
+    EXPECT_EQ(take(2), EErrorCode::ProductNotFound) << "that one is sold";
+    for (int day = 0; day < 2; day++) {
+        const std::int64_t before = Owned(client).cash;
+        EXPECT_EQ(take(1), EErrorCode::None);
+        EXPECT_EQ(take(1), EErrorCode::ProductNotFound);
+        EXPECT_EQ(Owned(client).cash, before + 5);
+        EXPECT_FALSE(SignIn(client).data->limitGiftDot);
+        now += kDay;
+    }
+}
+
+TEST_F(ShopTest, AChestFallsFromTheSky) {
+    const auto look = [&] {
+        return Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data.value();
+    };
+    const auto take = [&](const std::string& uuid, GetMethod method) {
+        return Ask<GetSkyFallPackageResponse>(client, "GetSkyFallPackage",
+                                              GetSkyFallPackageRequest{.packageUuid = uuid, .method = method})
+            .status;
+    };
+    Have(0, 79);
+    const std::string uuid = look().uuid;
+    EXPECT_EQ(look().uuid, "") << "once is enough";
+    EXPECT_EQ(take("", GetMethod::watchAd), EErrorCode::ProductNotFound);
+    EXPECT_EQ(take(uuid, GetMethod::cash), EErrorCode::CashNotEnough);
+    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::None);
+    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::ProductNotFound);
+    now += kDay;
+    EXPECT_NE(look().uuid, "");
+}
+
+}
+
+}
