@@ -98,6 +98,9 @@ struct IdentifierData {
     int id = 0;
     std::string price; // US dollars
     std::string cpAndroid, cpIos;
+
+    bool IsSubscription() const { return cpAndroid.find("vip") != std::string::npos; }
+
     FIELDS(id, price, cpAndroid, cpIos)
 };
 

@@ -72,7 +72,8 @@ void GameBoot::OnAwake() {
         engine::LogError("LANECREST_VIDEOS can't be ", ends);
     if (const char* name = std::getenv("LANECREST_SOCIAL"))
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
-    if (std::getenv("LANECREST_STORE")) TestStore::Use();
+    if (const char* ends = std::getenv("LANECREST_STORE"); ends && !TestStore::Use(ends))
+        engine::LogError("LANECREST_STORE can't be ", ends);
     BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");

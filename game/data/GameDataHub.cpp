@@ -4,6 +4,7 @@
 #include "common/tables/LevelConfig.h"
 #include "engine/assets/Assets.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
 
@@ -37,6 +38,11 @@ void GameDataHub::Setup() {
         layout.index = row.id;
         for (int spot : row.shape) layout.datas.push_back({spot});
     }
+
+    std::vector<StoreProduct> products;
+    for (const IdentifierData& row : GetAllData<IdentifierData>())
+        products.push_back({row.cpAndroid, row.price, row.IsSubscription()});
+    StoreService::Instance().Offer(products);
 }
 
 void GameDataHub::LoadLevels() {

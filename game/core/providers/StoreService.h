@@ -9,12 +9,21 @@ namespace game {
 struct StorePurchase {
     std::string productId, orderId; // of the store
     std::string receipt;            // for the server, as the store wrote it
+    FIELDS(productId, orderId, receipt)
+};
+
+struct StoreProduct {
+    std::string id;
+    std::string price; // in US dollars; the store has the players' own
+    bool isSubscription = false;
 };
 
 class StoreService : public Provided<StoreService> {
 public:
     virtual ~StoreService() = default;
     virtual bool IsAvailable() const { return false; }
+    // Once the tables are there. Prices then come to SDKHelper.
+    virtual void Offer(const std::vector<StoreProduct>&) {}
     virtual void Purchase(const std::string& /*productId*/, bool /*isSubscription*/) {}
     // Tells `paid` again for all that was never finished.
     virtual void QueryPurchases(std::function<void()> /*done*/) {}

@@ -104,7 +104,7 @@ void CheckShop(ContentChecker& check) {
         for (int id : {row.basicIdentiferId, row.premiumIdentiferId}) {
             check.Row<IdentifierData>("Identifier", id);
             const IdentifierData* product = check.hub.GetData<IdentifierData>(id);
-            check.Expect(product && product->cpAndroid.find("vip") != std::string::npos,
+            check.Expect(product && product->IsSubscription(),
                          "the product's id doesn't mark it as a subscription");
         }
     });

@@ -110,17 +110,23 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
     store.Purchase(order.identifier, type == PurchaseType::Subscription);
 }
 
-// The record of an order may be gone, with a device or in a restart. Cash is what it is all the same.
+// The record of an order may be gone, with a device or in a restart. Most products are only ever one thing.
 std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) const {
     if (const auto* order = FindBy(orders.GetAllCache(), product, &IndentResult::identifier)) return *order;
     const IdentifierData* row = ByStoreId(product);
     if (!row || CurrentUser().empty()) return {};
+    const auto order = [&](PurchaseType type, const std::string& productId) {
+        return IndentResult{
+            .identifier = product, .purchaseType = type, .productId = productId, .userId = CurrentUser()};
+    };
+    if (row->IsSubscription()) return order(PurchaseType::Subscription, "");
+    for (const auto& [id, type] : {std::pair(22, PurchaseType::DailyChallenge),
+                                   {54, PurchaseType::Placard},
+                                   {55, PurchaseType::ClubBox}})
+        if (row->id == id) return order(type, "");
     for (const ShopData& offer : Module<GameDataHub>::Instance()->GetAllData<ShopData>())
         if (offer.costType == CostType::CP && offer.cost == row->id)
-            return IndentResult{.identifier = product,
-                                .purchaseType = PurchaseType::Cash,
-                                .productId = std::to_string(offer.id),
-                                .userId = CurrentUser()};
+            return order(PurchaseType::Cash, std::to_string(offer.id));
     return {};
 }
 

@@ -2,9 +2,12 @@
 #include "game/data/managers/IAPManager.h"
 
 #include "engine/scene/World.h"
+#include "game/core/providers/SDKHelper.h"
 #include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -41,12 +44,14 @@ TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
     const std::int64_t before = Cash();
     Buy();
     EXPECT_FALSE(IsCached("IndentResult")) << "there is no store";
-    TestStore::Use(EPayment::Refused);
-    Buy();
-    EXPECT_TRUE(IsCached("IndentResult"));
-    Frames(10);
-    EXPECT_FALSE(IAPManager::Instance().inPurchasing());
-    EXPECT_EQ(Cash(), before);
+    TestStore::Use({EPayment::Refused, EPayment::Cancelled});
+    for (int i = 0; i < 2; i++) {
+        Buy();
+        EXPECT_TRUE(IsCached("IndentResult"));
+        Frames(10);
+        EXPECT_FALSE(IAPManager::Instance().inPurchasing() || IsCached("IndentResult"));
+        EXPECT_EQ(Cash(), before);
+    }
 
     TestStore::Use();
     Buy();
@@ -86,6 +91,23 @@ TEST_F(IAPManagerTest, FindsWhatWasPaidOnALostDevice) {
     fs::remove(folder / "cache_IndentResult");
     StartAgain();
     EXPECT_EQ(Cash(), before + kCash);
+}
+
+TEST_F(IAPManagerTest, FindsWhatAStorePaidBeforeTheGameWasKilled) {
+    const std::int64_t before = Cash();
+    TestStore::Use(EPayment::Untold);
+    IAPManager::Instance().PurchaseSubscription(51, ESubsriptionType::Basic, {});
+    TestStore::Use(); // another process, with the same account at the store
+    StartAgain();
+    EXPECT_EQ(Cash(), before);
+    EXPECT_TRUE(Module<PerttyManager>::Instance()->IsSubscription());
+}
+
+TEST_F(IAPManagerTest, TellsTheStoresPrices) {
+    TestStore::Use();
+    StartAgain();
+    EXPECT_EQ(GameUtil::GetCpPrice(1), "$0.99");
+    EXPECT_EQ(SDKHelper::GetPrice("lanecrest.cash.60"), "$0.99?990000?USD");
 }
 
 TEST_F(IAPManagerTest, KeepsAReceiptForWhoeverPaid) {
