@@ -234,6 +234,11 @@ const Sprite& GameResManager::GetAvatarSprite(int avatarId) {
 const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avatar_default"); }
 
 const Sprite& GameResManager::GetChestIcon(const std::string& chest) { return FindSprite(chest); }
+std::string GameResManager::GetChestControlPrefab(const BoxData& box) {
+    const bool isDrawn = !box.resource.empty() && !FindSprite(box.resource + "_large").missing &&
+                         !FindSprite(box.boxOpenRes + "_large").missing;
+    return isDrawn ? "Prefab/Chest" : "";
+}
 const Sprite& GameResManager::GetChestBoardTexture(const std::string& board) { return FindSprite(board); }
 const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
     return FindSprite(scene.miniTexture);

@@ -3,6 +3,7 @@
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/MatchTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
 
 namespace game {
@@ -59,6 +60,8 @@ public:
     static const Sprite& GetDefaultAvatarSprite();
 
     static const Sprite& GetChestIcon(const std::string& chest);
+    // The layout of the chest as it is opened; nothing when it lacks the pictures.
+    static std::string GetChestControlPrefab(const BoxData& box);
     static const Sprite& GetChestBoardTexture(const std::string& board);
     static const Sprite& GetMiniMapTexture(const SceneConfigData& scene);
     static const Sprite& GetMapTexture(const SceneConfigData& scene);

@@ -14,6 +14,7 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -63,7 +64,7 @@ public:
 
     void OnCreate() override {
         fodder->changed.Connect(this, &EquipLevelupWindow::RefreshExpPanel);
-        offer->bought.Connect(this, &EquipLevelupWindow::RefreshView);
+        offer->bought().Connect(this, &EquipLevelupWindow::RefreshView);
     }
 
 private:
@@ -239,6 +240,7 @@ private:
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
+        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
 
     Task EquipLevelupAnimation(EquipItem better) {

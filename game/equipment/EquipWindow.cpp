@@ -3,6 +3,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/equipment/EquipPageView.h"
@@ -38,6 +39,9 @@ public:
 
 private:
     void OnEnterBegin(const std::any& data) override;
+    void OnEnterEnd(const std::any&) override {
+        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    }
     void OnLeaveBegin() override { subscriptions.Clear(); }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);

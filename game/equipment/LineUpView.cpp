@@ -8,6 +8,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
@@ -103,7 +104,12 @@ RectTransform* LineUpView::JumpTo(int ballId) {
 
 void LineUpView::Send(std::vector<std::string> balls) {
     Request([balls](auto reply) { return NetworkManager::EquipBall(balls, reply); },
-            Guarded(this, &LineUpView::RefreshView));
+            Guarded(this, &LineUpView::OnSent));
+}
+
+void LineUpView::OnSent() {
+    RefreshView();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 void LineUpView::Swap(int first, int second) {

@@ -38,6 +38,7 @@ private:
     void ShowSlots();
     void Swap(int first, int second);
     void Send(std::vector<std::string> balls);
+    void OnSent();
     int PlaceOf(const engine::Object& slot) const;
     int PlaceAt(engine::Vec2 position) const;
     EquipItemView& Card(int place) const;

@@ -41,8 +41,8 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    if (GuideManager::guiding()) return;
     UIManager& ui = UIManager::Instance();
+    if (GuideManager::guiding() || ui.currentPopupWindowCount() > 0) return;
     ShowBulletin() || GuideShopChest() || ShowSeasonReward() || ShowEloChange() ||
         ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||
         ui.CheckLobbyDisplayQuest();

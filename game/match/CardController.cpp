@@ -12,6 +12,7 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
@@ -274,6 +275,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     RefresRemainCountTxt();
     if (currentOpenIndex >= kHints) hint->SetActive(false);
     ready.Raise();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 // ---- after a defeat

@@ -15,6 +15,7 @@
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -133,9 +134,11 @@ private:
     void OnEnterEnd(const std::any&) override {
         if (finished) GameUtil::EndBattle();
         talk->Begin();
-        if (!isNew || Type() != EMatchType::Solo) return;
-        cards->TryGuideOpenCard();
-        CallAfter(*this, 0.75, Guarded(this, &MatchResultWindow::CountRatings));
+        if (isNew && Type() == EMatchType::Solo) {
+            cards->TryGuideOpenCard();
+            CallAfter(*this, 0.75, Guarded(this, &MatchResultWindow::CountRatings));
+        }
+        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
 
     void OnLeaveBegin() override {

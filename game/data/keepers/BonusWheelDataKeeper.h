@@ -1,5 +1,6 @@
 // The gifts that wait for the player.
 #pragma once
+#include "common/records/ErrorCode.h"
 #include "common/records/RewardRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
@@ -40,10 +41,12 @@ public:
     bool HasSkyFallPackage() const { return !skyFallPackageUuid.empty(); }
     void StoreSkyFallPackageInfo(const std::string& uuid, int id);
     void RemoveSkyFallPackage() { StoreSkyFallPackageInfo({}, 0); }
+    void CheckSyncSkyFallPackage(); // whether there is one now: then it falls
 
 private:
     void OnLoginSuccess();
     void OnWatchAdSuccess();
+    void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info);
 
     std::map<int, Countdown> freeRewardTimes;
     engine::Subscription loginSuccess, watchAdSuccess;

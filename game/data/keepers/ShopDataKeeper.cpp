@@ -1,6 +1,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
 #include "common/tables/ShopTables.h"
+#include "game/api/ShopRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -24,6 +25,17 @@ void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
     boxTimes.clear();
     for (const ShopBox& box : boxes) boxTimes[box.id] = engine::Clock::RealTime();
     SignalMgr::Raise<EGameEvent::OnGetShopInfo>();
+}
+
+void ShopDataKeeper::AskAnew() {
+    constexpr double kPause = 10;
+    if (isAsking || !pause.IsOver()) return;
+    isAsking = true;
+    const auto answered = [this](EErrorCode, const std::string&) {
+        isAsking = false;
+        pause = Countdown(kPause);
+    };
+    NetworkManager::GetShopInfo(engine::Guarded(this, answered));
 }
 
 void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {

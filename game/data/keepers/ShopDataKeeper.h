@@ -10,6 +10,7 @@ namespace game {
 class ShopDataKeeper : public engine::Entity {
 public:
     void StoreShopData(const ShopInfoResponse& shopInfo);
+    void AskAnew(); // when a time has run out: one question at a time, some seconds apart
 
     // ---- packages, the most important first. New ones open by themselves: one, or two of equal importance.
     std::vector<ShopPackage> shopPackageList;
@@ -38,6 +39,8 @@ public:
                                std::int64_t remainTime);
 
 private:
+    bool isAsking = false;
+    Countdown pause; // until the next question
     const ShopBox* FindBox(int id) const;
     double SinceReceived(int boxId) const;
 

@@ -39,7 +39,7 @@ UIManager& UIManager::Instance() {
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    ShopState::entered = LobbyState::eloChanged = LobbyState::socialEntered = false;
+    ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
 
 void UIManager::OnCreate() {

@@ -14,7 +14,8 @@ struct ShopWindowData {
 };
 
 namespace ShopState {
-inline bool entered = false; // since signing in
+inline bool entered = false;     // the player sees the shop
+inline bool openedChest = false; // since then: it comes back with its chests
 }
 
 struct OpenBoxWindowData {

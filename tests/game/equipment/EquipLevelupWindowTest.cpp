@@ -7,11 +7,14 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
 using namespace game;
+using testing::Contains;
+using testing::Field;
 using testing::HasSubstr;
 
 namespace {
@@ -58,7 +61,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, player.coin, player.cash, {"42"}});
     Tap("fuse");
     Run(1);
-    EXPECT_THAT(received.back().json, HasSubstr(R"("materialEquipList":["42"])"));
+    EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["42"])"))));
     EXPECT_FALSE(equipment.GetBall(kPebble));
     EXPECT_TRUE(equipment.GetBall(kApricot));
     EXPECT_EQ(TextOf("progress"), "1/4");
@@ -68,6 +71,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
 
 TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     player.UpdateCurrencies(499, 0);
+    Module<ShopDataKeeper>::Instance()->StoreShopData({}); // or coins would be offered
     Fuse(kIcefloe, 1, 0, {kDaybreak});
     Tap("all");
     Tap("fuse"); // the other ball is better

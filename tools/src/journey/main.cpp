@@ -9,6 +9,7 @@
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Equipment.h"
+#include "tools/src/journey/Shop.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -200,7 +201,7 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2;
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeEquipment(stage);
+                            SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -1,5 +1,6 @@
 #include "GameWindowTest.h"
 
+#include "common/records/ShopRecords.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
@@ -35,6 +36,7 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     Localization::SetLanguage("English");
     Module<WebRequestManager>::Create();
     for (const char* report : {"AdLog", "EventLog"}) ReplyTo(report, EErrorCode::None);
+    ReplyTo("SkyFallPackage", SkyFallPackageResponse{});
     // The lobby asks for these on every arrival.
     for (const char* route :
          {"AchievementList", "SpinInfo", "FriendList", "InviteRefesh", "ShopInfo", "ClubDashboard"})

@@ -1,0 +1,172 @@
+#include "game/shop/ChestSale.h"
+
+#include "common/records/AccountRecords.h"
+#include "engine/scene/Layout.h"
+#include "game/api/AccountRoutes.h"
+#include "game/api/ShopRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/guide/Guide.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ChestSale)
+
+namespace {
+
+constexpr auto kChannel = EVideoChannel::box_video;
+
+ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+std::int64_t Balance(CostType type) { return type == CostType::Cash ? Player().cash : Player().coin; }
+
+}
+
+void ChestSale::Show(const ShopData* newRow) {
+    row = newRow;
+    Owner().SetActive(row);
+    if (!row) return;
+    const bool isOpening = place == Place::Opening, hasVideo = row->IsFreeBox();
+    const auto* box = FindRow<BoxData>(row->itemId);
+    isFree = !isOpening && Player().guideChest && hasVideo;
+    ShowPrice(*one, isFree ? 0 : row->cost,
+              isFree      ? LocalizeKey::freeOpen()
+              : isOpening ? LocalizeKey::openBoxOne()
+                          : LocalizeKey::getOne());
+    if (ten) {
+        ten->Owner().SetActive(!hasVideo && (!isOpening || (box && box->type == BoxType::RandomBox)));
+        ShowPrice(*ten, row->tenPrice, isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());
+    }
+    if (!watchBtn) return;
+    watchBtn->Owner().SetActive(hasVideo);
+    if (!hasVideo) return;
+    RewardVideo::Offer(kChannel);
+    ShowVideo();
+}
+
+void ChestSale::ShowPrice(UICostButton& button, int price, const std::string& label) {
+    button.SetCost({.type = row->costType, .num = price, .id = price}, label);
+    ApplyStyle(button.Owner(), Balance(row->costType) < price ? "price-beyond" : "price-fair");
+}
+
+void ChestSale::OnUpdate() {
+    if (row && row->IsFreeBox() && watchBtn) ShowVideo();
+}
+
+void ChestSale::ShowVideo() {
+    const double seconds = Shop().GetShopBoxCD(row->id);
+    const int openings = Shop().GetShopBoxWatchAdCount(row->id);
+    const bool isReady = openings > 0 && seconds <= 0;
+    const bool canWatch = isReady && RewardVideo::IsReady();
+    if (openings <= 0 && seconds < 0) Shop().AskAnew();
+    free->SetActive(isReady);
+    left->Owner().SetActive(isReady);
+    wait->Owner().SetActive(!isReady);
+    watchBtn->SetInteractable(canWatch);
+    if (dot) dot->ShowCount(canWatch);
+    Text& text = isReady ? *left : *wait;
+    const std::string shown = isReady ? Concat(openings, '/', row->limitBuyTime)
+                                      : FormatCountdown(CountdownFormat::Short, std::max(0., seconds));
+    if (text.Shown() != shown) text.SetText(shown);
+}
+
+// ---- buying
+
+void ChestSale::Report(const char* what) const {
+    if (place != Place::Popup) GAHelper::DesignEvent(Concat("buy_box_", row->itemId, '_', what));
+}
+
+void ChestSale::OnOne() {
+    if (!row) return;
+    if (isFree) {
+        SignalMgr::Raise<EGameEvent::GuideOpenFreeChest>();
+        GuideManager::HideGuide();
+        return Send(EGetShopBoxMethod::GetFreeOne);
+    }
+    Report("one");
+    if (CanPay(row->cost)) Send(EGetShopBoxMethod::GetOne);
+}
+
+void ChestSale::OnTen() {
+    if (!row) return;
+    Report("ten");
+    if (CanPay(row->tenPrice)) Send(EGetShopBoxMethod::GetTen);
+}
+
+bool ChestSale::CanPay(int price) const {
+    if (row->costType == CostType::CP) return false;
+    if (Balance(row->costType) >= price) return true;
+    const bool isCash = row->costType == CostType::Cash;
+    UIManager& ui = UIManager::Instance();
+    if (place == Place::Opening)
+        ui.ShowTip(isCash ? LocalizeKey::cashNotEnough() : LocalizeKey::coinNotEnough(), true);
+    else
+        isCash ? ui.ShowLackCashPopup() : ui.ShowLackCoinPopup();
+    return false;
+}
+
+void ChestSale::OnWatch() {
+    if (!row) return;
+    GAHelper::DesignEvent(Concat("buy_box_", row->itemId, "_free"));
+    RewardVideo::Watch(kChannel, this, [this] {
+        if (row) Send(EGetShopBoxMethod::WatchAd);
+    });
+}
+
+// What was bought is shown even if the player has gone elsewhere meanwhile.
+void ChestSale::Send(EGetShopBoxMethod method) {
+    const bool isTutorial = method == EGetShopBoxMethod::GetFreeOne;
+    SendWithRetry(
+        [sale = Handle(*this)] { return bool(sale); },
+        [id = row->id, method](auto reply) { return NetworkManager::GetShopBox(id, method, reply); },
+        [this, sold = row, isTutorial](const std::vector<RewardItem>& rewards) {
+            OnBought(*sold, isTutorial, rewards);
+        },
+        {.answer = [sale = Handle(*this)](EErrorCode code) { return sale && sale->Answer(code); }});
+}
+
+void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vector<RewardItem>& rewards) {
+    if (isTutorial) {
+        GuideManager::FinishGuideOpenChest();
+        GAHelper::TutorialLog("fte_29");
+        Player().FinishTutorial(ETutorialType::Chest);
+        NetworkManager::FinishTutorial(ETutorialType::Chest);
+    }
+    Show(row);
+    bought.Raise({&sold, rewards, isTutorial});
+    RaiseMoneyChanged(true);
+    SignalMgr::Raise<EGameEvent::BoxRefreshCount>();
+}
+
+bool ChestSale::Answer(EErrorCode code) {
+    if (code != EErrorCode::ProductNotFound && code != EErrorCode::ChestAdCD) return false;
+    if (place == Place::Shelf)
+        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+    else
+        GameUtil::ErrorTryLaterTip({}, code, "");
+    refused.Raise();
+    SignalMgr::Raise<EGameEvent::RefreshShopInfo>();
+    return true;
+}
+
+void ChestSale::Open(const BoughtChest& chest) {
+    if (chest.rewards.empty()) return GameLog::LogError("Null box reward list");
+    UIManager::Instance().ShowPopupWindow(
+        EWindow::OpenBox,
+        ShowOption::Data(OpenBoxWindowData{chest.rewards, chest.row, nullptr, chest.isTutorial}));
+}
+
+}

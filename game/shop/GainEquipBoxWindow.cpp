@@ -1,0 +1,58 @@
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/shop/ChestSale.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr int kEquipmentChest = 14; // in Shop
+constexpr int kQuestion = 6;
+}
+
+// Sells a chest to a player who looks at a ball that isn't theirs yet.
+class GainEquipBoxWindow final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Equip;
+
+    void OnCreate() override {
+        sale->place = ChestSale::Place::Popup;
+        sale->bought.Connect(this, &GainEquipBoxWindow::OnBought);
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        const auto* chestConfig = FindRow<ShopData>(kEquipmentChest);
+        const auto* box = chestConfig ? FindRow<BoxData>(chestConfig->itemId) : nullptr;
+        sale->Show(box ? chestConfig : nullptr);
+        if (!box) return;
+        boxNameTxt->SetKey(box->name);
+        boxIcon->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
+        board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
+    }
+
+    void OnBought(const BoughtChest& bought) {
+        UIManager::Instance().CloseAllPopupWindow();
+        ChestSale::Open(bought);
+    }
+
+    // Whether it was worth it.
+    void OnLeaveEnd() override {
+        const auto& player = *Module<UserInfoKeeper>::Instance();
+        if (!player.disableQuest() && !player.IsQuestAnswered(kQuestion))
+            UIManager::Instance().ShowPopupWindow(EWindow::Quest,
+                                                  ShowOption::Data(QuestWindowData{kQuestion, false}));
+    }
+
+    Part<Text> boxNameTxt{this, "name"};
+    Part<Image> boxIcon{this, "chest"}, board{this, "board"};
+    Part<ChestSale> sale{this, "buttons"};
+};
+REGISTER_WINDOW(GainEquipBox, GainEquipBoxWindow)
+
+}

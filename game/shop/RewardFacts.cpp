@@ -1,0 +1,106 @@
+#include "game/shop/RewardFacts.h"
+
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/tween/Tween.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(RewardFacts)
+
+Color ClassColour(const RewardItem& reward) {
+    const auto colourOf = [](const auto* row, auto quality) {
+        return row ? GameUtil::GetQualityColor(row->*quality) : Color();
+    };
+    switch (reward.type) {
+    case ERewardItemType::Equip:
+        return colourOf(FindRow<EquipmentData>(reward.itemId), &EquipmentData::equipQuality);
+    case ERewardItemType::Fragment:
+        return colourOf(FindRow<FragmentData>(reward.itemId), &FragmentData::equipQuality);
+    case ERewardItemType::Material:
+        return colourOf(FindRow<UpgradeMaterialData>(reward.itemId), &UpgradeMaterialData::quality);
+    default:
+        return GameUtil::GetQualityColor(EquipQuality::S);
+    }
+}
+
+void RewardFacts::Show(const RewardItem& reward, float delay) {
+    for (const Part<>* panel : {&ball, &note, &purse}) (*panel)->SetActive(false);
+    CanvasGroup& group = CanvasGroup::Of(Owner());
+    Tween::KillAll(group);
+    group.alpha = 0;
+    Tween::Fade(group, 1, 0.15f).SetDelay(delay);
+    switch (reward.type) {
+    case ERewardItemType::Equip:
+        return ShowEquip(reward);
+    case ERewardItemType::Material:
+        if (const auto* row = FindRow<UpgradeMaterialData>(reward.itemId))
+            return ShowNote(LocalizeKey::Get(row->description));
+        return GameLog::LogErrorFormat("error material id {0}", reward.itemId);
+    case ERewardItemType::Coin:
+    case ERewardItemType::Cash:
+        return ShowMoney(reward);
+    case ERewardItemType::Fragment:
+        return;
+    }
+}
+
+void RewardFacts::ShowNote(const std::string& text) {
+    note->SetActive(true);
+    words->SetText(text);
+}
+
+void RewardFacts::ShowEquip(const RewardItem& reward) {
+    const auto* row = FindRow<EquipmentData>(reward.itemId);
+    if (!row || !reward.equipItem)
+        return GameLog::LogErrorFormat("Error equipment id or null equipmentItem {0}", reward.itemId);
+    if (row->equipType == EquipType::Pin) {
+        const std::string weight = Format(LocalizeKey::pinWeight(), LocalizeKey::Get(row->pinWeightDes));
+        const std::int64_t seconds = reward.equipItem->remainDuration;
+        return ShowNote(seconds < 0 ? weight : Concat(weight, "  ·  ", Util::GetShortTimeString(seconds)));
+    }
+    if (row->expBall) {
+        const char letter = char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]));
+        return ShowNote(LocalizeKey::Get(std::string("eq_ball_use_exp_") + letter));
+    }
+    if (row->equipType == EquipType::Ball) ShowBall(*reward.equipItem, row->coinAdd);
+}
+
+void RewardFacts::ShowBall(const EquipItem& item, float bonus) {
+    const EquipAttributeInfo info = GetEquipAttributeInfo(item);
+    const int values[] = {info.size, info.weight, info.speed, info.trail};
+    for (std::size_t i = 0; i < std::size(values); i++) ballAttrTxts[i]->SetText(std::to_string(values[i]));
+    ball->SetActive(true);
+    coins->SetActive(bonus > 0);
+    coinAdd->SetText(Format("+{0:P0}", bonus));
+}
+
+// From what the player had to what they have now.
+void RewardFacts::ShowMoney(const RewardItem& reward) {
+    constexpr float kDelay = 0.5f, kSeconds = 1;
+    const bool isCoin = reward.type == ERewardItemType::Coin;
+    const auto& player = *Module<UserInfoKeeper>::Instance();
+    const std::int64_t now = isCoin ? player.coin : player.cash;
+    const std::int64_t before = std::max(std::int64_t(0), now - reward.num);
+    purse->SetActive(true);
+    currencyImg->SetSprite(
+        GameResManager::GetCurrencySprite(isCoin ? CurrencyType::Coin : CurrencyType::Cash));
+    currencyTxt->SetText(GameUtil::FormatCurrency(before));
+    Tween::KillAll(*currencyTxt);
+    // By parts: a large balance has more digits than the tween.
+    const auto show = [this, before, now](float part) {
+        const auto gained = std::int64_t(double(now - before) * double(part));
+        currencyTxt->SetText(GameUtil::FormatCurrency(part < 1 ? before + gained : now));
+    };
+    Tween::Number(*currencyTxt, 0, 1, kSeconds, show).SetDelay(kDelay).SetEase(Ease::OutCubic);
+}
+
+}

@@ -1,0 +1,104 @@
+#include "game/shop/ShopGoodsItems.h"
+
+#include "common/records/PurchaseRecords.h"
+#include "engine/scene/Layout.h"
+#include "game/api/ShopRoutes.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/shop/Delivery.h"
+#include "game/shop/ShopChestItems.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(ShopCurrencyItemView)
+REGISTER_COMPONENT(ShopMaterialItemView)
+
+// ---- coins and cash
+
+void ShopCurrencyItemView::SetData(const ShopData& row) {
+    config = &row;
+    RefreshView();
+}
+
+void ShopCurrencyItemView::RefreshView() {
+    numTxt->SetText(GameUtil::FormatCurrency(config->num));
+    additionTxt->SetKey(config->name);
+    icon->SetSprite(GameResManager::GetShopCurrencySprite(config->resource));
+    ShowHotTag(*hotGo, config->isHot);
+    discountGo->SetActive(!config->discount.empty());
+    discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
+    costBtn->SetCost({.type = config->costType, .num = config->cost, .id = config->cost}, "");
+    const bool isMoney = config->costType == CostType::CP;
+    if (isMoney && config->isHot == HotTag::Recommend) ApplyStyle(costBtn->Owner(), "price-first");
+    const bool isBeyond = !isMoney && Module<UserInfoKeeper>::Instance()->cash < config->cost;
+    ApplyStyle(costBtn->Owner(), isBeyond ? "price-beyond" : "price-fair");
+}
+
+void ShopCurrencyItemView::OnBuy() {
+    if (config->costType == CostType::CP)
+        return IAPManager::Instance().PurchaseShopCash(config->id,
+                                                       Guarded(this, &ShopCurrencyItemView::OnPaid));
+    if (config->costType != CostType::Cash) return;
+    if (Module<UserInfoKeeper>::Instance()->cash < config->cost)
+        return UIManager::Instance().ShowTip(LocalizeKey::cashNotEnough(), true);
+    const auto answer = [](EErrorCode code) {
+        const bool isWrong = code == EErrorCode::BuyCurrencyTypeError;
+        if (isWrong) GameUtil::ErrorTryLaterTip({}, code, "");
+        return isWrong;
+    };
+    SendWithRetry([view = Handle(*this)] { return bool(view); },
+                  [id = config->id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
+                  [this, sold = config] { OnBought(*sold); }, {.answer = answer});
+}
+
+void ShopCurrencyItemView::OnBought(const ShopData& sold) {
+    const bool isCoin = sold.shopItemType == ShopItemType::Coins;
+    UIManager::Instance().ShowReward(
+        RewardItem{.type = isCoin ? ERewardItemType::Coin : ERewardItemType::Cash, .num = sold.num});
+    RaiseMoneyChanged();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+}
+
+void ShopCurrencyItemView::OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery) {
+    if (!HasPaid(code)) return;
+    if (delivery) UIManager::Instance().ShowReward(delivery->rewardItems, {});
+    RaiseMoneyChanged();
+}
+
+// ---- materials
+
+void ShopMaterialItemView::OnCreate() {
+    purchase->bought.Connect(this, [this] { purchase->Begin(); });
+}
+
+void ShopMaterialItemView::SetData(const ShopData& row) {
+    config = &row;
+    purchase->Begin();
+    RefreshView();
+}
+
+void ShopMaterialItemView::RefreshView() {
+    const auto* material = FindRow<UpgradeMaterialData>(config->itemId);
+    if (!material) return GameLog::LogErrorFormat("material id error {0}", config->itemId);
+    const int quality = int(material->quality);
+    backgroundImg->SetSprite(GameResManager::GetQualityBackground(quality));
+    qualityCardImg->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
+    letter->SetText(GameUtil::GetQualityLetter(quality));
+    nameTxt->SetKey(material->name);
+    icon->SetSprite(GameResManager::GetMaterialSprite(material->id));
+    ShowHotTag(*hotGo, config->isHot);
+    purchase->Show(config);
+    if (config->isHot != HotTag::None) ApplyStyle(*buy, "price-first");
+}
+
+}

@@ -1,0 +1,44 @@
+// What the shop sells besides chests and packages: bundles of coins and cash, and materials.
+#pragma once
+#include "common/records/ErrorCode.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "game/ui/cells/MaterialPurchase.h"
+
+namespace game {
+
+struct PurchaseVerifyResponse;
+
+class ShopCurrencyItemView final : public View {
+public:
+    void SetData(const ShopData& row);
+    void RefreshView();
+
+private:
+    void OnBuy();
+    void OnBought(const ShopData& sold);
+    void OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery);
+
+    Part<engine::Text> numTxt{this, "number"}, additionTxt{this, "caption"};
+    Part<engine::Image> icon{this, "icon"};
+    Part<> hotGo{this, "hot"}, discountGo{this, "more"};
+    Part<UICostButton> costBtn{this, "buy"};
+    Part<engine::Button> buyBtn{this, "buy", &ShopCurrencyItemView::OnBuy};
+    const ShopData* config = nullptr;
+};
+
+class ShopMaterialItemView final : public View {
+public:
+    void OnCreate() override;
+    void SetData(const ShopData& row); // begins with one of it
+    void RefreshView();
+
+private:
+    Part<engine::Text> nameTxt{this, "name"}, letter{this, "crest/letter"};
+    Part<engine::Image> icon{this, "icon"}, backgroundImg{this, "card"}, qualityCardImg{this, "crest"};
+    Part<> hotGo{this, "hot"}, buy{this, "purchase/buy"};
+    Part<MaterialPurchase> purchase{this, "purchase"};
+    const ShopData* config = nullptr;
+};
+
+}

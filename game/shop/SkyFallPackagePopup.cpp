@@ -1,0 +1,124 @@
+#include "common/tables/GlobalConfigData.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/BonusRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+// A chest that the server offers now and then, for some cash or a video. It comes down on a parachute.
+class SkyFallPackagePopup final : public WindowBase {
+public:
+    static std::any Sample() {
+        constexpr int kSunsetChest = 103;
+        Offer().StoreSkyFallPackageInfo("sky", kSunsetChest);
+        return {};
+    }
+
+    void OnUpdate() override { adBtn->SetInteractable(RewardVideo::IsReady()); }
+
+private:
+    static constexpr auto kChannel = EVideoChannel::skyfall_package_video;
+    static BonusWheelDataKeeper& Offer() { return *Module<BonusWheelDataKeeper>::Instance(); }
+    static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost; }
+
+    void OnEnterBegin(const std::any&) override {
+        RewardVideo::Offer(kChannel);
+        packageUuid = Offer().skyFallPackageUuid;
+        closeBtn->SetActive(false);
+        Setup();
+        Fall();
+        StartTask(*this, ShowCloseButton());
+    }
+
+    void Setup() {
+        boxData = FindRow<BoxData>(Offer().skyFallPackageId);
+        const bool isBeyond = Module<UserInfoKeeper>::Instance()->cash < Cost();
+        cashTxt->SetCost({.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"));
+        ApplyStyle(cashTxt->Owner(), isBeyond ? "price-beyond" : "price-fair");
+        if (!boxData) return;
+        packageNameTxt->SetKey(boxData->name);
+        chest->SetSprite(GameResManager::GetChestIcon(boxData->box_res + "_large"));
+    }
+
+    void Fall() {
+        constexpr float kHigh = 1500, kFalls = 1.2f, kSways = 1.6f, kWide = 14, kCalm = 3;
+        Tween::KillAll(*falling);
+        falling->rect->SetAnchoredPosition({0, kHigh});
+        falling->SetLocalRotation(Quat::Euler({0, 0, kWide}));
+        Tween::Anchored(*falling->rect, {0, 10}, kFalls).SetEase(Ease::OutCubic);
+        const auto sway = [this](float to, float seconds) {
+            return Tween::Rotate(*falling, {0, 0, to}, seconds).SetEase(Ease::InOutSine);
+        };
+        sway(-kCalm, kFalls).OnComplete(Guarded(this, [sway] {
+            sway(kCalm, kSways).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+        }));
+    }
+
+    Task ShowCloseButton() {
+        const auto isOpen = ThisOpening();
+        co_await Seconds(1);
+        if (isOpen()) closeBtn->SetActive(true);
+    }
+
+    // Whoever declines it isn't asked again about the same one.
+    void OnCloseClick() override {
+        Offer().RemoveSkyFallPackage();
+        Close();
+    }
+    void OnBack() override {
+        if (closeBtn->IsActive()) OnCloseClick();
+    }
+
+    void OnBuy() {
+        if (Module<UserInfoKeeper>::Instance()->cash < Cost())
+            return UIManager::Instance().ShowTip(LocalizeKey::cashNotEnough(), true);
+        Get(GetMethod::cash);
+        GAHelper::DesignEvent("lucky_offer_cash");
+    }
+    void OnWatchAd() {
+        GAHelper::DesignEvent("lucky_offer_video");
+        RewardVideo::Watch(kChannel, this, WhileShown(&SkyFallPackagePopup::OnWatched));
+    }
+    void OnWatched() { Get(GetMethod::watchAd); }
+
+    void Get(GetMethod method) {
+        getMethod = method;
+        Request([uuid = packageUuid,
+                 method](auto reply) { return NetworkManager::GetSkyFallPackage(uuid, method, reply); },
+                &SkyFallPackagePopup::OnGetPackageResponse);
+    }
+    void OnGetPackageResponse(const std::vector<RewardItem>& rewardItems) {
+        if (getMethod == GetMethod::cash) Module<UserInfoKeeper>::Instance()->ConsumeCash(Cost());
+        Close();
+        if (!rewardItems.empty())
+            UIManager::Instance().ShowPopupWindow(
+                EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{rewardItems, nullptr, boxData}));
+        RaiseMoneyChanged(true);
+    }
+
+    Part<> falling{this, "falling"}, closeBtn{this, "close"};
+    Part<Image> chest{this, "chest"};
+    Part<Text> packageNameTxt{this, "name"};
+    Part<UICostButton> cashTxt{this, "pay"};
+    Part<Button> cashBtn{this, "pay", &SkyFallPackagePopup::OnBuy},
+        adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
+    std::string packageUuid;
+    const BoxData* boxData = nullptr;
+    GetMethod getMethod{};
+};
+REGISTER_WINDOW(SkyFallPackage, SkyFallPackagePopup)
+
+}

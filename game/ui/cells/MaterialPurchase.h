@@ -1,0 +1,36 @@
+// Sells as much of a material as the player chooses.
+#pragma once
+#include "common/tables/ShopTables.h"
+#include "engine/base/Event.h"
+#include "engine/canvas/InputField.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+
+namespace game {
+
+class MaterialPurchase final : public View {
+public:
+    engine::Event<> bought;
+
+    void OnCreate() override;
+    void Begin() { SetNumber(1); }
+    void Show(const ShopData* row); // null: nobody sells it
+
+private:
+    void OnAdd() { SetNumber(number + 1); }
+    void OnMinus() { SetNumber(number - 1); }
+    void OnChangeNum(const std::string& text);
+    void SetNumber(int newNumber);
+    std::int64_t Total() const { return std::int64_t(offer->cost) * number; }
+    void OnBuy();
+    void OnBuyShopMaterial(const std::optional<RewardItem>& material);
+
+    Part<engine::InputField> numberInput{this, "number"};
+    Part<engine::Button> minusBtn{this, "minus", &MaterialPurchase::OnMinus},
+        addBtn{this, "plus", &MaterialPurchase::OnAdd}, buyBtn{this, "buy", &MaterialPurchase::OnBuy};
+    Part<UICostButton> costBtn{this, "buy"};
+
+    const ShopData* offer = nullptr;
+    int number = 1;
+};
+
+}

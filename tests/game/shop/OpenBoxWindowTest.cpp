@@ -1,0 +1,106 @@
+#include "engine/canvas/Text.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/openings/ShopWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kTrailChest = 11; // in Shop
+
+class OpenBoxWindowTest : public GameWindowTest {
+protected:
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+
+    static std::vector<RewardItem> Coins(int rewards) {
+        return {std::size_t(rewards), RewardItem{.type = ERewardItemType::Coin, .num = 500}};
+    }
+    void OpenChest(int rewards, const ShopData* sold = nullptr) {
+        Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), sold,
+                                                                  sold ? nullptr : FindRow<BoxData>(101)}));
+    }
+    void Touch() {
+        Tap("tap");
+        Run(1);
+    }
+};
+
+TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
+    bool closed = false;
+    const Subscription listens = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>([&] { closed = true; });
+    OpenChest(10);
+    EXPECT_EQ(TextOf("left"), "10");
+    for (int left = 9; left >= 0; left--) {
+        Touch();
+        EXPECT_EQ(TextOf("left"), std::to_string(left));
+        EXPECT_TRUE(IsSeen("display"));
+        EXPECT_FALSE(IsSeen("close"));
+    }
+    Back();
+    EXPECT_FALSE(IsSeen("all")) << "the back key waits for the end";
+    Touch();
+    EXPECT_EQ(Find("cells").Children().size(), 10);
+    EXPECT_FALSE(IsSeen("one")) << "nobody sells what was given";
+    EXPECT_FALSE(closed);
+    Back();
+    Run(1);
+    EXPECT_TRUE(closed);
+}
+
+TEST_F(OpenBoxWindowTest, TapsBeforeItIsOpenBringNothingMore) {
+    OpenChest(3);
+    for (int i = 0; i < 3; i++) Tap("tap");
+    Run(1);
+    EXPECT_EQ(TextOf("left"), "2");
+}
+
+TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
+    player.UpdateCurrencies(1'200, 0);
+    OpenChest(1);
+    Tap("tap");
+    Run(0.6);
+    EXPECT_EQ(TextOf("purse/value"), "700");
+    Run(2);
+    EXPECT_EQ(TextOf("purse/value"), "1,200");
+}
+
+TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
+    player.UpdateCurrencies(900, 0);
+    OpenChest(1, FindRow<ShopData>(kTrailChest));
+    Touch();
+    Touch();
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = Coins(4)});
+    Tap("one");
+    Run(1);
+    EXPECT_EQ(TextOf("left"), "4");
+    EXPECT_FALSE(IsSeen("all"));
+    EXPECT_EQ(player.coin, 2'000);
+}
+
+TEST_F(OpenBoxWindowTest, AChestWithoutPicturesShowsAllAtOnce) {
+    static const BoxData box{.id = 999, .resource = "chest_nowhere"};
+    Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(2), nullptr, &box}));
+    EXPECT_EQ(Find("cells").Children().size(), 2);
+    EXPECT_TRUE(IsSeen("close"));
+    EXPECT_FALSE(errors.empty());
+    errors.clear();
+}
+
+TEST_F(OpenBoxWindowTest, ChestsWaitForEachOther) {
+    ui->ShowBoxReward({{.id = 101, .items = Coins(1)}, {.id = 102, .items = Coins(2)}});
+    Run(1);
+    Touch();
+    Touch();
+    Back();
+    Run(1);
+    EXPECT_EQ(TextOf("left"), "2");
+}
+
+}
+
+}

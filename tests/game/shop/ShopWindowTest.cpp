@@ -1,0 +1,133 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/core/providers/TestVideos.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/shop/ShopChestItems.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kTrail = 11, kSummit = 12, kSunset = 13, kVideo = 15; // in Shop
+
+class ShopWindowTest : public GameWindowTest {
+protected:
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+
+    ShopWindowTest() {
+        player.UpdateCurrencies(10'000, 1'000);
+        player.questStatus = -1;
+        shop.StoreShopData({.boxInfo = {{.id = kSunset}, {.id = kTrail}, {.id = kSummit}}});
+    }
+    ~ShopWindowTest() override { TestVideos::End(); }
+
+    void OpenShop(std::optional<ShopWindowData> data = {}) {
+        Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));
+    }
+    std::vector<int> Chests() {
+        std::vector<int> ids;
+        for (ShopBoxItem* cell : Find("chests").AllInChildren<ShopBoxItem>())
+            if (cell->IsActive()) ids.push_back(cell->Row()->id);
+        return ids;
+    }
+    Object& Control(int chest, std::string_view name) {
+        for (ShopBoxItem* cell : Find("chests").AllInChildren<ShopBoxItem>())
+            if (cell->IsActive() && cell->Row()->id == chest) return *cell->Owner().FindDeep(name);
+        throw Fault("no such chest");
+    }
+    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
+    EWindow Front() { return ui->Front()->WindowId(); }
+};
+
+TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
+    OpenShop();
+    EXPECT_THAT(Chests(), testing::ElementsAre(kSunset, kTrail, kSummit));
+    EXPECT_FALSE(IsSeen("packageTab"));
+    // More of a kind than there were before.
+    shop.StoreShopData({.boxInfo = {{.id = 14}, {.id = kTrail}, {.id = kVideo}, {.id = kSummit}}});
+    EXPECT_THAT(Chests(), testing::ElementsAre(14, kTrail, kVideo, kSummit));
+}
+
+TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
+    OpenShop();
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    Tap(Control(kTrail, "ten"));
+    Run(1);
+    EXPECT_EQ(player.coin, 1'900);
+    EXPECT_EQ(player.cash, 1'007);
+    EXPECT_EQ(Front(), EWindow::OpenBox);
+}
+
+TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
+    player.UpdateCurrencies(899, 1'000);
+    OpenShop();
+    Tap(Control(kTrail, "one"));
+    Run(1);
+    EXPECT_EQ(Asked("ShopUnlockBox"), 0);
+    Tap("ok");
+    Run(1);
+    EXPECT_TRUE(IsSeen("currencies"));
+    EXPECT_GT(Find("coins").rect->WorldCorners()[2].y, 0) << "they are in sight";
+}
+
+TEST_F(ShopWindowTest, ARefusedChestCostsNothing) {
+    OpenShop();
+    ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
+    Tap(Control(kTrail, "one"));
+    Run(0.5);
+    EXPECT_EQ(Tip(), LocalizeKey::networkErrorTrylater());
+    EXPECT_EQ(player.coin, 10'000);
+}
+
+TEST_F(ShopWindowTest, VideosOpenAChestAgainAndAgain) {
+    TestVideos::Use();
+    const auto offer = [this](std::int64_t wait, int left) {
+        shop.StoreShopData({.boxInfo = {{.id = kVideo, .adRemainCD = wait, .remainCount = left}}});
+        Run(0.5);
+        return Control(kVideo, "watch").Need<Button>().IsInteractable();
+    };
+    OpenShop();
+    EXPECT_FALSE(offer(30, 2));
+    EXPECT_FALSE(offer(30, 0));
+    EXPECT_TRUE(offer(0, 2));
+    EXPECT_EQ(Control(kVideo, "left").Need<Text>().Shown(), "2/5");
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Coin, .num = 200}},
+                                                .adRemainCD = 900,
+                                                .remainCount = 1});
+    Tap(Control(kVideo, "watch"));
+    Run(1);
+    EXPECT_EQ(player.coin, 10'200);
+    EXPECT_EQ(Front(), EWindow::OpenBox);
+}
+
+// Its server keeps saying that there is nothing to wait for, and nothing left.
+TEST_F(ShopWindowTest, AsksForNewsNowAndThenOnly) {
+    shop.StoreShopData({.boxInfo = {{.id = kVideo}}});
+    ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kVideo}}});
+    OpenShop();
+    received.clear();
+    Run(25);
+    EXPECT_THAT(Asked("ShopInfo"), testing::AllOf(testing::Ge(2), testing::Le(3)));
+}
+
+TEST_F(ShopWindowTest, CashBuysCoins) {
+    OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
+    ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
+    Tap(*FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy"));
+    Run(1);
+    EXPECT_EQ(player.coin, 12'000);
+    EXPECT_EQ(player.cash, 990);
+}
+
+}
+
+}

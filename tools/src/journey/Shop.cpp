@@ -1,0 +1,66 @@
+#include "tools/src/journey/Shop.h"
+
+#include "game/core/providers/TestVideos.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Looks.h"
+
+#include <cstdio>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr Look kFromThePopup[] = {
+    {"=shop_chests", "shop-chests"}, {"ShopChest/board", "chest-popup"}, {"ten"}};
+constexpr Look kOneMore[] = {{"again/one"}};
+constexpr Look kLeave[] = {{"all/close"}};
+constexpr Look kForAVideo[] = {{"ShopChest/watch"}};
+constexpr Look kOthers[] = {
+    {"topbar/coin", "shop-coins"},           // where coins are sold
+    {"coins/buy", "coins-bought"},           //
+    {"pageTabs"},                            // past what was bought
+    {"=equip_tab_parts", "shop-parts"},      //
+    {"ShopMaterial/plus"},                   //
+    {"ShopMaterial/buy", "material-bought"}, //
+    {"pageTabs"},
+};
+
+// A tap for each thing in it, until all of them are seen.
+bool OpenChest(Stage& stage, const char* picture) {
+    constexpr int kMost = 60;
+    const auto front = [] { return UIManager::Instance().Front()->WindowId(); };
+    if (!stage.RunUntil([&] { return front() == EWindow::OpenBox; }, 10)) return false;
+    stage.Run(1);
+    stage.TakePicture(std::string(picture) + "-closed");
+    for (int taps = 0; taps < kMost; taps++) {
+        const Object* tap = FindSeen("tap");
+        if (!tap) {
+            stage.Run(2);
+            stage.TakePicture(std::string(picture) + "-all");
+            return true;
+        }
+        stage.Tap(*tap);
+        stage.Run(1);
+        if (taps < 2) stage.TakePicture(picture);
+    }
+    std::fprintf(stderr, "The chest has no end.\n");
+    return false;
+}
+
+}
+
+bool SeeShop(Stage& stage) {
+    TestVideos::Use();
+    const Object* tabs = FindSeen("tabs");
+    if (!tabs) return false;
+    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Shop)]);
+    stage.Run(1);
+    const bool hasSeen = LookAt(stage, kFromThePopup) && OpenChest(stage, "chest") &&
+                         LookAt(stage, kOneMore) && OpenChest(stage, "chest-again") &&
+                         LookAt(stage, kLeave) && LookAt(stage, kForAVideo) &&
+                         OpenChest(stage, "chest-video") && LookAt(stage, kLeave) && LookAt(stage, kOthers);
+    TestVideos::End();
+    return hasSeen;
+}

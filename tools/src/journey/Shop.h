@@ -1,0 +1,6 @@
+#pragma once
+#include "tools/stage/Stage.h"
+
+// Into the shop from the lobby, and buys one of each kind there. False, and told, when something wasn't
+// there.
+bool SeeShop(Stage& stage);
