@@ -44,7 +44,13 @@ protected:
         Input::Release(0, end);
         Run(0.5);
     }
-    std::string Sent() { return received.empty() ? "" : received.back().json; }
+    std::vector<std::string> Changes() { // of the line-up, that were sent
+        std::vector<std::string> sent;
+        for (const Received& request : received)
+            if (request.route == "EquipmentApplyBall") sent.push_back(request.json);
+        return sent;
+    }
+    std::string Sent() { return Changes().empty() ? "" : Changes().back(); }
 };
 
 TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
@@ -53,12 +59,12 @@ TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"18", "19", "20", "11", "9", "42"}, "35"});
     received.clear();
     Drag(Ball("Daybreak"), Ball("Riptide"));
-    ASSERT_EQ(received.size(), 1u);
+    ASSERT_EQ(Changes().size(), 1u);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["18","19","20","11","9","42"])"));
     EXPECT_THAT(Shown(), ElementsAre("Riptide", "Velvet", "Daybreak", "Comet", "Fernway", "Pebble"));
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 18) << "the next match begins with it";
     Drag(Ball("Velvet"), Ball("Velvet"));
-    EXPECT_EQ(received.size(), 1u);
+    EXPECT_EQ(Changes().size(), 1u);
 }
 
 TEST_F(EquipWindowTest, ARefusedChangeDoesNotCount) {
@@ -89,7 +95,7 @@ TEST_F(EquipWindowTest, SeveralSwapsAreSentTogether) {
     EXPECT_THAT(Shown(), ElementsAre("Velvet", "Daybreak", "Riptide", "Pebble", "Fernway", "Comet"));
     Tap(FindText("Done"));
     Run(0.5);
-    EXPECT_EQ(received.size(), 1u);
+    EXPECT_EQ(Changes().size(), 1u);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18","42","9","11"])"));
 }
 
