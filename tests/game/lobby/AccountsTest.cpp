@@ -25,9 +25,9 @@ protected:
     static void PressFacebook() {
         UIManager& ui = UIManager::Instance();
         ui.Owner().Find("tip")->SetActive(false);
-        ui.ShowPopupWindow(EWindow::Setting);
-        Until([&] { return ui.Front()->IsInteractable(); });
-        ui.Front()->Owner().FindDeep("facebook")->Need<Button>().Click();
+        WindowBase& settings = *ui.ShowPopupWindow(EWindow::Setting); // a chest may open above
+        Until([&] { return settings.IsInteractable(); });
+        settings.Owner().FindDeep("facebook")->Need<Button>().Click();
     }
     static void ExpectTip(const char* term) {
         Object& tip = *UIManager::Instance().Owner().Find("tip");

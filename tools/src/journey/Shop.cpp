@@ -31,7 +31,11 @@ constexpr Look kOthers[] = {
 bool OpenChest(Stage& stage, const char* picture) {
     constexpr int kMost = 60;
     const auto front = [] { return UIManager::Instance().Front()->WindowId(); };
-    if (!stage.RunUntil([&] { return front() == EWindow::OpenBox; }, 10)) return false;
+    if (!stage.RunUntil([&] { return front() == EWindow::OpenBox; }, 10)) {
+        stage.TakePicture("lost");
+        std::fprintf(stderr, "No chest was opened.\n");
+        return false;
+    }
     stage.Run(1);
     stage.TakePicture(std::string(picture) + "-closed");
     for (int taps = 0; taps < kMost; taps++) {

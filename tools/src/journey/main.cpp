@@ -128,6 +128,10 @@ void See(Stage& stage, const Object& tab, const std::string& name) {
     stage.Tap(tab);
     stage.Run(1);
     stage.TakePicture(name);
+    if (const Object* close = Control(EWindow::Quest, "close")) { // the page asks what the player thinks of it
+        stage.Tap(*close);
+        stage.Run(1);
+    }
 }
 
 // Behind the other tabs of the lobby, and the page's own tabs. A page that isn't open yet says so. A guide
