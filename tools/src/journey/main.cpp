@@ -9,7 +9,6 @@
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Equipment.h"
-#include "tools/src/journey/Shop.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -128,7 +127,8 @@ void See(Stage& stage, const Object& tab, const std::string& name) {
     stage.Tap(tab);
     stage.Run(1);
     stage.TakePicture(name);
-    if (const Object* close = Control(EWindow::Quest, "close")) { // the page asks what the player thinks of it
+    if (const Object* close =
+            Control(EWindow::Quest, "close")) { // the page asks what the player thinks of it
         stage.Tap(*close);
         stage.Run(1);
     }
@@ -205,7 +205,7 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2;
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage);
+                            SeePages(stage) && SeeProfiles(stage) && SeeEquipment(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
