@@ -8,6 +8,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Equipment.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
@@ -203,9 +204,10 @@ int main(int count, char** words) try {
         servers.StartAsKnownGuest(matches);
         return Follow(stage, kComeBack);
     };
-    constexpr int kOpenFriends = 2;
+    constexpr int kOpenFriends = 2, kOpenClubs = 4; // matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeEquipment(stage);
+                            SeePages(stage) && SeeProfiles(stage) && SeeEquipment(stage) &&
+                            comeBack(kOpenClubs) && SeeClubs(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

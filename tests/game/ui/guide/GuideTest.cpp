@@ -17,6 +17,7 @@ protected:
     GuideTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         lobby = &Open(EWindow::MainPage);
         GuideManager::Reset();
     }
