@@ -1,3 +1,4 @@
+#include "common/tables/RewardTables.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
