@@ -1,3 +1,4 @@
+#include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
