@@ -81,7 +81,9 @@ std::string HideWords(std::string_view text, const std::vector<std::string>& wor
 std::string OneLine(std::string_view text) {
     std::u32string characters = Characters(text);
     std::erase_if(characters, [](char32_t character) {
-        return u_iscntrl(UChar32(character)) || u_hasBinaryProperty(UChar32(character), UCHAR_BIDI_CONTROL);
+        const auto type = u_charType(UChar32(character));
+        return type == U_CONTROL_CHAR || type == U_LINE_SEPARATOR || type == U_PARAGRAPH_SEPARATOR ||
+               u_hasBinaryProperty(UChar32(character), UCHAR_BIDI_CONTROL);
     });
     return std::string(Trim(ToText(characters)));
 }

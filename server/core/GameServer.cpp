@@ -59,7 +59,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     Visit visit(store, {player, call.token, call.address, envelope->requestId, call.from});
     const Outcome outcome = route.follow(visit, *request);
     const std::string answer = Text(outcome);
-    if (outcome.status != EErrorCode::None) return answer; // and nothing has changed
+    if (outcome.status != EErrorCode::None && !visit.keepsAnyway) return answer; // and nothing has changed
     visit.Save();
     if (route.kind == Kind::Changes)
         store.database.Run(

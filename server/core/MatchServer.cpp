@@ -16,9 +16,6 @@ constexpr double kSearchPatience = 12; // seconds; clients ask every third
 constexpr int kFewTurns = 4;           // of both; leaving before them gives nobody a victory
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
-// Of clubs, whose chat has yet to open.
-constexpr const char* kChatActions[] = {"SyncChatList", "SendMessage"};
-
 template <class T> std::optional<T> Read(const RequestWrapper& request) {
     const auto text = NetMsgHelper::DecodeRequest(request.data);
     return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
@@ -94,9 +91,9 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
         {"FriendChallengeReady", &MatchServer::OnChallengeReady},
         {"LeaveMatch", &MatchServer::OnLeave},
         {"MatchResult", &MatchServer::OnMatchResult},
+        {GetString(EMessageType::SyncChatList), &MatchServer::OnReadChat},
+        {GetString(EMessageType::SendMessage), &MatchServer::OnSendStamp},
     };
-    if (std::ranges::find(kChatActions, request.action) != std::end(kChatActions))
-        return Reply(player, request, EErrorCode::ClubPlayerNoJoin);
     const auto action = kActions.find(request.action);
     (this->*(action == kActions.end() ? &MatchServer::OnOfMatch : action->second))(player, request);
 }
@@ -324,6 +321,32 @@ void MatchServer::TellEnd(const Running& running, int seat) {
          {.action = GetString(EMessageType::MatchEnd), .data = NetMsgHelper::SerializeAndEncrypt(end)});
 }
 
+// ---- the chat of clubs
+
+void MatchServer::ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply) {
+    Reply(player, request, reply.status,
+          NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{std::move(reply.messages)}));
+}
+
+void MatchServer::OnReadChat(PlayerId player, const RequestWrapper& request) {
+    if (const auto data = Read<SyncChatListRequest>(request))
+        ReplyChat(player, request, ReadChat(store, player, data->chatId));
+}
+
+void MatchServer::OnSendStamp(PlayerId player, const RequestWrapper& request) {
+    if (const auto data = Read<SendMessageRequest>(request))
+        ReplyChat(player, request, SendStamp(store, player, *data));
+}
+
+void MatchServer::TellClubs() {
+    for (const ClubNews& news : TakeClubNews(store)) {
+        const ResponseWrapper frame{
+            .action = GetString(EMessageType::SendMessage),
+            .data = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{news.messages})};
+        for (PlayerId member : news.members) Send(member, frame);
+    }
+}
+
 // ---- time
 
 void MatchServer::Step() {
@@ -335,6 +358,7 @@ void MatchServer::Step() {
             running.match->Step();
             if (running.match->Ended() && !running.results) Settle(running);
         });
+    engine::RunGuarded("clubs", [&] { TellClubs(); });
     std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });

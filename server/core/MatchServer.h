@@ -1,6 +1,7 @@
 // The match server without its network: told of connections and frames, it answers through `wire`.
 #pragma once
 #include "server/core/Match.h"
+#include "server/rules/ClubChat.h"
 #include "server/store/Store.h"
 
 namespace game::server {
@@ -54,6 +55,8 @@ private:
     void OnChallengeReady(PlayerId player, const RequestWrapper& request);
     void OnLeave(PlayerId player, const RequestWrapper& request);
     void OnMatchResult(PlayerId player, const RequestWrapper& request);
+    void OnReadChat(PlayerId player, const RequestWrapper& request);
+    void OnSendStamp(PlayerId player, const RequestWrapper& request);
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
     bool MayMeet(PlayerId one, PlayerId other);
@@ -63,6 +66,8 @@ private:
     Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
     void TellFound(const Running& running, PlayerId player);
     void Settle(Running& running);
+    void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
+    void TellClubs();
     void TellEnd(const Running& running, int seat);
 
     void Send(PlayerId player, const ResponseWrapper& frame);

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Goods.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
@@ -195,13 +196,14 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .tag = int(ETagType::Newtag),
                 .eloSceneList = HallsOf(visit, visit.me),
                 .eloSeason = SeasonOf(visit.now),
-                .userEloLevel = LadderLevel(visit),
+                .userEloLevel = LadderLevel(visit, visit.me),
             }};
 }
 
 // Somebody whose sign-in no longer counts hears of another token, and learns nothing about it.
 ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
     if (!visit.me) return {.data = HeartbeatResponse{.token = "signed out"}};
+    NoteMember(visit);
     return {.data = HeartbeatResponse{.token = std::string(visit.caller.token),
                                       .challengeFriend = ChallengersOf(visit, ChallengeType::Friend),
                                       .challengeClub = ChallengersOf(visit, ChallengeType::Club)}};

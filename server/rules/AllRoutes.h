@@ -7,6 +7,7 @@ namespace game::server {
 Routes AccountRoutes();
 Routes BonusRoutes();
 Routes ChallengeRoutes();
+Routes ClubRoutes();
 Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
@@ -25,7 +26,7 @@ Routes SubscriptionRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(),    DailyChallengeRoutes(), EquipmentRoutes(),
+        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(), ClubRoutes(),    DailyChallengeRoutes(), EquipmentRoutes(),
         FriendRoutes(),  FunPlayRoutes(), InvitationRoutes(),   LaterRoutes(),          LevelRoutes(),
         MailRoutes(),    MatchRoutes(),   PackageRoutes(),      ProfileRoutes(),        PurchaseRoutes(),
         ReportRoutes(),  ShopRoutes(),    SubscriptionRoutes(),

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 
 namespace game::server {
@@ -107,7 +108,8 @@ PlayerInfo InfoOf(Visit& visit, PlayerId player) {
             .facebookName = profile.facebookName,
             .nationId = profile.nationId,
             .eloScore = profile.eloScore,
-            .avatarId = profile.avatarId};
+            .avatarId = profile.avatarId,
+            .clubInfo = ClubInfoOf(visit, player)};
 }
 
 PlayerId FindPlayer(Visit& visit, const std::string& userId) {

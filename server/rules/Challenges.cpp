@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubChat.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
@@ -26,9 +27,10 @@ Codes CodesOf(ChallengeType type) {
     return {Unfriended, FriendStartsChallenge, FriendOffline, WaitChallengeResponse, FriendBusy};
 }
 
-// Clubs have no members yet.
 bool MayChallenge(Visit& visit, PlayerId from, PlayerId to, ChallengeType type) {
-    return type == ChallengeType::Friend && AreFriends(visit, from, to);
+    if (type == ChallengeType::Friend) return AreFriends(visit, from, to);
+    const ClubId club = visit.Of<Membership>(from).club;
+    return type == ChallengeType::Club && from != to && club && club == visit.Of<Membership>(to).club;
 }
 
 // Null once it is too old, or they aren't friends any more.
@@ -47,8 +49,10 @@ ServerMsg<ChallengeResponse> Accepted(Visit& visit, const MatchPlan& plan, EErro
                                       std::move(match.ballItem), std::move(match.pinItem), plan.pinShape}};
 }
 
-MatchPlan Arrange(Visit& visit, PlayerId opponent) {
+MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
     MatchPlan plan = PlanChallenge(visit, visit.me, opponent);
+    plan.club = club;
+    if (club) TellChallenge(visit, club, opponent, visit.me);
     visit.store.lobby.arranged[plan.id] = plan;
     return plan;
 }
@@ -99,7 +103,8 @@ ServerMsg<ChallengeResponse> Answer(Visit& visit, PlayerId opponent, bool accept
     if (!theirs || theirs->state == ChallengeState::Refused) return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
-        theirs->match = Arrange(visit, opponent);
+        const bool isOfClub = theirs->type == ChallengeType::Club;
+        theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);
         theirs->state = ChallengeState::Accepted;
     }
     return Accepted(visit, theirs->match);
@@ -125,7 +130,8 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
     if (!side) return {EErrorCode::ChallengeExpired};
     side->mine.wantsAgain = !side->mine.hasLeft;
     if (side->mine.wantsAgain && side->theirs.wantsAgain && !side->farewell.again)
-        side->farewell.again = Arrange(visit, side->farewell.match.Opponent(visit.me));
+        side->farewell.again =
+            Arrange(visit, side->farewell.match.Opponent(visit.me), side->farewell.match.club);
     return {.data = ChallengeResponse{}};
 }
 

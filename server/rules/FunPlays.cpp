@@ -54,7 +54,7 @@ FunPlayInfo Describe(Visit& visit, FunPlayType type) {
 
 const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
     const auto& bands = visit.tables.GetAllData<EloData>();
-    const int band = bands.at(std::size_t(std::max(1, LadderLevel(visit)) - 1)).id;
+    const int band = bands.at(std::size_t(std::max(1, LadderLevel(visit, visit.me)) - 1)).id;
     for (const ActivityConfigData& row : visit.tables.GetAllData<ActivityConfigData>())
         if (row.type == type && row.eloId == band) return &row;
     return nullptr;

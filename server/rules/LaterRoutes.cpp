@@ -60,11 +60,6 @@ ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
     return {.data = ActivityResponse{ActivitiesOf(visit)}};
 }
 
-ServerMsg<RecommendClubResponse> Clubs(Visit& visit, const RecommendClubRequest&) {
-    return {.data = RecommendClubResponse{.createClubCost =
-                                              visit.tables.GetAllData<ClubConfigData>().at(0).createClub}};
-}
-
 ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
     return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
 }
@@ -76,7 +71,7 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
             rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
         if (type != ERankType::Club)
             ranking.selfData = PlayerRankData{
-                .rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = LadderLevel(visit)};
+                .rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = LadderLevel(visit, visit.me)};
     }
     return {.data = std::move(rankings)};
 }
@@ -136,16 +131,6 @@ Routes LaterRoutes() {
         {"MatchResetLastTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         // social
         {"RankInfo", Kind::Asks, Follow<Rankings>},
-        {"ClubDashboard", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        {"RecommendClub", Kind::Asks, Follow<Clubs>},
-        {"SearchClub", Kind::Asks, Follow<Empty<SearchClubRequest, SearchClubResponse>>},
-        {"CreateClub", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"EditClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        {"JoinApply", Kind::Asks, Follow<Refuse<Unknow>>},
-        {"ClubOperation", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        {"QuitClub", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        {"OpenClubFreeBox", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
-        {"ClubRankAward", Kind::Asks, Follow<Refuse<ClubPlayerNoJoin>>},
     };
     return routes;
 }

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubChat.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
@@ -191,9 +192,9 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     return halls;
 }
 
-int LadderLevel(Visit& visit) {
+int LadderLevel(Visit& visit, PlayerId player) {
     return int(std::ranges::count_if(visit.tables.GetAllData<EloData>(), [&](const EloData& band) {
-        return band.scoreMin <= visit.Mine<Profile>().eloScore;
+        return band.scoreMin <= visit.Of<Profile>(player).eloScore;
     }));
 }
 
@@ -301,6 +302,14 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
             result.eloSceneList = HallsOf(visit, visit.me);
         }
         visit.Mine<LastMatch>() = {.id = plan.id};
+    }
+    if (winner && (isLadder || plan.club)) {
+        if (outcome.isEarned || plan.club)
+            CountForClub(visit, plan.players[std::size_t(*winner)], plan.players[std::size_t(1 - *winner)],
+                         plan.club);
+        if (plan.club)
+            TellResult(visit, plan, *winner,
+                       {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});
     }
     for (int seat : {0, 1})
         visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];

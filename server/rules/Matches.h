@@ -9,7 +9,7 @@ namespace game::server {
 
 // The ladder's halls: what each player has won there, and whether it is open to them.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
-int LadderLevel(Visit& visit); // from 1
+int LadderLevel(Visit& visit, PlayerId player); // from 1
 EErrorCode MayEnter(Store& store, PlayerId player, int hall);
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // on the ladder, the latest last
 // Both pay the hall's fee, and the match is kept with it.

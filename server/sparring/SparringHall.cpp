@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
@@ -161,11 +162,15 @@ void SparringHall::MeetFriends(Servers& servers) {
     const double now = servers.store.world.now();
     if (now < friendsMet + kOften) return;
     friendsMet = now;
+    OpenClub(servers);
     Visit visit(servers.store, {});
     const std::vector<PlayerId> players = visit.Mine<Partners>().players;
     for (int place = 0; place < int(players.size()); place++) {
         const FriendCircle& circle = visit.Of<FriendCircle>(players[std::size_t(place)]);
-        if (circle.friends.empty() && circle.requests.empty()) continue;
+        const bool isInCompany = IsInCompany(visit, players[std::size_t(place)]);
+        const Club* club = ClubOf(visit, players[std::size_t(place)]);
+        const bool isAsked = club && !club->questions.empty();
+        if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) continue;
         if (tokens[place].empty()) SignIn(servers, place);
         const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
             return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request)
@@ -175,11 +180,17 @@ void SparringHall::MeetFriends(Servers& servers) {
             ask(FriendOperationResponse{}, "FriendOperation",
                 FriendOperationRequest{.friendUserId = std::to_string(player),
                                        .operation = FriendOperation::AcceptFriendRequest});
+        if (isInCompany || isAsked) AnswerClub(servers, place, players[std::size_t(place)]);
         const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{});
-        if (!heard || heard->challengeFriend.empty() || IsHere(place)) continue;
-        const auto match = ask(ChallengeResponse{}, "Challenge",
-                               ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                                                .opponentId = heard->challengeFriend.front().userId});
+        if (!heard || IsHere(place)) continue;
+        const bool isFriend = !heard->challengeFriend.empty();
+        const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
+        if (challengers.empty()) continue;
+        const auto match =
+            ask(ChallengeResponse{}, "Challenge",
+                ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
+                                 .opponentId = challengers.front().userId,
+                                 .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club});
         if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
     }
 }

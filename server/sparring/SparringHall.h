@@ -33,6 +33,9 @@ private:
     bool Invite(Servers& servers, PlayerId player, int hall);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
     void MeetFriends(Servers& servers);
+    void OpenClub(Servers& servers);
+    static bool IsInCompany(Visit& visit, PlayerId player); // of others, in a club
+    void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
     bool IsHere(int place) const;

@@ -35,6 +35,18 @@ constexpr const char* kSteps[] = {
     "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';"
     "CREATE INDEX reply_age ON reply (at);"
     "ALTER TABLE reply ADD COLUMN asked TEXT NOT NULL DEFAULT '';",
+    // By what clubs are found. `name`: without case; `part`: the name from each of its characters on;
+    // `room`: 0 when a club is full, 2 for those of sparring partners.
+    "CREATE TABLE club (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE, "
+    " room INTEGER NOT NULL, rating INTEGER NOT NULL) STRICT;"
+    "CREATE INDEX club_room ON club (room, id, rating);"
+    "CREATE TABLE clubname (part TEXT, club INTEGER, PRIMARY KEY (part, club)) STRICT, WITHOUT ROWID;"
+    "CREATE TABLE clubpoints (season INTEGER, club INTEGER, points INTEGER NOT NULL,"
+    " PRIMARY KEY (season, club)) STRICT, WITHOUT ROWID;"
+    "CREATE INDEX clubpoints_best ON clubpoints (season, points);"
+    "CREATE TABLE clubmessage (id INTEGER PRIMARY KEY AUTOINCREMENT, club INTEGER NOT NULL,"
+    " record TEXT NOT NULL) STRICT;"
+    "CREATE INDEX clubmessage_club ON clubmessage (club, id);",
 };
 
 struct DamagedFile : DatabaseError {

@@ -18,13 +18,14 @@ struct MatchPlan {
     int configId = 0;                  // an EloData id
     int rounds = 0;
     int pinShape = 0;
-    int fee = 0; // that each has paid; the winner gets both
+    int fee = 0;           // that each has paid; the winner gets both
+    std::int64_t club = 0; // whose members have challenged each other
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
 
-    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape, fee)
+    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape, fee, club)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };
@@ -54,13 +55,20 @@ struct Allowance {
     double left = 0, since = 0;
 };
 
+struct ClubMessage {
+    std::int64_t club = 0, id = 0;
+    PlayerId except = 0; // who knows it already
+};
+
 struct Lobby {
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
-    std::set<PlayerId> playing;                // or looking for an opponent
-    std::map<PlayerId, Challenge> challenges;  // by challenger
-    std::map<std::string, MatchPlan> arranged; // by challenges, until both players are ready
-    std::map<std::string, Farewell> farewells; // by match
+    std::set<PlayerId> playing;                         // or looking for an opponent
+    std::map<PlayerId, Challenge> challenges;           // by challenger
+    std::map<std::string, MatchPlan> arranged;          // by challenges, until both players are ready
+    std::map<std::string, Farewell> farewells;          // by match
+    std::vector<ClubMessage> clubNews;                  // that members haven't been told
+    std::map<PlayerId, std::vector<double>> stampsSent; // lately
 };
 
 }

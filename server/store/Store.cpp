@@ -1,6 +1,9 @@
 #include "server/store/Store.h"
 
 #include "engine/base/Digest.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 
 namespace game::server {
 
@@ -8,6 +11,14 @@ namespace {
 std::filesystem::path DatabaseFile(const std::filesystem::path& folder) {
     std::filesystem::create_directories(folder);
     return folder / "server.db";
+}
+std::vector<std::string> ReadWords(const std::filesystem::path& package) {
+    const auto text = engine::ReadFile(package / "SensitiveWords.txt");
+    if (!text) engine::LogError("There is no list of words to hide");
+    std::vector<std::string> words;
+    for (const std::string& word : engine::Split(text.value_or(""), "、"))
+        if (const auto trimmed = engine::Trim(word); !trimmed.empty()) words.emplace_back(trimmed);
+    return words;
 }
 }
 
@@ -17,7 +28,7 @@ std::string Secret(std::string_view text) {
 
 Store::Store(ServerWorld given)
     : world(std::move(given)), tables(world.package), database(DatabaseFile(world.folder), world.durability),
-      random(world.seed) {}
+      hiddenWords(ReadWords(world.package)), random(world.seed) {}
 
 PlayerId Store::PlayerOf(std::string_view token) {
     if (token.empty()) return 0;

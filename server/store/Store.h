@@ -20,6 +20,7 @@ struct Store {
     const ServerWorld world;
     const ServerTables tables;
     Database database;
+    const std::vector<std::string> hiddenWords; // in what players write
     std::mt19937_64 random;
     Lobby lobby;
 };

@@ -35,7 +35,8 @@ public:
     const ServerTables& tables;
     const Caller caller;
     PlayerId me;
-    const std::int64_t now; // seconds since 1970
+    const std::int64_t now;   // seconds since 1970
+    bool keepsAnyway = false; // what has changed, though the status says more than that all is well
 
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {

@@ -1,0 +1,266 @@
+// What players do with clubs: found, join, run and leave them, and open their chests.
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Chests.h"
+#include "server/rules/Clubs.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+using enum EErrorCode;
+
+constexpr int kSharedChestPoints = 100; // for opening it
+
+int RejoinTime(Visit& visit) {
+    return int(std::max<std::int64_t>(0, visit.Mine<Membership>().rejoinAt - visit.now));
+}
+
+std::string Clean(const Visit& visit, const std::string& text) {
+    return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
+}
+
+bool IsTaken(Visit& visit, const std::string& name) {
+    return visit.store.database.Number("SELECT id FROM club WHERE name = ?", {engine::FoldCase(name)})
+        .has_value();
+}
+
+// ---- finding one
+
+ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequest&) {
+    if (ClubOf(visit, visit.me)) return {ClubPlayerJoined}; // a manager has accepted them meanwhile
+    return {.data =
+                RecommendClubResponse{RejoinTime(visit), ClubRules(visit).createClub, ClubsToJoin(visit)}};
+}
+
+ServerMsg<SearchClubResponse> Search(Visit& visit, const SearchClubRequest& request) {
+    constexpr std::int64_t kMostFound = 20;
+    const std::string wanted = engine::FoldCase(engine::OneLine(request.clubName));
+    if (wanted.empty()) return {.data = SearchClubResponse{}};
+    Database& database = visit.store.database;
+    std::vector<std::string> found = database.Texts("SELECT id FROM club WHERE name = ?", {wanted});
+    constexpr const char* kLastCharacter = "\U0010FFFF";
+    for (std::string& id :
+         database.Texts("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
+                        {wanted, wanted + kLastCharacter, kMostFound}))
+        if (std::ranges::find(found, id) == found.end()) found.push_back(std::move(id));
+    SearchClubResponse reply;
+    for (const std::string& id : found)
+        reply.clubList.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
+    return {.data = std::move(reply)};
+}
+
+// ---- founding and changing it
+
+void SetConditions(Club& club, const ClubInfo& info) {
+    club.asksFirst = !info.conditionNone && info.conditionVerify;
+    club.leastRating = info.conditionNone ? 0 : info.conditionEloScore;
+}
+
+ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& request) {
+    if (ClubOf(visit, visit.me)) return {ClubPlayerJoined};
+    if (!request.clubInfo) return {Unknow};
+    const ClubInfo& info = *request.clubInfo;
+    Club club{.name = Clean(visit, info.clubName),
+              .introduction = Clean(visit, info.clubIntroduce),
+              .announcement = Clean(visit, info.clubAnnouncement),
+              .icon = info.clubIcon};
+    SetConditions(club, info);
+    if (!IsWell(visit, club)) return {Unknow};
+    if (IsTaken(visit, club.name)) return {ClubNameRepeat};
+    const EErrorCode paid = Pay(visit, CurrencyType::Cash, ClubRules(visit).createClub);
+    if (paid != None) return {paid};
+    FoundClub(visit, std::move(club), visit.me);
+    return {.data = CreateClubResponse{int(visit.Mine<Wallet>().cash), MyClub(visit)}};
+}
+
+EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
+    std::string name = Clean(visit, wanted);
+    const bool isOwn = engine::FoldCase(name) == engine::FoldCase(club.name);
+    if (name == club.name || (!isOwn && IsTaken(visit, name))) return ClubNameRepeat;
+    club.name = std::move(name);
+    return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
+}
+
+EErrorCode Change(Visit& visit, Club& club, const ClubInfo& info) {
+    Club changed = club;
+    SetConditions(changed, info);
+    const bool areNew = changed.asksFirst != club.asksFirst || changed.leastRating != club.leastRating;
+    if (areNew && !club.questions.empty()) return ClubApplyProcess;
+    changed.introduction = Clean(visit, info.clubIntroduce);
+    changed.announcement = Clean(visit, info.clubAnnouncement);
+    changed.icon = info.clubIcon;
+    if (!IsWell(visit, changed)) return Unknow;
+    club = std::move(changed);
+    return None;
+}
+
+ServerMsg<EditClubResponse> Edit(Visit& visit, const EditClubRequest& request) {
+    Club* club = ClubOf(visit, visit.me);
+    if (!club) return {ClubPlayerNoJoin};
+    if (!club->CanManage(visit.me)) return {ClubNoPermission};
+    if (!request.clubInfo) return {Unknow};
+    DropOldQuestions(visit, *club);
+    const EErrorCode status = request.type == EClubEditType::Name
+                                  ? Rename(visit, *club, request.clubInfo->clubName)
+                                  : Change(visit, *club, *request.clubInfo);
+    if (status != None) return {status};
+    IndexClub(visit, visit.Mine<Membership>().club);
+    return {.data = EditClubResponse{int(visit.Mine<Wallet>().cash), MyClub(visit)}};
+}
+
+// ---- joining and leaving
+
+ServerMsg<ClubDashboardResponse> Dashboard(Visit& visit, const ClubDashboardRequest&) {
+    if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
+    return {.data = ClubDashboardResponse{MyClub(visit)}};
+}
+
+EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
+    constexpr std::size_t kMostQuestions = 50;
+    constexpr int kLongest = 20;
+    std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)];
+    if (askedAt && visit.now < askedAt + ClubRules(visit).verifyCD) return ClubJoinReaptCD;
+    const std::string message = Clean(visit, request.applyMsg);
+    if (!Fits(message, kLongest)) return Unknow;
+    DropOldQuestions(visit, club);
+    std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == visit.me; });
+    if (club.questions.size() >= kMostQuestions) club.questions.erase(club.questions.begin());
+    club.questions.push_back({visit.me, message});
+    askedAt = visit.now;
+    visit.keepsAnyway = true;
+    return ClubLeaderAudit;
+}
+
+ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request) {
+    if (ClubOf(visit, visit.me)) return {ClubPlayerJoined};
+    Club* club = FindClub(visit, request.clubId);
+    if (!club) return {ClubNotExit};
+    if (RejoinTime(visit) > 0) return {ClubJoinCD};
+    if (IsFull(visit, *club)) return {ClubMemberFull};
+    if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
+    if (club->asksFirst) return {Ask(visit, *club, request)};
+    JoinClub(visit, request.clubId, visit.me);
+    return {.data = JoinApplyResponse{MyClub(visit)}};
+}
+
+ServerMsg<QuitClubResponse> Quit(Visit& visit, const QuitClubRequest&) {
+    if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
+    LeaveClub(visit, visit.me);
+    visit.Mine<Membership>().rejoinAt = visit.now + ClubRules(visit).exitClubCD;
+    return {.data = QuitClubResponse{RejoinTime(visit), ClubsToJoin(visit)}};
+}
+
+// ---- what leaders do
+
+// Those two answers bring the club as it is, so that whoever asks sees why.
+EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
+    const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player);
+    if (question == club.questions.end()) return ClubNoApplyData;
+    if (accepts && !ClubOf(visit, player)) {
+        if (IsFull(visit, club)) return ClubMemberFull;
+        if (visit.now < visit.Of<Membership>(player).rejoinAt) return ClubJoinCD;
+        JoinClub(visit, visit.Mine<Membership>().club, player);
+        return None;
+    }
+    club.questions.erase(question);
+    return accepts ? ClubPlayerJoinedOther : None;
+}
+
+EErrorCode Appoint(Visit& visit, Club& club, ClubSeat& seat, EClubPosition position) {
+    const auto managers = std::ranges::count(club.members, EClubPosition::Manager, &ClubSeat::position);
+    if (position == EClubPosition::Manager && seat.position != position &&
+        managers >= ClubRules(visit).administratorNumber)
+        return ClubManageLimit;
+    seat.position = position;
+    return None;
+}
+
+EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType operation) {
+    using enum EClubOperationType;
+    const EClubPosition mine = club.Seat(visit.me)->position;
+    if (operation == AllowApply || operation == DenyApply)
+        return mine == EClubPosition::None ? ClubNoPermission
+                                           : Decide(visit, club, player, operation == AllowApply);
+    ClubSeat* seat = club.Seat(player);
+    if (operation == DismissMember) {
+        if (mine == EClubPosition::None) return ClubNoPermission;
+        if (!seat) return ClubPlayerExit;
+        if (seat->position >= mine) return ClubNoPermission;
+        LeaveClub(visit, player);
+        return None;
+    }
+    if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;
+    if (!seat) return ClubPlayerExit;
+    if (player == visit.me) return ClubNoPermission;
+    switch (operation) {
+    case AppointManager:
+        return Appoint(visit, club, *seat, EClubPosition::Manager);
+    case RemoveManager:
+        return Appoint(visit, club, *seat, EClubPosition::None);
+    case TransferPreside:
+        club.Seat(visit.me)->position = EClubPosition::None;
+        seat->position = EClubPosition::Preside;
+        return None;
+    default:
+        return Unknow;
+    }
+}
+
+ServerMsg<ClubOperationResponse> Operate(Visit& visit, const ClubOperationRequest& request) {
+    Club* club = ClubOf(visit, visit.me);
+    if (!club) return {ClubPlayerNoJoin};
+    const auto player = engine::ParseNumber<PlayerId>(request.memberId);
+    if (!player) return {ClubPlayerExit};
+    const EErrorCode status = Rule(visit, *club, *player, request.operation);
+    visit.keepsAnyway = status == ClubPlayerJoinedOther;
+    if (status != None && status != ClubPlayerJoinedOther && status != ClubNoApplyData) return {status};
+    return {status, ClubOperationResponse{MyClub(visit)}};
+}
+
+// ---- chests
+
+ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBoxRequest& request) {
+    if (!ClubOf(visit, visit.me)) return {ClubNotExit};
+    Membership& mine = visit.Mine<Membership>();
+    const std::int64_t today = DayOf(visit.now);
+    OpenClubFreeBoxResponse reply;
+    const bool isThere = request.isFree ? mine.freeChestDay != today : mine.sharedChests > 0;
+    if (isThere) {
+        if (request.isFree) {
+            mine.freeChestDay = today;
+        } else {
+            mine.sharedChests--;
+            Earn(visit, visit.me, kSharedChestPoints);
+        }
+        const int chest = ClubRules(visit).clubChest;
+        reply.chestRewardItems = {{chest, OpenChest(visit, chest)}};
+    }
+    reply.freeBoxCount = mine.freeChestDay != today;
+    reply.inviteBoxCount = mine.sharedChests;
+    reply.coolDown = reply.freeBoxCount ? 0 : int(DayLeft(visit.now));
+    return {isThere ? None : ClubBoxNotOpen, std::move(reply)};
+}
+
+}
+
+Routes ClubRoutes() {
+    static constexpr Route routes[] = {
+        {"RecommendClub", Kind::Asks, Follow<Recommend>},
+        {"SearchClub", Kind::Asks, Follow<Search>},
+        {"CreateClub", Kind::Changes, Follow<Create>},
+        {"EditClub", Kind::Changes, Follow<Edit>},
+        {"ClubDashboard", Kind::Asks, Follow<Dashboard>},
+        {"JoinApply", Kind::Changes, Follow<Apply>},
+        {"QuitClub", Kind::Changes, Follow<Quit>},
+        {"ClubOperation", Kind::Changes, Follow<Operate>},
+        {"OpenClubFreeBox", Kind::Changes, Follow<OpenChests>},
+        {"ClubRankAward", Kind::Changes, Follow<TakeClubAward>},
+    };
+    return routes;
+}
+
+}

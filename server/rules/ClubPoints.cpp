@@ -1,0 +1,154 @@
+// What clubs earn in a season, and what that is worth.
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/ClubChat.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+// Where there are few clubs, they have to earn their rank too.
+struct Step {
+    int place, points;
+};
+constexpr Step kRanks[] = {{10, 600}, {50, 240}, {200, 80}, {1000, 20}};
+constexpr int kLowest = int(std::size(kRanks)) + 1;
+
+int RankIn(Visit& visit, ClubId club, int season) {
+    const int points = PointsOf(visit, club, season);
+    if (points == 0) return kLowest;
+    const int place = PlaceOf(visit, club, season);
+    int rank = 1;
+    for (const Step& step : kRanks) {
+        if (place <= step.place && points >= step.points) return rank;
+        rank++;
+    }
+    return rank;
+}
+
+}
+
+int PointsOf(Visit& visit, ClubId club, int season) {
+    return int(visit.store.database
+                   .Number("SELECT points FROM clubpoints WHERE season = ? AND club = ?", {season, club})
+                   .value_or(0));
+}
+
+int PlaceOf(Visit& visit, ClubId club, int season) {
+    const int points = PointsOf(visit, club, season);
+    if (points == 0) return 0;
+    return 1 + int(visit.store.database
+                       .Number("SELECT count(*) FROM clubpoints WHERE season = ? AND points > ?",
+                               {season, points})
+                       .value());
+}
+
+std::vector<ClubId> BestClubs(Visit& visit, int season, int most) {
+    std::vector<ClubId> clubs;
+    for (const std::string& id : visit.store.database.Texts(
+             "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club LIMIT ?",
+             {season, most}))
+        clubs.push_back(engine::ParseNumber<ClubId>(id).value());
+    return clubs;
+}
+
+// Last season's counts until there is a better one.
+int RankOf(Visit& visit, ClubId club) {
+    const int season = SeasonOf(visit.now);
+    return std::min(RankIn(visit, club, season), RankIn(visit, club, season - 1));
+}
+
+const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
+    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
+    const auto row = std::ranges::find(rows, RankOf(visit, club), &ClubBuffData::clubRank);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+int ClubBonusOf(Visit& visit, PlayerId player) {
+    if (!ClubOf(visit, player)) return 0;
+    const ClubBuffData* bonus = BonusOf(visit, visit.Of<Membership>(player).club);
+    return bonus ? bonus->attributeAdd : 0;
+}
+
+void Earn(Visit& visit, PlayerId player, int points) {
+    Membership& member = visit.Of<Membership>(player);
+    if (!ClubOf(visit, player) || member.isSparring) return;
+    const int season = SeasonOf(visit.now);
+    if (member.earned.season != season || member.earned.club != member.club) {
+        if (member.earned.season != season) member.earnedBefore = member.earned;
+        member.earned = {season, member.club, 0};
+    }
+    member.earned.points += points;
+    visit.store.database.Run("INSERT INTO clubpoints VALUES (?1, ?2, ?3)"
+                             " ON CONFLICT DO UPDATE SET points = points + ?3",
+                             {season, member.club, points});
+}
+
+void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club) {
+    if (!ClubOf(visit, winner)) return;
+    if (club &&
+        !visit.GrantOnceToAnybody(engine::Concat("club match/", DayOf(visit.now), '/', winner, '/', loser)))
+        return; // two could go on winning against each other
+    const ClubId theirs = visit.Of<Membership>(loser).club;
+    const bool isRival = theirs && theirs != visit.Of<Membership>(winner).club;
+    const ClubConfigData& rules = ClubRules(visit);
+    const std::vector<int>& range = isRival ? rules.winClub : rules.winNormal;
+    const int span = range.at(1) - range.at(0) + 1;
+    Earn(visit, winner, range[0] + int(visit.store.random() % std::uint64_t(span)));
+}
+
+// ---- the reward for a season, by the rank that the member's club had in the end
+
+namespace {
+
+const ClubBuffData* AwardOf(Visit& visit) {
+    const Membership& mine = visit.Mine<Membership>();
+    const int last = SeasonOf(visit.now) - 1;
+    for (const ClubSeason& earned : {mine.earned, mine.earnedBefore}) {
+        if (earned.season != last || earned.points == 0 || !PointsOf(visit, earned.club, last)) continue;
+        const auto& rows = visit.tables.GetAllData<ClubBuffData>();
+        const auto row = std::ranges::find(rows, RankIn(visit, earned.club, last), &ClubBuffData::clubRank);
+        return row == rows.end() ? nullptr : &*row;
+    }
+    return nullptr;
+}
+
+}
+
+int ClubAwardStatus(Visit& visit) {
+    return visit.Mine<Membership>().rewardedSeason != SeasonOf(visit.now) - 1 && AwardOf(visit);
+}
+
+ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
+    int& rewarded = visit.Mine<Membership>().rewardedSeason;
+    const int last = SeasonOf(visit.now) - 1;
+    if (rewarded == last) return {EErrorCode::ClubAwardRepeat};
+    const ClubBuffData* award = AwardOf(visit);
+    if (!award) return {EErrorCode::ClubCantGetAward};
+    rewarded = last;
+    ClubRankAwardResponse reply;
+    if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
+        reply.items.push_back(std::move(*item));
+    return {.data = std::move(reply)};
+}
+
+void ShareChest(Visit& visit) {
+    constexpr int kPoints = 200, kMostWaiting = 20;
+    Club* club = ClubOf(visit, visit.me);
+    if (!club) return; // they have left since they paid
+    visit.Mine<Membership>().goldChestDay = DayOf(visit.now);
+    Earn(visit, visit.me, kPoints);
+    for (const ClubSeat& seat : club->members) {
+        int& waiting = visit.Of<Membership>(seat.player).sharedChests;
+        if (seat.player != visit.me) waiting = std::min(waiting + 1, kMostWaiting);
+    }
+    const PlayerInfo info = InfoOf(visit, visit.me);
+    Say(visit, visit.Mine<Membership>().club,
+        {.playerInfo = info,
+         .type = EChatMsgType::ShareBox,
+         .shareBoxUser = ChatMsgShareBox{int(visit.me), info.GetDisplayName()}});
+}
+
+}

@@ -1,0 +1,260 @@
+// What a club is: how it begins, who belongs to it, how it is found.
+#include "server/rules/Clubs.h"
+
+#include "engine/base/Text.h"
+#include "engine/base/Typed.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Matches.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr double kOnline = 45; // seconds since the last sign of life
+
+// A club is found by any part of its name, so the index has the name from each of its characters on.
+std::vector<std::string> PartsOf(const std::string& name) {
+    std::vector<std::string> parts;
+    for (std::size_t i = 0; i < name.size(); i++)
+        if ((static_cast<unsigned char>(name[i]) & 0xc0) != 0x80) parts.push_back(name.substr(i));
+    return parts;
+}
+
+enum Room { Full, Real, Sparring }; // sparring partners' clubs are offered last
+
+void Unname(Visit& visit, ClubId id) {
+    Database& database = visit.store.database;
+    const auto name = database.Text("SELECT name FROM club WHERE id = ?", {id});
+    for (const std::string& part : PartsOf(name.value_or("")))
+        database.Run("DELETE FROM clubname WHERE part = ? AND club = ?", {part, id});
+}
+
+int AwaySince(Visit& visit, PlayerId player) {
+    const auto seen = visit.store.lobby.lastSeen.find(player);
+    const double last = seen == visit.store.lobby.lastSeen.end() ? 0 : seen->second;
+    if (double(visit.now) <= last + kOnline) return 0;
+    const auto since = std::max(std::int64_t(last), visit.Of<Membership>(player).seenAt);
+    return int(std::clamp<std::int64_t>(visit.now - since, 1, 1'000'000'000));
+}
+
+template <class T> T Describe(Visit& visit, ClubId id) {
+    const Club& club = visit.Of<Club>(id);
+    T info;
+    info.clubId = int(id);
+    info.clubIcon = club.icon;
+    info.clubName = club.name;
+    info.clubIntroduce = club.introduction;
+    info.clubAnnouncement = club.announcement;
+    info.membersCount = int(club.members.size());
+    info.maxMembers = ClubRules(visit).clubMember;
+    info.conditionNone = !club.asksFirst && club.leastRating == 0;
+    info.conditionVerify = club.asksFirst;
+    info.conditionEloScore = club.leastRating;
+    info.clubIntegral = PointsOf(visit, id, SeasonOf(visit.now));
+    if (const ClubBuffData* bonus = BonusOf(visit, id)) info.buffLevel = bonus->buffLevel;
+    return info;
+}
+
+}
+
+ClubSeat* Club::Seat(PlayerId player) {
+    const auto seat = std::ranges::find(members, player, &ClubSeat::player);
+    return seat == members.end() ? nullptr : &*seat;
+}
+
+bool Club::CanManage(PlayerId player) {
+    const ClubSeat* seat = Seat(player);
+    return seat && seat->position != EClubPosition::None;
+}
+
+const ClubConfigData& ClubRules(const Visit& visit) {
+    return visit.tables.GetAllData<ClubConfigData>().at(0);
+}
+
+Club* FindClub(Visit& visit, ClubId id) {
+    Club& club = visit.Of<Club>(id);
+    return club.members.empty() ? nullptr : &club;
+}
+
+Club* ClubOf(Visit& visit, PlayerId player) {
+    const ClubId id = visit.Of<Membership>(player).club;
+    return id ? FindClub(visit, id) : nullptr;
+}
+
+std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player) {
+    const Club* club = ClubOf(visit, player);
+    if (!club) return {};
+    ClubInfo info{
+        .clubId = int(visit.Of<Membership>(player).club), .clubIcon = club->icon, .clubName = club->name};
+    if (const ClubBuffData* bonus = BonusOf(visit, info.clubId)) info.buffLevel = bonus->buffLevel;
+    return info;
+}
+
+OtherClubDetail DescribeClub(Visit& visit, ClubId id) {
+    auto detail = Describe<OtherClubDetail>(visit, id);
+    const auto& members = visit.Of<Club>(id).members;
+    const auto president = std::ranges::find(members, EClubPosition::Preside, &ClubSeat::position);
+    if (president != members.end()) {
+        const PlayerInfo info = InfoOf(visit, president->player);
+        detail.clubPreside = info.GetDisplayName();
+        detail.presideCountry = info.nationId;
+    }
+    return detail;
+}
+
+ClubDetail MyClub(Visit& visit) {
+    const Membership& mine = visit.Mine<Membership>();
+    Club& club = visit.Of<Club>(mine.club);
+    auto detail = Describe<ClubDetail>(visit, mine.club);
+    const std::int64_t today = DayOf(visit.now);
+    detail.rankLevel = RankOf(visit, mine.club);
+    detail.freeBoxCount = mine.freeChestDay != today;
+    detail.coolDown = detail.freeBoxCount ? 0 : int(DayLeft(visit.now));
+    detail.inviteBoxCount = mine.sharedChests;
+    detail.payBoxCount = mine.goldChestDay != today;
+    detail.awardStatus = ClubAwardStatus(visit);
+    for (const ClubSeat& seat : club.members) {
+        const PlayerInfo info = InfoOf(visit, seat.player);
+        const ClubSeason& earned = visit.Of<Membership>(seat.player).earned;
+        const bool counts = earned.season == SeasonOf(visit.now) && earned.club == mine.club;
+        detail.membersList.push_back({.userId = info.userId,
+                                      .name = info.GetDisplayName(),
+                                      .facebookId = info.facebookId,
+                                      .avatarId = info.avatarId,
+                                      .avatarUrl = info.avatarUrl,
+                                      .nationId = info.nationId,
+                                      .eloScore = info.eloScore,
+                                      .eloLevel = LadderLevel(visit, seat.player),
+                                      .position = seat.position,
+                                      .integral = counts ? earned.points : 0,
+                                      .outLineTime = AwaySince(visit, seat.player)});
+    }
+    if (!club.CanManage(visit.me)) return detail;
+    for (const ClubQuestion& question : club.questions) {
+        if (ClubOf(visit, question.player)) continue;
+        const PlayerInfo info = InfoOf(visit, question.player);
+        detail.applyList.push_back({info.userId, info.GetDisplayName(), question.message, info.eloScore});
+    }
+    return detail;
+}
+
+// Some of those that would take the player, others each time.
+std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
+    constexpr std::size_t kOffered = 12, kEnough = 6;
+    Database& database = visit.store.database;
+    const std::int64_t last = database.Number("SELECT max(id) FROM club").value_or(0);
+    const auto from = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
+    const std::int64_t rating = visit.Mine<Profile>().eloScore;
+    std::vector<std::string> ids;
+    const auto look = [&](Room room, const char* sql, std::size_t most) {
+        if (ids.size() >= most) return;
+        const auto found =
+            database.Texts(sql, {std::int64_t(room), from, rating, std::int64_t(most - ids.size())});
+        ids.insert(ids.end(), found.begin(), found.end());
+    };
+    constexpr const char* kAfter =
+        "SELECT id FROM club WHERE room = ? AND id > ? AND rating <= ? ORDER BY id LIMIT ?";
+    constexpr const char* kBefore =
+        "SELECT id FROM club WHERE room = ? AND id <= ? AND rating <= ? ORDER BY id LIMIT ?";
+    look(Real, kAfter, kOffered);
+    look(Real, kBefore, kOffered);
+    look(Sparring, kAfter, kEnough);
+    look(Sparring, kBefore, kEnough);
+    std::vector<OtherClubDetail> clubs;
+    for (const std::string& id : ids)
+        clubs.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
+    return clubs;
+}
+
+// ---- members
+
+bool Fits(const std::string& text, int most) {
+    constexpr std::size_t kMostUnits = 8; // of a character, such as a family's
+    return engine::CountCharacters(text) <= std::size_t(most) &&
+           engine::Utf16Length(text) <= std::size_t(most) * kMostUnits;
+}
+
+bool IsWell(const Visit& visit, const Club& club) {
+    constexpr int kIcons = 8;
+    const ClubConfigData& rules = ClubRules(visit);
+    return !club.name.empty() && Fits(club.name, rules.clubNameLength) &&
+           Fits(club.introduction, rules.clubIntroduceLength) &&
+           Fits(club.announcement, rules.clubAnnouncementLength) && club.icon >= 0 && club.icon < kIcons &&
+           club.leastRating >= 0;
+}
+
+bool IsFull(const Visit& visit, const Club& club) {
+    return int(club.members.size()) >= ClubRules(visit).clubMember;
+}
+
+ClubId FoundClub(Visit& visit, Club club, PlayerId president) {
+    Database& database = visit.store.database;
+    database.Run("INSERT INTO club (name, room, rating) VALUES (?, 0, 0)", {engine::FoldCase(club.name)});
+    const ClubId id = database.Number("SELECT last_insert_rowid()").value();
+    visit.Of<Club>(id) = std::move(club);
+    JoinClub(visit, id, president);
+    visit.Of<Club>(id).members[0].position = EClubPosition::Preside;
+    return id;
+}
+
+void JoinClub(Visit& visit, ClubId id, PlayerId player) {
+    Club& club = visit.Of<Club>(id);
+    club.members.push_back({.player = player});
+    std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == player; });
+    Membership& membership = visit.Of<Membership>(player);
+    membership.club = id;
+    membership.askedAt.clear();
+    Did(visit, player, Deed::Club);
+    membership.seenAt = std::max(membership.seenAt, visit.now);
+    IndexClub(visit, id);
+}
+
+void LeaveClub(Visit& visit, PlayerId player) {
+    Membership& membership = visit.Of<Membership>(player);
+    const ClubId id = std::exchange(membership.club, 0);
+    Club& club = visit.Of<Club>(id);
+    std::erase_if(club.members, [&](const ClubSeat& seat) { return seat.player == player; });
+    if (club.members.empty()) {
+        Unname(visit, id);
+        Database& database = visit.store.database;
+        for (const char* sql : {"DELETE FROM club WHERE id = ?", "DELETE FROM clubpoints WHERE club = ?",
+                                "DELETE FROM clubmessage WHERE club = ?"})
+            database.Run(sql, {id});
+        club = {};
+        return;
+    }
+    // Those who came first are first among equals.
+    const auto next = std::ranges::max_element(club.members, {}, &ClubSeat::position);
+    next->position = EClubPosition::Preside;
+    IndexClub(visit, id);
+}
+
+void IndexClub(Visit& visit, ClubId id) {
+    Database& database = visit.store.database;
+    const Club& club = visit.Of<Club>(id);
+    const std::string name = engine::FoldCase(club.name);
+    Unname(visit, id);
+    for (const std::string& part : PartsOf(name))
+        database.Run("INSERT INTO clubname VALUES (?, ?)", {part, id});
+    database.Run("UPDATE club SET name = ?, room = ?, rating = ? WHERE id = ?",
+                 {name,
+                  std::int64_t(IsFull(visit, club) ? Full
+                               : club.isSparring   ? Sparring
+                                                   : Real),
+                  std::int64_t(club.leastRating), id});
+}
+
+void DropOldQuestions(Visit& visit, Club& club) {
+    std::erase_if(club.questions,
+                  [&](const ClubQuestion& question) { return ClubOf(visit, question.player) != nullptr; });
+}
+
+void NoteMember(Visit& visit) {
+    constexpr std::int64_t kOften = 300; // seconds
+    Membership& mine = visit.Mine<Membership>();
+    if (mine.club && visit.now > mine.seenAt + kOften) mine.seenAt = visit.now;
+}
+
+}
