@@ -186,7 +186,7 @@ TEST_F(RulesTest, LettersAreKeptWithoutWhatSignsTheirWriterIn) {
     EXPECT_EQ(write(), EErrorCode::None);
     EXPECT_THAT(servers->store.database.Text("SELECT record FROM letter").value(),
                 AllOf(HasSubstr("Hello"), Not(HasSubstr("\"device\""))));
-    letter.email.assign(1 << 20, 'a');
+    letter.email.assign(20'000, 'a');
     EXPECT_EQ(write(), EErrorCode::Unknow);
 }
 
