@@ -106,14 +106,20 @@ TEST_F(GameAgainstServer, ALateOrLostAnswerLeavesTheRightBalance) {
     const auto known = [] { return std::pair(Player().coin, Player().cash); };
     int changes = 0;
     const auto coins = SignalMgr::Subscribe<EGameEvent::CoinChanged>([&](bool) { changes++; });
-    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Delay, 5);
-    for (int level : {0, 1}) NetworkManager::PassLevelRequest(level, true, 999, {});
-    Run(20);
+    const auto pass = [](int level) {
+        const int score = Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore;
+        NetworkManager::PassLevelRequest(level, true, score, {});
+    };
+    servers.transport.SpoilNext("UploadCheckpoint", Spoil::Delay, 25);
+    for (int level : {0, 1}) {
+        pass(level);
+        Run(20); // as long as it is played
+    }
     EXPECT_EQ(known(), balance()) << "the first one's answer came last";
     EXPECT_GT(changes, 0);
 
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Cut);
-    NetworkManager::PassLevelRequest(2, true, 999, {});
+    pass(2);
     Run(20);
     EXPECT_EQ(known(), balance()) << "asked for after the answer was lost";
 }
