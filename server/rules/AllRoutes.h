@@ -26,10 +26,10 @@ Routes SubscriptionRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(), BonusRoutes(),   ChallengeRoutes(), ClubRoutes(),    DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),  FunPlayRoutes(), InvitationRoutes(),   LaterRoutes(),          LevelRoutes(),
-        MailRoutes(),    MatchRoutes(),   PackageRoutes(),      ProfileRoutes(),        PurchaseRoutes(),
-        ReportRoutes(),  ShopRoutes(),    SubscriptionRoutes(),
+        AccountRoutes(),   BonusRoutes(),  ChallengeRoutes(), ClubRoutes(),         DailyChallengeRoutes(),
+        EquipmentRoutes(), FriendRoutes(), FunPlayRoutes(),   InvitationRoutes(),   LaterRoutes(),
+        LevelRoutes(),     MailRoutes(),   MatchRoutes(),     PackageRoutes(),      ProfileRoutes(),
+        PurchaseRoutes(),  ReportRoutes(), ShopRoutes(),      SubscriptionRoutes(),
     };
 }
 

@@ -5,6 +5,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/DailyChallenge.h"
 #include "server/rules/Goods.h"
 #include "server/rules/SignInState.h"
@@ -63,6 +64,7 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
     case PurchaseType::ClubBox: {
         const ClubConfigData& club = visit.tables.GetAllData<ClubConfigData>().at(0);
         if (paid != club.clubChestPurchasePoint) return {};
+        ShareChest(visit);
         return PurchaseVerifyResponse{.chestRewardItems = OpenChest(visit, club.clubChestPurchase)};
     }
     case PurchaseType::DailyChallenge:

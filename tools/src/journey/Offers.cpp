@@ -1,20 +1,26 @@
 #include "tools/src/journey/Offers.h"
 
-#include "game/core/providers/TestStore.h"
+#include "game/ui/framework/UIManager.h"
 #include "tools/src/journey/Looks.h"
+
+using namespace game;
 
 namespace {
 
-constexpr Look kOffers[] = {
-    {"gift", "gift-bag"},
-    {"right", "gift-bag-next"},
-    {"left"},
-    {"buy", "gift-bag-bought"},
-};
+bool IsOpen(EWindow id) {
+    const WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id && front->IsInteractable();
+}
 
 }
 
-bool BuyOffers(Stage& stage) {
-    game::TestStore::Use();
-    return LookAt(stage, kOffers);
+bool RefuseOffers(Stage& stage) {
+    constexpr float kPatience = 20, kQuiet = 3;
+    const auto isOffer = [] { return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup); };
+    if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) return false;
+    while (stage.RunUntil(isOffer, kQuiet)) {
+        stage.TakePicture("Offer");
+        stage.Tap(*FindSeen("close"));
+    }
+    return IsOpen(EWindow::MainPage);
 }

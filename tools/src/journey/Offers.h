@@ -1,6 +1,5 @@
 #pragma once
 #include "tools/stage/Stage.h"
 
-// From the lobby: buys a gift bag, the package that follows it, a subscription and a pack of the day. False, and told,
-// when something wasn't there.
-bool BuyOffers(Stage& stage);
+// Closes what the lobby offers by itself to those who come back. False when that doesn't lead to the lobby.
+bool RefuseOffers(Stage& stage);

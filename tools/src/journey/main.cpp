@@ -10,6 +10,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Equipment.h"
+#include "tools/src/journey/Offers.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -202,7 +203,7 @@ int main(int count, char** words) try {
         World::Quit();
         stage.Run(0);
         servers.StartAsKnownGuest(matches);
-        return Follow(stage, kComeBack);
+        return RefuseOffers(stage) && Follow(stage, kComeBack);
     };
     constexpr int kOpenFriends = 2, kOpenClubs = 4; // matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
