@@ -26,6 +26,10 @@ FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
 // After a challenge: until the other player has answered.
 class ChallengeWaitWindow final : public WindowBase {
 public:
+    static void FillSample() {
+        Friends().SetChallengeFriend(
+            {.name = "Keiko T.", .userId = "204119", .nationId = 110, .eloScore = 1512, .avatarId = 5});
+    }
     void OnUpdate() override {
         if (!isWaiting) return;
         const double remaining = left.Left();

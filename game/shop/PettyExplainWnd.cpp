@@ -17,7 +17,6 @@ namespace {
 class PettyExplainWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::PettyWnd;
-    static void FillSample() { Windows::FillSample(kBehind); }
     static PettyExplainParam Sample() { return {true, ESubsriptionType::Premium}; }
 
 private:

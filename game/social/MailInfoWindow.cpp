@@ -21,7 +21,6 @@ namespace game {
 class MailInfoWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::MailList;
-    static void FillSample() { Windows::FillSample(kBehind); }
     static std::string Sample() {
         const auto mails = Module<MailDataKeeper>::Instance()->GetAllMail();
         return mails.empty() ? "" : mails.front().uuid;

@@ -27,7 +27,9 @@ std::map<EWindow, Kind>& Kinds() {
 
 const Kind& KindOf(EWindow id) { return Kinds()[id]; }
 void FillSample(EWindow id) {
-    if (auto fill = KindOf(id).fillSample) fill();
+    const Kind& kind = KindOf(id);
+    if (kind.behind) FillSample(*kind.behind);
+    if (kind.fillSample) kind.fillSample();
 }
 Kind Register(EWindow id, Kind kind) { return std::exchange(Kinds()[id], kind); }
 

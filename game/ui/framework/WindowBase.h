@@ -102,7 +102,7 @@ struct Kind {
     bool isGuided = false;                       // it is an IGuide
 };
 const Kind& KindOf(EWindow id);
-void FillSample(EWindow id);
+void FillSample(EWindow id); // and what lies behind it
 Kind Register(EWindow id, Kind kind); // gives the former one
 
 // A hidden new one; null when it isn't there, which is an error only if it has a class.

@@ -30,7 +30,7 @@ protected:
 
     void Show() {
         Open(EWindow::ChooseLevel);
-        ui->ShowSample(EWindow::MatchResult);
+        ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
         Run(3);
     }
     void Tell(const GetOpponentEmojiResponse& news) {

@@ -31,7 +31,8 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
         if (level == LogLevel::Error) errors.push_back(line);
     });
     game = std::make_unique<SampleGame>();
-    for (EWindow id : {EWindow::MatchMode, EWindow::MatchResult, EWindow::Social}) Windows::FillSample(id);
+    for (EWindow id : {EWindow::MatchMode, EWindow::MatchResult, EWindow::Social, EWindow::ChallengeWait})
+        Windows::FillSample(id);
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage("English");
     Module<WebRequestManager>::Create();
