@@ -8,7 +8,9 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/StageServers.h"
@@ -29,7 +31,8 @@ protected:
         Screen::SetSize(kWidth, kHeight);
         servers.emplace().StartAsKnownGuest();
         Until([] { return GameFramework::IsLoginSuccess; });
-        Localization::SetLanguage("English"); // whatever the device speaks
+        Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the first play
+        Localization::SetLanguage("English");                // whatever the device speaks
     }
     ~PlayTest() override {
         using namespace engine;
