@@ -26,7 +26,7 @@ public:
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagContent::OnBagsChanged);
         closed = SignalMgr::Subscribe<EGameEvent::OnCloseGiftBag>([this](int index) { ShowNext(index); });
         asked = SignalMgr::Subscribe<EGameEvent::OnPopGiftBag>(
-            [this] { CallAfter(*this, 0.2, [this] { ShowGiftBagWnd(0); }); });
+            [this] { CallAfter(*this, 0.2, [this] { OfferGiftBag(); }); });
         InitBtns();
     }
     void OnUpdate() override;
@@ -36,6 +36,7 @@ private:
     void OnBagsChanged();
     void ShowNext(int after);
     void OnGiftBagClick();
+    void OfferGiftBag();
     void ShowGiftBagWnd(int index);
 
     std::vector<std::string> shown; // the packages of the buttons, which are the children
@@ -100,6 +101,12 @@ void GiftBagContent::OnGiftBagClick() {
     if (shown.empty()) return GameLog::LogError("没有新手礼包数据");
     GAHelper::DesignEvent("click_novicepack");
     ShowGiftBagWnd(curIndex);
+}
+
+// Unless the player has gone on meanwhile.
+void GiftBagContent::OfferGiftBag() {
+    const WindowBase* front = UIManager::Instance().Front();
+    if (!Bags().wasShown && front && front->WindowId() == EWindow::MainPage) ShowGiftBagWnd(0);
 }
 
 void GiftBagContent::ShowGiftBagWnd(int index) {

@@ -6,12 +6,13 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 #include "tools/stage/Bowler.h"
-#include "tools/stage/Tutorial.h"
-#include "tools/stage/StageServers.h"
 #include "tools/stage/Stage.h"
+#include "tools/stage/StageServers.h"
+#include "tools/stage/Tutorial.h"
 
 #include <cstdio>
 
@@ -90,6 +91,7 @@ int main(int count, char** words) try {
     servers.StartAsKnownGuest();
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
+    Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the play
     if (isTutorial) {
         GuideManager::StartGuidePVP();
         GameFramework::StartTutorial();

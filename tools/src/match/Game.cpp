@@ -10,6 +10,7 @@
 #include "game/play/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Offers.h"
 #include "tools/stage/StageServers.h"
 
 #include <cstdio>
@@ -67,7 +68,7 @@ bool IsFound() { return Module<NewMatchPlay>::Instance(); }
 bool Search(Stage& stage) {
     const auto isSearching = [] { return Shown(EWindow::MatchSearch); };
     const auto isAsked = [] { return Shown(EWindow::MainPage) || Shown(EWindow::MapChooseWnd); };
-    if (!stage.RunUntil([&] { return isAsked() || isSearching(); }, 30)) return false;
+    if (!isSearching() && !RefuseOffers(stage)) return false;
     while (!IsFound()) {
         while (!isSearching()) { // in the lobby, then in the hall
             if (!stage.RunUntil(isAsked, 10)) return false;

@@ -1,7 +1,6 @@
-#include "tools/src/journey/Offers.h"
+#include "tools/stage/Offers.h"
 
 #include "game/ui/framework/UIManager.h"
-#include "tools/src/journey/Looks.h"
 
 using namespace game;
 
@@ -20,7 +19,7 @@ bool RefuseOffers(Stage& stage) {
     if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) return false;
     while (stage.RunUntil(isOffer, kQuiet)) {
         stage.TakePicture("Offer");
-        stage.Tap(*FindSeen("close"));
+        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("close"));
     }
     return IsOpen(EWindow::MainPage);
 }
