@@ -123,7 +123,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     Input::PressKey({Key::Back});
     Frames(50);
     EXPECT_FALSE(Module<ToturialPlay>::Instance());
-    EXPECT_EQ(ui.Front()->WindowId(), EWindow::MainPage) << "the server can't keep him here";
+    EXPECT_EQ(ui.GetTop()->WindowId(), EWindow::MainPage) << "the server can't keep him here";
 }
 
 TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
