@@ -13,7 +13,7 @@ using namespace game;
 namespace {
 
 constexpr Look kFromThePopup[] = {
-    {"=shop_chests", "shop-chests"}, {"ShopChest/board", "chest-popup"}, {"ten"}};
+    {"=shop_chests", "shop-chests"}, {"ShopChest/board", "chest-popup"}, {"one"}};
 constexpr Look kOneMore[] = {{"again/one"}};
 constexpr Look kLeave[] = {{"all/close"}};
 constexpr Look kForAVideo[] = {{"ShopChest/watch"}};
