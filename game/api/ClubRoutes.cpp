@@ -33,11 +33,13 @@ template <class Reply> void TakePaidClub(const Reply& reply) {
 IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
         "RecommendClub", PlayerRequest{},
-        [](const RecommendClubResponse& reply) {
+        [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
+            if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({}); // a club has accepted them
+            if (code != EErrorCode::None || !reply) return;
             Clubs().ClearClubInfo();
-            Clubs().RefreshRejoinTime(reply.rejoinCD);
-            Clubs().RefreshCreateClubCost(reply.createClubCost);
-            Clubs().RefreshClubList(reply.clubList);
+            Clubs().RefreshRejoinTime(reply->rejoinCD);
+            Clubs().RefreshCreateClubCost(reply->createClubCost);
+            Clubs().RefreshClubList(reply->clubList);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
         callback);

@@ -92,7 +92,10 @@ void ClubFindView::OnPullEnd() {
     if (pullState != PullTipState::WaitRelease) return;
     ShowPull(PullTipState::WaitLoad);
     RequestFailure failure;
-    failure.answer = [this](EErrorCode) { return ShowPull(PullTipState::None), false; };
+    failure.answer = [this](EErrorCode code) {
+        ShowPull(PullTipState::None);
+        return code == EErrorCode::ClubPlayerJoined; // the club is on its way
+    };
     RequestFor(
         *this, [](auto reply) { return NetworkManager::RecommendClubRequest(std::move(reply)); },
         [this] {

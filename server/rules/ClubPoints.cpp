@@ -45,13 +45,31 @@ int PlaceOf(Visit& visit, ClubId club, int season) {
                        .value());
 }
 
-std::vector<ClubId> BestClubs(Visit& visit, int season, int most) {
-    std::vector<ClubId> clubs;
-    for (const std::string& id : visit.store.database.Texts(
-             "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club LIMIT ?",
-             {season, most}))
-        clubs.push_back(engine::ParseNumber<ClubId>(id).value());
-    return clubs;
+RankData ClubRanking(Visit& visit) {
+    constexpr std::int64_t kShown = 100, kOnPodium = 3;
+    const int season = SeasonOf(visit.now);
+    const auto describe = [&](ClubId club, int of) {
+        PlayerRankData entry{.rankPos = PlaceOf(visit, club, of),
+                             .clubInfo = DescribeClub(visit, club),
+                             .value = PointsOf(visit, club, of)};
+        entry.clubInfo->clubIntegral = entry.value;
+        return entry;
+    };
+    const auto best = [&](int of, std::int64_t most) {
+        std::vector<PlayerRankData> entries;
+        for (const std::string& id : visit.store.database.Texts(
+                 "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club LIMIT ?",
+                 {of, most}))
+            entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
+        return entries;
+    };
+    RankData ranking{.type = ERankType::Club,
+                     .timeRemain = SeasonLeft(visit.now),
+                     .rankList = best(season, kShown),
+                     .lastTopThreeList = best(season - 1, kOnPodium),
+                     .awardStatus = ClubAwardStatus(visit)};
+    if (ClubOf(visit, visit.me)) ranking.selfData = describe(visit.Mine<Membership>().club, season);
+    return ranking;
 }
 
 // Last season's counts until there is a better one.
@@ -64,12 +82,6 @@ const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
     const auto& rows = visit.tables.GetAllData<ClubBuffData>();
     const auto row = std::ranges::find(rows, RankOf(visit, club), &ClubBuffData::clubRank);
     return row == rows.end() ? nullptr : &*row;
-}
-
-int ClubBonusOf(Visit& visit, PlayerId player) {
-    if (!ClubOf(visit, player)) return 0;
-    const ClubBuffData* bonus = BonusOf(visit, visit.Of<Membership>(player).club);
-    return bonus ? bonus->attributeAdd : 0;
 }
 
 void Earn(Visit& visit, PlayerId player, int points) {

@@ -1,8 +1,8 @@
 // Clubs as the server keeps them: their members, and what a club brings them.
 #pragma once
-#include "common/records/ClubRecords.h"
 #include "common/records/Envelopes.h"
 #include "common/records/ErrorCode.h"
+#include "common/records/RankRecords.h"
 #include "common/tables/RewardTables.h"
 #include "server/store/Visit.h"
 
@@ -84,10 +84,9 @@ void NoteMember(Visit& visit);                   // that the player is about
 void Earn(Visit& visit, PlayerId player, int points);
 int PointsOf(Visit& visit, ClubId club, int season);
 int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
-std::vector<ClubId> BestClubs(Visit& visit, int season, int most);
+RankData ClubRanking(Visit& visit);
 int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
 const ClubBuffData* BonusOf(Visit& visit, ClubId club);
-int ClubBonusOf(Visit& visit, PlayerId player); // to each attribute of the player's balls
 // Of a match that is over. `club`: whose members challenged each other; 0 on the ladder.
 void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club);
 int ClubAwardStatus(Visit& visit); // 1: last season's reward waits

@@ -2,13 +2,13 @@
 // ended makes them ask again at once, and every list has the length that its window lays out.
 #include "common/records/AchievementRecords.h"
 #include "common/records/ChallengeRecords.h"
-#include "common/records/ClubRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/RankRecords.h"
 #include "common/records/WheelRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
@@ -66,13 +66,13 @@ ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
 
 ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     std::vector<RankData> rankings;
-    for (auto type : {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club}) {
-        RankData& ranking =
-            rankings.emplace_back(RankData{.type = type, .timeRemain = SeasonLeft(visit.now)});
-        if (type != ERankType::Club)
-            ranking.selfData = PlayerRankData{
-                .rankPos = -1, .playerInfo = InfoOf(visit, visit.me), .level = LadderLevel(visit, visit.me)};
-    }
+    for (auto type : {ERankType::Ladder, ERankType::NormalTournament})
+        rankings.push_back({.type = type,
+                            .timeRemain = SeasonLeft(visit.now),
+                            .selfData = PlayerRankData{.rankPos = -1,
+                                                       .playerInfo = InfoOf(visit, visit.me),
+                                                       .level = LadderLevel(visit, visit.me)}});
+    rankings.push_back(ClubRanking(visit));
     return {.data = std::move(rankings)};
 }
 

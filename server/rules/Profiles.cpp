@@ -3,6 +3,7 @@
 #include "common/records/ProfileRecords.h"
 #include "common/records/ReportRecords.h"
 #include "engine/base/Text.h"
+#include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -41,7 +42,8 @@ ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationReq
 }
 
 ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
-    const std::string name(engine::Trim(request.facebookName));
+    const std::string name =
+        engine::HideWords(engine::OneLine(request.facebookName), visit.store.hiddenWords);
     if (name.empty() || engine::Utf16Length(name) > kLongestName) return {EErrorCode::Unknow};
     visit.Mine<Profile>().facebookName = name;
     return Done();

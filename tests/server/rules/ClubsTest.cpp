@@ -292,7 +292,11 @@ TEST_F(ClubsTest, RiseByTheVictoriesOfTheirMembers) {
     EXPECT_EQ(best.membersList.at(0).integral, 600);
     EXPECT_EQ(best.rankLevel, 1);
     EXPECT_EQ(best.buffLevel, 5);
-    Change(ann, [&](Visit& visit) { EXPECT_EQ(ClubBonusOf(visit, visit.me), 5); });
+    const auto ranking = [&] {
+        return Ask<std::vector<RankData>>(ann, "RankInfo", RequestPlayer{}).data.value().back();
+    };
+    EXPECT_EQ(ranking().selfData.value().rankPos, 1);
+    EXPECT_THAT(ranking().rankList, ElementsAre(Field(&PlayerRankData::value, 600)));
 
     const auto award = [&](Client& client) {
         return Ask<ClubRankAwardResponse>(client, "ClubRankAward", ClubRankAwardRequest{}).status;
@@ -305,6 +309,9 @@ TEST_F(ClubsTest, RiseByTheVictoriesOfTheirMembers) {
     EXPECT_EQ(ClubOf(ann)->rankLevel, 1) << "until they have a better one";
     EXPECT_EQ(ClubOf(ann)->awardStatus, 1);
     EXPECT_EQ(award(bob), ClubCantGetAward);
+    EXPECT_EQ(ranking().awardStatus, 1);
+    EXPECT_THAT(ranking().rankList, IsEmpty());
+    EXPECT_THAT(ranking().lastTopThreeList, SizeIs(1));
     EXPECT_EQ(award(ann), None);
     EXPECT_EQ(award(ann), ClubAwardRepeat);
     EXPECT_EQ(ClubOf(ann)->awardStatus, 0);

@@ -2,6 +2,7 @@
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/match/Game.h"
@@ -26,10 +27,15 @@ bool Press(Stage& stage, std::string_view name, float patience) {
 
 namespace {
 
-void Open(Stage& stage, ELobbyPage page) {
+const Object& OpenPage(Stage& stage, ELobbyPage page) {
     const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
     stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
     stage.Run(1);
+    return lobby;
+}
+
+void Open(Stage& stage, ELobbyPage page) {
+    const Object& lobby = OpenPage(stage, page);
     if (page != ELobbyPage::Social) return;
     stage.Tap(*lobby.FindDeep("pageTabs")->Children().back()); // the friends
     stage.Run(1);
@@ -64,6 +70,29 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     return Press(stage, "accept");
 }
 
+}
+
+bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
+    const auto isThere = [] { return UIManager::Instance().GetWindow(EWindow::MainPage) && Seen("mail"); };
+    if (!stage.RunUntil(isThere, 30)) return false;
+    stage.Run(1);
+    OpenPage(stage, ELobbyPage::Social); // clubs come first
+    if (!Press(stage, "openChat")) return false;
+    const auto stamps = [] { return int(Module<ClubManager>::Instance()->ChatStack.size()); };
+    table.games[side].player = 1; // looks at the chat
+    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
+    stage.Run(3);
+    if (side == 0 && (!Press(stage, "send") || !Press(stage, "EmojiPicture"))) return false;
+    if (!stage.RunUntil([&] { return stamps() > 0; }, 10)) return false;
+    stage.Run(1);
+    stage.TakePicture("chat");
+    if (!Press(stage, "hide")) return false;
+    stage.TakePicture("club");
+    if (side == 0) return Press(stage, "challenge");
+    if (!stage.RunUntil([&] { return Seen("accept"); }, 60)) return false;
+    stage.Run(1);
+    stage.TakePicture("challenged");
+    return Press(stage, "accept");
 }
 
 bool ChallengePartner(Stage& stage) {

@@ -158,7 +158,9 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         KeepPace(table, side);
     });
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
-    if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side) : Search(stage)) &&
+    if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)
+             : options.meeting == Meeting::Club  ? ChallengeInClub(stage, table, side)
+                                                 : Search(stage)) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
         (!options.again ||
          play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage)))))

@@ -10,6 +10,7 @@ class Control;
 enum class Meeting {
     Search,
     Friends,      // they become friends, and the first one challenges the other
+    Club,         // they are in one, greet each other there, and the first one challenges the other
     PartnerAgain, // a sparring partner, who then becomes a friend and is challenged
 };
 
@@ -28,6 +29,7 @@ bool Press(Stage& stage, std::string_view name, float patience = 10);
 
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);
+bool ChallengeInClub(Stage& stage, SharedTable& table, int side);
 bool ChallengePartner(Stage& stage); // from the result of a match against one
 
 // Plays from the lobby to the result. It never runs far ahead of the other game. False: it got stuck.

@@ -1,6 +1,7 @@
 // Plays a match between two games on a server of their own, by touches, and compares what both have shown.
 #include "engine/base/Log.h"
 #include "server/net/Listener.h"
+#include "server/rules/Clubs.h"
 #include "tools/src/match/Game.h"
 #include "tools/stage/StageServers.h"
 
@@ -17,12 +18,13 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend] [--again] [--size 1080x1920]\n"
+    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club] [--again] [--size "
+    "1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
-    "first, and one\nchallenges the other.\n"
+    "first, and one\nchallenges the other. With --club, they are in one and meet there.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
     "game\n(quit). WHEN: search, aim, release, roll or watch. With --again, a second match "
     "follows.\n";
@@ -44,7 +46,7 @@ bool SawTheSame(const SharedTable& table) {
 }
 
 // Until both games have ended.
-bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore) {
+bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore, bool areInClub) {
     bool haveArrived = true;
     int left = int(games.size());
     const auto collect = [&](int flags) {
@@ -73,6 +75,11 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         server::Servers servers(world, {});
         for (GameSide& game : table.games)
             if (game.isKnown) FinishTutorials(servers, game.device, matchesBefore);
+        if (areInClub) { // the first two players there are
+            server::Visit visit(servers.store, {});
+            server::JoinClub(visit, server::FoundClub(visit, {.name = "Night Owls"}, 1), 2);
+            visit.Save();
+        }
     }
     int port = 0;
     for (int starts = 0; left > 0; starts++) {
@@ -102,7 +109,7 @@ SharedTable* SharedTable::Share() {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
-    bool cuts = false, isAlone = false, asFriends = false, again = false, valid = count > 1;
+    bool cuts = false, isAlone = false, asFriends = false, inClub = false, again = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -113,6 +120,8 @@ int main(int count, char** words) try {
             isAlone = true;
         else if (word == "--friend")
             asFriends = true;
+        else if (word == "--club")
+            inClub = true;
         else if (word == "--again")
             again = true;
         else if (word == "--size" && ++i < count)
@@ -120,11 +129,14 @@ int main(int count, char** words) try {
         else
             valid = false;
     }
-    if (!valid) {
+    if (!valid || (inClub && (isAlone || asFriends))) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    const Meeting meeting = !asFriends ? Meeting::Search : isAlone ? Meeting::PartnerAgain : Meeting::Friends;
+    const Meeting meeting = inClub       ? Meeting::Club
+                            : !asFriends ? Meeting::Search
+                            : isAlone    ? Meeting::PartnerAgain
+                                         : Meeting::Friends;
     SharedTable& table = *SharedTable::Share();
     if (isAlone) table.games[1].time = HUGE_VAL;
     std::vector<pid_t> games;
@@ -143,8 +155,8 @@ int main(int count, char** words) try {
     });
     const int played =
         int(meeting == Meeting::Friends) * 2 + int(meeting == Meeting::PartnerAgain); // 2 open friends
-    const bool haveArrived = Serve(table, games, played);
-    const bool haveQuit = breaks && breaks->what == Break::Quit; // one has seen less
+    const bool haveArrived = Serve(table, games, inClub ? 4 : played, inClub);        // 4 open clubs
+    const bool haveQuit = breaks && breaks->what == Break::Quit;                      // one has seen less
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
