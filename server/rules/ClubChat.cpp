@@ -2,6 +2,7 @@
 
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Subscriptions.h"
 
 namespace game::server {
 
@@ -86,6 +87,9 @@ ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& req
     // Whatever else is said there, the server says itself.
     if (request.type != EChatMsgType::Emoji || stamp < 0 || stamp >= kStamps || IsTooOften(store, player))
         return {EErrorCode::Unknow};
+    constexpr int kFirstForSubscribers = 8, kLastForSubscribers = 13;
+    if (stamp >= kFirstForSubscribers && stamp <= kLastForSubscribers && !IsSubscriber(visit, player))
+        return {EErrorCode::ItemLocked};
     const ClubId club = visit.Mine<Membership>().club;
     Say(visit, club, {.playerInfo = InfoOf(visit, player), .emojiId = stamp}, player);
     change.Commit();

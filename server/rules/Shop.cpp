@@ -35,7 +35,8 @@ int& VideosOf(Visit& visit, const ShopData& row) {
 ShopBox Describe(Visit& visit, const ShopData& row) {
     if (!row.IsFreeBox()) return {.id = row.id};
     const int left = std::max(row.limitBuyTime - VideosOf(visit, row), 0);
-    const std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
+    std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
+    if (wait > row.adCoolDown) wait = 0; // the clock was wrong
     return {.id = row.id, .adRemainCD = left ? wait : DayLeft(visit.now), .remainCount = left};
 }
 
@@ -108,7 +109,8 @@ struct SkyFall {
 // Told once: players who close it don't want it.
 ServerMsg<SkyFallPackageResponse> OfferFromSky(Visit& visit, const SkyFallPackageRequest&) {
     SkyFall& offer = visit.Mine<SkyFall>();
-    if (offer.nextAt > visit.now) return {.data = SkyFallPackageResponse{}};
+    const std::int64_t wait = offer.nextAt - visit.now;
+    if (wait > 0 && wait <= kSkyFallPause) return {.data = SkyFallPackageResponse{}};
     offer = {engine::Concat("sky-", visit.now), visit.now + kSkyFallPause};
     return {.data = SkyFallPackageResponse{offer.uuid, kSkyFallChest}};
 }
