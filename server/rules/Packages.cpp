@@ -43,7 +43,9 @@ PackageOffers& OffersOf(Visit& visit) {
     for (const GiftData& row : visit.tables.GetAllData<GiftData>()) {
         auto offer = std::ranges::find(mine.offers, row.id, &PackageOffer::id);
         const bool isNew = offer == mine.offers.end();
-        if (!isNew && (offer->backAt == 0 || offer->backAt > visit.now)) continue;
+        // One that begins later than now was made while the clock was wrong.
+        if (!isNew && (offer->backAt == 0 || (offer->backAt > visit.now && offer->beganAt <= visit.now)))
+            continue;
         if (isNew) offer = mine.offers.insert(offer, PackageOffer{});
         const std::int64_t hours = row.duration + row.coolDown;
         *offer = {row.id, visit.now, row.duration ? visit.now + hours * kHour : 0};
