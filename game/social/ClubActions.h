@@ -4,11 +4,18 @@
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/widgets/BaseView.h"
 
+namespace engine {
+class Image;
+class Text;
+}
+
 namespace game {
 
 struct ClubConfigData;
 
 const ClubConfigData& ClubConfig();
+void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& name, engine::Text& president,
+                  engine::Text& notice);
 void Tip(const std::string& text);
 void TipDone(const char* term); // "Promotion done."
 

@@ -54,12 +54,7 @@ void ClubHomeView::OnCreate() {
 void ClubHomeView::RefreshView() {
     if (!Clubs().CurClubInfo) return;
     const ClubDetail& club = *Clubs().CurClubInfo;
-    const ClubMember* leader = Clubs().GetClubLeader();
-    emblem->SetSprite(GameResManager::GetClubSprite(club.clubIcon));
-    name->SetText(club.clubName);
-    president->SetText(leader ? leader->name : "");
-    notice->SetText(club.clubAnnouncement.empty() ? LocalizeKey::Get("club_no_announcement")
-                                                  : club.clubAnnouncement);
+    ShowClubHead(club, *emblem, *name, *president, *notice);
     manage->Owner().SetActive(Clubs().CanManage());
     requests->ShowCount(club.conditionVerify ? int(club.applyList.size()) : 0);
     level->SetText(LocalizeKey::Format("club_lv", club.buffLevel));

@@ -36,12 +36,7 @@ void ClubManageView::OnCreate() {
 void ClubManageView::RefreshView() {
     if (!Clubs().CurClubInfo) return;
     const ClubDetail& club = *Clubs().CurClubInfo;
-    const ClubMember* leader = Clubs().GetClubLeader();
-    emblem->SetSprite(GameResManager::GetClubSprite(club.clubIcon));
-    name->SetText(club.clubName);
-    president->SetText(leader ? leader->name : "");
-    notice->SetText(club.clubAnnouncement.empty() ? LocalizeKey::Get("club_no_announcement")
-                                                  : club.clubAnnouncement);
+    ShowClubHead(club, *emblem, *name, *president, *notice);
     condition->SetText(ConditionText(club));
     const int waiting = club.conditionVerify ? int(club.applyList.size()) : 0;
     list->Show(waiting, ListView::Place::Kept);
