@@ -86,13 +86,13 @@ const OfferedFile* GameServer::FindFile(std::string_view path) const {
 }
 
 void GameServer::Step() {
-    constexpr double hour = 3600;
+    constexpr double day = 24 * 3600;
     const double now = store.world.now();
     engine::RunGuarded("care of the database", [&] { store.database.Care(now); });
-    if (now < repliesClearedAt + hour) return;
-    repliesClearedAt = now;
-    engine::RunGuarded("old replies", [&] {
-        store.database.Run("DELETE FROM reply WHERE at < ?", {std::int64_t(now - 24 * hour)});
+    engine::RunGuarded("old replies", [&] { // a few each time, since players wait
+        store.database.Run(
+            "DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE at < ? LIMIT 100)",
+            {std::int64_t(now - day)});
     });
 }
 

@@ -30,7 +30,6 @@ private:
     std::string AnswerRoute(const struct Route& route, const Call& call);
 
     Store& store;
-    double repliesClearedAt = 0;
 };
 
 }

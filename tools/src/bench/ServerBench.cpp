@@ -1,0 +1,97 @@
+// What one request costs the servers' thread when very many play: all others wait meanwhile.
+#include "common/records/AccountRecords.h"
+#include "common/records/ClubRecords.h"
+#include "common/records/FriendRecords.h"
+#include "common/records/LoginRecords.h"
+#include "common/wire/NetMsgHelper.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
+#include "server/core/Servers.h"
+#include "server/rules/Clubs.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace game;
+using namespace game::server;
+
+namespace {
+
+constexpr int kPlayers = 20'000, kClubs = 10'000;
+
+struct BusyServer {
+    BusyServer() {
+        for (int i = 0; i < kPlayers; i++) SignIn(engine::Concat("device ", i));
+        Transaction change(servers.store.database);
+        for (int i = 0; i < kClubs; i++) {
+            Visit visit(servers.store, {i + 1});
+            FoundClub(visit, {.name = engine::Concat("Pin pals ", i)}, i + 1);
+            visit.Save();
+        }
+        change.Commit();
+    }
+
+    template <class Request> std::string Send(std::string_view route, const Request& request) {
+        return SendText(route, NetMsgHelper::SerializeAndEncrypt(request));
+    }
+    std::string SendText(std::string_view route, const std::string& payload) {
+        const std::string path = engine::Concat("/prod/Bowling/", route);
+        const std::string body =
+            engine::WriteJson(RequestParameter{.data = payload, .requestId = ++lastRequest});
+        return servers.game.Answer({.path = path, .token = token, .body = body, .address = "http://here"});
+    }
+    void SignIn(const std::string& device) {
+        const std::string answer = Send("UserLogin", LoginRequest{.deviceId = device});
+        token =
+            NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(NetMsgHelper::DecodePayload(answer).value())
+                .value()
+                .data.value()
+                .token;
+    }
+
+    engine::TempFolder folder;
+    int lastRequest = 0;
+    std::string token;
+    Servers servers{
+        {.folder = folder.path, .package = engine::Assets::PackageFolder(), .durability = Durability::Crash},
+        {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
+};
+
+BusyServer& Busy() {
+    static BusyServer server;
+    return server;
+}
+
+template <class Request> void Ask(benchmark::State& state, std::string_view route, const Request& request) {
+    BusyServer& server = Busy();
+    const std::string payload = NetMsgHelper::SerializeAndEncrypt(request);
+    std::size_t size = 0;
+    for (auto _ : state) size = server.SendText(route, payload).size();
+    state.counters["bytes"] = double(size);
+}
+
+}
+
+static void NewAccount(benchmark::State& state) {
+    BusyServer& server = Busy();
+    int made = 0;
+    for (auto _ : state)
+        server.SignIn(engine::Concat("late ", state.thread_index(), ' ', ++made, ' ', server.lastRequest));
+}
+BENCHMARK(NewAccount)->Unit(benchmark::kMicrosecond);
+
+BENCHMARK_CAPTURE(Ask, AllOwned, "UserSyncData", SyncDataRequest{})->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Ask, SearchPlayer, "FriendSearchPlayer", SearchPlayerRequest{.searchName = "Guest 4242"})
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Ask, SearchClub, "SearchClub", SearchClubRequest{.clubName = "pals 77"})
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Ask, Rankings, "RankInfo", RequestPlayer{})->Unit(benchmark::kMicrosecond);
+
+// The largest request that gets in, made of nothing but values.
+static void ManyValues(benchmark::State& state) {
+    std::string values = "{\"requestPlayer\":[0";
+    for (int i = 0; i < 31'000; i++) values += ",1";
+    const std::string payload = NetMsgHelper::GetEncryptedData(values + "]}");
+    for (auto _ : state) Busy().SendText("FriendSearchPlayer", payload);
+}
+BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);
