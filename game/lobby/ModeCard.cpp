@@ -14,6 +14,7 @@
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -136,22 +137,14 @@ void ModeCard::ShowLevels() {
 }
 
 void ModeCard::ShowTournament() {
-    constexpr std::size_t kLast = 3; // of its prizes, the best
+    constexpr int kLast = 3; // of its prizes, the best
     badge->SetSprite(GameResManager::GetCupSprite());
     name->SetKey(mode->title);
     note->SetKey("mode_cup_goal");
     const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
     if (!keeper.tournamentInfo) return;
     const auto* cup = FindRow<TournamentConfigData>(keeper.tournamentInfo->id);
-    if (!cup || std::min({cup->winCurrencyType.size(), cup->winCurrencyNum.size(), cup->rewardQuality.size(),
-                          cup->rewardEquipNum.size()}) <= kLast)
-        return;
-    prizes->SetActive(true);
-    firstPrize->SetCurrency(cup->winCurrencyType[kLast], cup->winCurrencyNum[kLast]);
-    const int quality = int(cup->rewardQuality[kLast]), number = cup->rewardEquipNum[kLast];
-    GameUtil::GetSystemItemType(ESystemType::Tournament) == ESystemItemType{}
-        ? secondPrize->SetCard(quality, number)
-        : secondPrize->SetFragment(quality, number);
+    prizes->SetActive(cup && ShowCupPrizes(*cup, kLast, *firstPrize, *secondPrize));
     const double wait = keeper.GetTournamentFreeEnterTime();
     if (User().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
         note->SetText(LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(int(wait))));

@@ -393,9 +393,10 @@ private:
         if (auto then = std::exchange(next, nullptr)) (this->*then)();
     }
 
-    void OnConfirm() {
+    void OnConfirm() { BackToCup(true); }
+    void BackToCup(bool hasMoved) {
         NetworkManager::MatchLeave({});
-        GameUtil::LeaveBattleToTournament();
+        GameUtil::LeaveBattleToTournament(hasMoved);
     }
 
     void OnTourWatchAd() {
@@ -408,7 +409,7 @@ private:
     }
     void OnRestored() {
         UIManager::Instance().ShowTip(LocalizeKey::tourProgressResotred());
-        OnConfirm();
+        BackToCup(false);
     }
 
     void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }

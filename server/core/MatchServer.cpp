@@ -5,7 +5,6 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Matches.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
@@ -103,7 +102,6 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
 void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     const auto data = Read<MatchSearchRequestData>(request);
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
-    if (data->matchType != EMatchType::Solo) return Reply(player, request, EErrorCode::MatchFailed);
     ready.erase(player);
     if (Running* running = FindMatch(player); running && !running->results) {
         const int seat = running->match->plan.SeatOf(player);
@@ -115,26 +113,27 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         running->match->Leave(seat); // the game has begun anew
         Settle(*running);
     }
-    const int hall = data->sceneId;
-    if (const EErrorCode missing = MayEnter(store, player, hall); missing != EErrorCode::None) {
+    const MatchWish wish = WishOf(store, player, *data);
+    if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
         searches.erase(player);
         return Reply(player, request, missing);
     }
     const double now = store.world.now();
     const auto other = std::ranges::find_if(searches, [&](auto& search) {
-        return search.first != player && search.second.hall == hall && MayMeet(player, search.first) &&
-               MayEnter(store, search.first, hall) == EErrorCode::None; // who can't any more hears it soon
+        return search.first != player && search.second.wish.Suits(wish) && MayMeet(player, search.first) &&
+               MayEnter(store, search.first, search.second.wish) ==
+                   EErrorCode::None; // who can't any more hears it soon
     });
     if (other == searches.end()) {
         Search& search = searches.try_emplace(player, Search{.since = now}).first->second;
-        search.hall = hall;
+        search.wish = wish;
         search.requestId = request.requestId;
         search.lastAsked = now;
         store.lobby.playing.insert(player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
     const auto [opponent, search] = *other;
-    const MatchPlan plan = EnterHall(store, hall, player, opponent);
+    const MatchPlan plan = EnterMatch(store, player, wish, opponent, search.wish);
     searches.erase(opponent);
     searches.erase(player);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
@@ -158,6 +157,7 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
     MatchSearchResponseData found;
     static_cast<MatchResponse&>(found) = MatchOf(visit, plan, player);
     found.firstThrow = plan.SeatOf(player) == 0;
+    found.betCoin = plan.type == EMatchType::BigWin ? plan.fee : 0;
     found.currentCoin = visit.Mine<Wallet>().coin;
     Send(player, {.action = GetString(EMessageType::MatchSearch),
                   .data = NetMsgHelper::SerializeAndEncrypt(found),
@@ -371,7 +371,7 @@ void MatchServer::Step() {
 std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const {
     std::vector<Waiting> waiting;
     for (auto& [player, search] : searches)
-        if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.hall});
+        if (store.world.now() >= search.since + seconds) waiting.push_back({player, search.wish});
     return waiting;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "server/core/Match.h"
 #include "server/rules/ClubChat.h"
+#include "server/rules/Matches.h"
 #include "server/store/Store.h"
 
 namespace game::server {
@@ -24,7 +25,7 @@ public:
 
     struct Waiting {
         PlayerId player = 0;
-        int hall = 0;
+        MatchWish wish;
     };
     // Whoever has been looking for an opponent for so many seconds.
     std::vector<Waiting> WaitingFor(double seconds) const;
@@ -32,7 +33,7 @@ public:
 
 private:
     struct Search {
-        int hall = 0;
+        MatchWish wish;
         int requestId = 0;
         double since = 0, lastAsked = 0;
     };

@@ -192,6 +192,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .limitGiftDot = HasFreePack(visit),
                 .inviteData = InvitationsOf(visit),
                 .unlockInfo = profile.features,
+                .bigWinTotalReward = WonInBets(visit),
                 .isUnlockSystemWork = true,
                 .tag = int(ETagType::Newtag),
                 .eloSceneList = HallsOf(visit, visit.me),

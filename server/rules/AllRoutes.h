@@ -8,6 +8,7 @@ Routes AccountRoutes();
 Routes BonusRoutes();
 Routes ChallengeRoutes();
 Routes ClubRoutes();
+Routes CupRoutes();
 Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
@@ -26,10 +27,10 @@ Routes SubscriptionRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),   BonusRoutes(),  ChallengeRoutes(), ClubRoutes(),         DailyChallengeRoutes(),
-        EquipmentRoutes(), FriendRoutes(), FunPlayRoutes(),   InvitationRoutes(),   LaterRoutes(),
-        LevelRoutes(),     MailRoutes(),   MatchRoutes(),     PackageRoutes(),      ProfileRoutes(),
-        PurchaseRoutes(),  ReportRoutes(), ShopRoutes(),      SubscriptionRoutes(),
+        AccountRoutes(),        BonusRoutes(),     ChallengeRoutes(), ClubRoutes(),    CupRoutes(),
+        DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),    FunPlayRoutes(), InvitationRoutes(),
+        LaterRoutes(),          LevelRoutes(),     MailRoutes(),      MatchRoutes(),   PackageRoutes(),
+        ProfileRoutes(),        PurchaseRoutes(),  ReportRoutes(),    ShopRoutes(),    SubscriptionRoutes(),
     };
 }
 

@@ -82,12 +82,6 @@ ServerMsg<TokenRefreshResponse> SeasonPass(Visit& visit, const TokenRefreshRques
                                                      SeasonOf(visit.now)}};
 }
 
-ServerMsg<TournamentInfo> Tournament(Visit& visit, const RequestPlayer&) {
-    const auto& cups = visit.tables.GetAllData<TournamentConfigData>();
-    return {.data = TournamentInfo{.id = cups.empty() ? 0 : cups.front().id,
-                                   .freeEnterRemainTime = DayLeft(visit.now)}};
-}
-
 ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& request) {
     WheelDataResponse wheels;
     for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel}) {
@@ -126,9 +120,6 @@ Routes LaterRoutes() {
         {"BattleRoundThrow", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleGetOpponentThrowData", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleSettleScore", Kind::Asks, Follow<Refuse<MatchOver>>},
-        {"MatchGetTournamentInfo", Kind::Asks, Follow<Tournament>},
-        {"MatchEnterTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
-        {"MatchResetLastTournament", Kind::Asks, Follow<Refuse<TournamentNotExist>>},
         // social
         {"RankInfo", Kind::Asks, Follow<Rankings>},
     };

@@ -19,6 +19,7 @@ namespace game::server {
 namespace {
 
 constexpr int kCards = 4;
+constexpr int kTriangle = -1;                                       // no PinLayoutData
 constexpr int kFreeCards = 10, kVideoCards = 20, kLuckyOffers = 10; // a day
 
 struct LastMatch {
@@ -38,6 +39,12 @@ struct LadderHistory {
     FIELDS(played, winsInARow, halls)
 };
 
+struct BetHistory {
+    static constexpr const char* kTopic = "bets";
+    std::int64_t won = 0;
+    FIELDS(won)
+};
+
 struct CardCounts {
     static constexpr const char* kTopic = "cards";
     std::int64_t day = 0;
@@ -46,7 +53,7 @@ struct CardCounts {
     FIELDS(day, free, videos, luckyOffers)
 };
 
-struct Opponents { // of the ladder, today; one entry for each match
+struct Opponents { // today; one entry for each match
     static constexpr const char* kTopic = "opponents";
     std::int64_t day = 0;
     std::vector<PlayerId> met;
@@ -117,6 +124,48 @@ void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon, int h
     career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
     career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
     career.winRatio = 100 * float(career.soloWin) / float(history.played);
+}
+
+void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
+                  const BowlingScoreKeeper& scores, MatchResultResponseData& result) {
+    const auto& league = Row<EloData>(visit, plan.configId);
+    const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
+    Profile& profile = visit.Mine<Profile>();
+    const bool hasEarned = result.win && outcome.isEarned, hasLost = outcome.winner && !result.win;
+    const int gain = hasEarned ? hall.winAdd : hasLost ? -std::min(hall.loseCut, profile.eloScore) : 0;
+    profile.eloScore += gain;
+    const int fee = int(plan.fee);
+    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) : hasLost ? 0 : fee;
+    visit.Mine<Wallet>().coin += coins;
+    if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee); // the other half was theirs
+    if (hasEarned || hasLost) Remember(visit, scores, result.win, hall.id, gain);
+    result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
+    if (hasEarned) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
+    const CardCounts& cards = CardsToday(visit);
+    result.coldTime = int(DayLeft(visit.now));
+    result.isLimit = true;
+    result.soloFreeAwardCount = cards.free;
+    result.soloMaxCount = kFreeCards;
+    result.adAwardCount = cards.videos;
+    result.adAwardMaxCount = kVideoCards;
+    result.tokenInfo = SeasonPassOf(visit);
+    result.eloSceneList = HallsOf(visit, visit.me);
+}
+
+// The winner takes both, however the match has ended.
+void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
+               MatchResultResponseData& result) {
+    const std::int64_t coins = !outcome.winner ? plan.fee : result.win ? 2 * plan.fee : 0;
+    visit.Mine<Wallet>().coin += coins;
+    if (result.win) {
+        visit.Mine<BetHistory>().won += plan.fee;
+        Did(visit, visit.me, Deed::CoinWon, plan.fee);
+    }
+    result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
+    if (!result.win || !outcome.isEarned) return;
+    const auto& league = Row<EloData>(visit, plan.configId);
+    const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
+    result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
 }
 
 // ---- routes
@@ -198,11 +247,36 @@ int LadderLevel(Visit& visit, PlayerId player) {
     }));
 }
 
-EErrorCode MayEnter(Store& store, PlayerId player, int hall) {
+std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
+
+// Nobody puts in much less than the other one wanted to play for.
+bool MatchWish::Suits(const MatchWish& other) const {
+    return type == other.type && hall == other.hall && cup == other.cup && bet <= 2 * other.bet &&
+           other.bet <= 2 * bet;
+}
+
+MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search) {
     Visit visit(store, {player});
-    const auto* row = visit.tables.Find<SceneConfigData>(hall);
-    if (!row || !IsOpen(visit, *row, player)) return EErrorCode::ItemLocked;
-    return visit.Mine<Wallet>().coin < row->enterFee ? EErrorCode::CoinNotEnough : EErrorCode::None;
+    MatchWish wish{.type = search.matchType};
+    if (wish.type == EMatchType::Solo) wish.hall = search.sceneId;
+    if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
+    if (wish.type == EMatchType::BigWin) wish.bet = search.betCoin;
+    return wish;
+}
+
+EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish) {
+    using enum EErrorCode;
+    Visit visit(store, {player});
+    const std::int64_t coins = visit.Mine<Wallet>().coin;
+    if (wish.type == EMatchType::Tournament) return wish.cup.cup ? None : TournamentNotExist;
+    if (wish.type == EMatchType::BigWin) {
+        if (wish.bet < Row<MatchConfigData>(visit, 0).enterFee) return MatchFailed;
+        return coins < wish.bet ? CoinNotEnough : None;
+    }
+    const auto* hall = visit.tables.Find<SceneConfigData>(wish.hall);
+    if (wish.type != EMatchType::Solo) return MatchFailed;
+    if (!hall || !IsOpen(visit, *hall, player)) return ItemLocked;
+    return coins < hall->enterFee ? CoinNotEnough : None;
 }
 
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
@@ -210,14 +284,29 @@ std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
     return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
 }
 
-MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other) {
+MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
+                     const MatchWish& theirs) {
     Transaction change(store.database);
     Visit visit(store, {});
-    const auto& leagues = visit.tables.GetAllData<EloData>();
-    const auto league = std::ranges::find(leagues, hall, &EloData::sceneId);
-    if (league == leagues.end()) throw engine::Fault(engine::Concat("no league plays in hall ", hall));
-    MatchPlan plan = Plan(visit, EMatchType::Solo, *league, one, other);
-    plan.fee = Row<SceneConfigData>(visit, hall).enterFee;
+    MatchPlan plan;
+    if (wish.type == EMatchType::Tournament) {
+        const auto& cup = Row<TournamentConfigData>(visit, wish.cup.cup);
+        plan = Plan(visit, wish.type, Row<EloData>(visit, cup.eloId), one, other);
+        plan.cup = cup.id;
+        plan.rounds = cup.round;
+        plan.pinShape = kTriangle;
+    } else if (wish.type == EMatchType::BigWin) {
+        const int rating = std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore);
+        plan = Plan(visit, wish.type, LeagueOf(visit, rating), one, other);
+        plan.fee = std::min(wish.bet, theirs.bet);
+    } else {
+        const auto& leagues = visit.tables.GetAllData<EloData>();
+        const auto league = std::ranges::find(leagues, wish.hall, &EloData::sceneId);
+        if (league == leagues.end())
+            throw engine::Fault(engine::Concat("no league plays in hall ", wish.hall));
+        plan = Plan(visit, wish.type, *league, one, other);
+        plan.fee = Row<SceneConfigData>(visit, wish.hall).enterFee;
+    }
     for (PlayerId player : plan.players) {
         visit.Of<Wallet>(player).coin -= plan.fee;
         std::vector<PlayerId> met = MetToday(visit, player);
@@ -247,7 +336,7 @@ MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other) {
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
     const PlayerId opponent = plan.Opponent(player);
     MatchResponse match{.uuid = plan.id,
-                        .matchConfigId = plan.configId,
+                        .matchConfigId = plan.cup ? plan.cup : plan.configId,
                         .opponentInfo = InfoOf(visit, opponent),
                         .pinShape = plan.pinShape};
     const Equipment& equipment = visit.Of<Equipment>(opponent);
@@ -267,40 +356,24 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     Transaction change(store.database);
     Visit visit(store, {});
     const bool isLadder = plan.type == EMatchType::Solo;
-    const auto& league = Row<EloData>(visit, plan.configId);
-    const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     for (int seat : {0, 1}) {
         visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
-        Profile& profile = visit.Mine<Profile>();
         if (winner) {
             Did(visit, visit.me, Deed::Match);
             Did(visit, visit.me, Deed::MatchScore, progress.Scores(seat).totalScore());
         }
-        if (isLadder && visit.GrantOnce("match/" + plan.id)) {
-            const bool hasEarned = result.win && outcome.isEarned, hasLost = winner && !result.win;
-            const int gain = hasEarned ? hall.winAdd
-                             : hasLost ? -std::min(hall.loseCut, profile.eloScore)
-                                       : 0;
-            profile.eloScore += gain;
-            results[std::size_t(1 - seat)].opponentEloScore = profile.eloScore;
-            const int coins = hasEarned ? PrizeOf(visit, 2 * plan.fee) : hasLost ? 0 : plan.fee;
-            visit.Mine<Wallet>().coin += coins;
-            if (hasEarned) Did(visit, visit.me, Deed::CoinWon, plan.fee); // the other half was theirs
-            if (hasEarned || hasLost) Remember(visit, progress.Scores(seat), result.win, hall.id, gain);
-            result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
-            if (hasEarned) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
-            const CardCounts& cards = CardsToday(visit);
-            result.coldTime = int(DayLeft(visit.now));
-            result.isLimit = true;
-            result.soloFreeAwardCount = cards.free;
-            result.soloMaxCount = kFreeCards;
-            result.adAwardCount = cards.videos;
-            result.adAwardMaxCount = kVideoCards;
-            result.tokenInfo = SeasonPassOf(visit);
-            result.eloSceneList = HallsOf(visit, visit.me);
+        if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
+            if (plan.type == EMatchType::Solo)
+                SettleLadder(visit, plan, outcome, progress.Scores(seat), result);
+            else if (plan.type == EMatchType::BigWin)
+                SettleBet(visit, plan, outcome, result);
+            else if (winner)
+                result.tourRewardList = SettleCupMatch(visit, result.win);
         }
+        result.bigWinTotalReward = WonInBets(visit);
+        if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = visit.Mine<Profile>().eloScore;
         visit.Mine<LastMatch>() = {.id = plan.id};
     }
     if (winner && (isLadder || plan.club)) {

@@ -3,17 +3,30 @@
 #include "common/records/ErrorCode.h"
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
+#include "server/rules/Cups.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
 // The ladder's halls: what each player has won there, and whether it is open to them.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
-int LadderLevel(Visit& visit, PlayerId player); // from 1
-EErrorCode MayEnter(Store& store, PlayerId player, int hall);
-std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // on the ladder, the latest last
-// Both pay the hall's fee, and the match is kept with it.
-MatchPlan EnterHall(Store& store, int hall, PlayerId one, PlayerId other);
+int LadderLevel(Visit& visit, PlayerId player);                // from 1
+std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // not in challenges, the latest last
+
+// What somebody looks for an opponent for.
+struct MatchWish {
+    EMatchType type{};
+    int hall = 0;         // of the ladder
+    CupMatch cup = {};    // the next one of the player's run
+    std::int64_t bet = 0; // in coins
+
+    bool Suits(const MatchWish& other) const;
+};
+MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search);
+EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish);
+// Both pay the hall's fee, or the lower of their bets, and the match is kept with it.
+MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
+                     const MatchWish& theirs);
 void CallOff(Store& store, const MatchPlan& plan); // nobody can play it any more: they get their fee back
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);

@@ -6,6 +6,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Cups.h"
 #include "server/rules/DailyChallenge.h"
 #include "server/rules/Goods.h"
 #include "server/rules/SignInState.h"
@@ -70,8 +71,9 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
     case PurchaseType::DailyChallenge:
         if (paid != kTriesProduct) return {};
         return PurchaseVerifyResponse{.challengeInfo = DeliverTries(visit)};
-    case PurchaseType::Tournament: // no cup is open yet
-        break;
+    case PurchaseType::Tournament:
+        if (auto cup = DeliverCupEntry(visit, paid)) return PurchaseVerifyResponse{.tournamentInfo = cup};
+        return {};
     }
     return {};
 }

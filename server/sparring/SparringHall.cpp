@@ -7,6 +7,7 @@
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
@@ -92,20 +93,23 @@ void SparringHall::Step(Servers& servers) {
     const bool isComing =
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
     if (isComing) return;
-    for (const auto& [player, hall] : servers.match.WaitingFor(kAlone)) {
+    for (const auto& [player, wish] : servers.match.WaitingFor(kAlone)) {
         bool hasCome = false;
         const bool isWell =
-            engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, hall); });
+            engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, wish); });
         if (hasCome || !isWell) return; // one at a time
     }
 }
 
-// One of the nearest in rating, but none of the last ones again.
-std::optional<int> SparringHall::Choose(Store& store, PlayerId player, int hall) {
+// One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
+// a player has had counts.
+std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
     constexpr std::size_t kNearest = 3, kNew = 2;
     Visit visit(store, {});
-    const int rating = visit.Of<Profile>(player).eloScore;
-    const int least = store.tables.Find<SceneConfigData>(hall)->unlock;
+    const bool isLadder = wish.type == EMatchType::Solo;
+    const int rating =
+        std::max(visit.Of<Profile>(player).eloScore, isLadder ? 0 : visit.Of<Deeds>(player).bestScore);
+    const int least = isLadder ? store.tables.Find<SceneConfigData>(wish.hall)->unlock : 0;
     const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
     const std::vector<PlayerId> met = MetToday(visit, player);
     const auto last = met.size() > kNew ? met.end() - kNew : met.begin();
@@ -122,19 +126,23 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, int hall)
     return nearest[store.random() % std::min(kNearest, nearest.size())].second;
 }
 
-bool SparringHall::Invite(Servers& servers, PlayerId player, int hall) {
-    const std::optional<int> place = Choose(servers.store, player, hall);
+bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wish) {
+    const std::optional<int> place = Choose(servers.store, player, wish);
     if (!place) return false; // all who may play there do
     lastPlace = *place;
     SparringPartner& partner = Welcome(servers, lastPlace);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
     // Nobody comes without the fee.
-    std::int64_t& coins = visit.Of<Wallet>(visit.Mine<Partners>().players[std::size_t(lastPlace)]).coin;
-    coins = std::max<std::int64_t>(coins, servers.store.tables.Find<SceneConfigData>(hall)->enterFee);
+    const PlayerId id = visit.Mine<Partners>().players[std::size_t(lastPlace)];
+    const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
+    std::int64_t& coins = visit.Of<Wallet>(id).coin;
+    coins = std::max<std::int64_t>({coins, wish.bet, hall ? hall->enterFee : 0});
+    MatchSearchRequestData search{.matchType = wish.type, .betCoin = wish.bet, .sceneId = wish.hall};
+    if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
     visit.Save();
     change.Commit();
-    partner.Search(hall);
+    partner.Search(std::move(search));
     return true;
 }
 
@@ -148,7 +156,7 @@ void SparringHall::ComeBack(Servers& servers) {
         MatchSearchResponseData found;
         static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
         found.firstThrow = match->plan.SeatOf(player) == 0;
-        Welcome(servers, place).GoOn(found, match->Progress());
+        Welcome(servers, place).GoOn(match->plan.type, found, match->Progress());
     }
 }
 

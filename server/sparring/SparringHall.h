@@ -30,7 +30,7 @@ private:
         int place = 0;
     };
 
-    bool Invite(Servers& servers, PlayerId player, int hall);
+    bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
     void MeetFriends(Servers& servers);
     void OpenClub(Servers& servers);
@@ -39,7 +39,7 @@ private:
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
     bool IsHere(int place) const;
-    std::optional<int> Choose(Store& store, PlayerId player, int hall);
+    std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);
 
     const std::unique_ptr<const Tuning> tuning;

@@ -46,9 +46,10 @@ void SparringPartner::SendTurn(EMessageType type, T data, std::optional<std::str
     Send(type, data, std::move(record));
 }
 
-void SparringPartner::Search(int hall) {
+void SparringPartner::Search(MatchSearchRequestData search) {
     patienceEnds = outside.now() + kPatience;
-    Send(EMessageType::MatchSearch, MatchSearchRequestData{.matchType = EMatchType::Solo, .sceneId = hall});
+    type = search.matchType;
+    Send(EMessageType::MatchSearch, std::move(search));
 }
 
 void SparringPartner::Accept(const ChallengeResponse& challenge) {
@@ -60,7 +61,9 @@ void SparringPartner::Accept(const ChallengeResponse& challenge) {
     Send(EMessageType::FriendChallengeReady, FriendChallengeReadyRequestData{.matchUuid = match.uuid});
 }
 
-void SparringPartner::GoOn(const MatchSearchResponseData& found, const MatchProgress& begun) {
+void SparringPartner::GoOn(EMatchType played, const MatchSearchResponseData& found,
+                           const MatchProgress& begun) {
+    type = played;
     OnFound(found);
     progress = begun;
 }
@@ -121,10 +124,13 @@ void SparringPartner::Watch(const MatchStep& step) {
 void SparringPartner::OnFound(const MatchSearchResponseData& found) {
     constexpr double kIntroduction = 3;
     const EquipItem pins = lane.pins;
-    lane = LaneOf(tables, found.matchConfigId, found.pinShape);
+    const auto* cup =
+        type == EMatchType::Tournament ? tables.Find<TournamentConfigData>(found.matchConfigId) : nullptr;
+    const int league = cup ? cup->eloId : found.matchConfigId;
+    lane = LaneOf(tables, league, found.pinShape);
     lane.pins = pins;
     match = found;
-    progress.emplace(tables.Find<EloData>(found.matchConfigId)->round);
+    progress.emplace(cup ? cup->round : tables.Find<EloData>(league)->round);
     seat = match.firstThrow ? 0 : 1;
     After(kIntroduction, [this] { BeginTurn(); });
 }

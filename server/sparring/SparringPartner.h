@@ -22,9 +22,11 @@ public:
     ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
 
-    void Search(int hall);                           // of the ladder
-    void Accept(const ChallengeResponse& challenge); // of a friend, as the game server has arranged it
-    void GoOn(const MatchSearchResponseData& found, const MatchProgress& progress); // after a restart
+    void Search(MatchSearchRequestData search);
+    void Search(int hall) { Search({.sceneId = hall}); } // of the ladder
+    void Accept(const ChallengeResponse& challenge);     // of a friend, as the game server has arranged it
+    void GoOn(EMatchType type, const MatchSearchResponseData& found,
+              const MatchProgress& progress); // after a restart
 
     void OnFrame(const ResponseWrapper& frame);
     void Step();
@@ -52,6 +54,7 @@ private:
     const LoginResponse account;
     const Outside outside;
     Bowler bowler;
+    EMatchType type{};
     MatchSearchResponseData match;
     MatchLane lane;
     std::vector<EquipItem> balls;

@@ -16,16 +16,17 @@ struct MatchPlan {
     EMatchType type{};
     std::array<PlayerId, 2> players{}; // the first begins each round
     int configId = 0;                  // an EloData id
+    int cup = 0;                       // a TournamentConfigData id
     int rounds = 0;
     int pinShape = 0;
-    int fee = 0;           // that each has paid; the winner gets both
+    std::int64_t fee = 0;  // that each has paid; the winner gets both
     std::int64_t club = 0; // whose members have challenged each other
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
 
-    FIELDS(id, type, players[0], players[1], configId, rounds, pinShape, fee, club)
+    FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };

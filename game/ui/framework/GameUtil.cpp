@@ -1,7 +1,6 @@
 #include "game/ui/framework/GameUtil.h"
 
 #include "common/GameConstDefine.h"
-#include "engine/assets/Assets.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
@@ -137,10 +136,10 @@ void EndBattle() {
         states->PopToState(GetString(EGameState::Running));
 }
 
-void LeaveBattleToTournament() {
+void LeaveBattleToTournament(bool hasMoved) {
     if (!Windows::KindOf(EWindow::Tournament).type) return LeaveBattleToMainPage();
     EndBattle();
-    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{true}));
+    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
 }
 
 void LeaveBattleToMainPage() {

@@ -32,7 +32,7 @@ void WatchVideoFailed();
 // ---- out of a play; the windows stay
 void EndBattle();
 void LeaveBattleToMainPage();
-void LeaveBattleToTournament(); // with its new stage
+void LeaveBattleToTournament(bool hasMoved = true); // on to the next stage, or out
 
 // ---- texts
 std::string FormatCurrency(std::int64_t amount); // "1,234,567"

@@ -1,0 +1,280 @@
+// A cup: how far the player has come, the way in, and on to the next match.
+#include "common/records/PurchaseRecords.h"
+#include "common/tables/ShopTables.h"
+#include "engine/canvas/Slider.h"
+#include "engine/tween/Tween.h"
+#include "game/api/TournamentRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameException.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/Sync.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/ui/cells/CupPrizes.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Transition.h"
+#include "game/ui/framework/widgets/LevelStarView.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+#include "game/ui/openings/TournamentWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kStages = 4;
+
+TournamentDataKeeper& Keeper() { return *Module<TournamentDataKeeper>::Instance(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+float Way(int stages) { return std::clamp(float(stages) / kStages, 0.f, 1.f); }
+
+}
+
+class CupStageView final : public View {
+public:
+    enum class State { Later, Next, Won, Lost };
+
+    void Show(const TournamentConfigData& cup, int stage) {
+        const bool isFinal = stage == kStages - 1;
+        isFinal ? title->SetKey("cup_final") : title->SetText(LocalizeKey::Format("round_index", stage + 1));
+        title->Owner().rect->SetAnchoredPosition({44, isFinal ? 0.f : 30.f});
+        for (int i = 0; i < int(stars->Children().size()); i++)
+            stars->Children()[std::size_t(i)]->SetActive(!isFinal && i <= stage);
+        ShowCupPrizes(cup, stage, *money, *equipment);
+    }
+    void SetState(State state, bool hasJustLost = false) {
+        next->SetActive(state == State::Next);
+        lost->SetActive(state == State::Lost);
+        money->SetOwned(state == State::Won);
+        equipment->SetOwned(state == State::Won);
+        stars->Need<LevelStarView>().SetLevel(state == State::Won || hasJustLost ? kStages : 0);
+    }
+
+private:
+    Part<engine::Text> title{this, "title"};
+    Part<> next{this, "next"}, lost{this, "lost"}, stars{this, "stars"};
+    Part<UICommonItemView_S> money{this, "money"}, equipment{this, "equipment"};
+};
+REGISTER_COMPONENT(CupStageView)
+
+class TournamentWindow final : public WindowBase {
+public:
+    static void FillSample() {
+        Keeper().SetTournamentInfo({.id = 1, .uuid = "sample", .stage = EStage::Second, .win = true});
+    }
+
+    void OnCreate() override {
+        pay->button->clicked.Connect(this, &TournamentWindow::OnCostStart);
+        for (auto& child : stages->Children()) rows.insert(rows.begin(), &child->Need<CupStageView>());
+    }
+
+private:
+    using State = CupStageView::State;
+
+    void OnEnterBegin(const std::any& opened) override {
+        const auto* data = OpenedWith<TournamentWindowData>(opened);
+        const auto& run = Keeper().tournamentInfo;
+        hasMoved = data && data->refreshProgress && run && run->stage >= EStage::First;
+        background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        cupShown->Play();
+        Setup();
+    }
+
+    void OnEnterEnd(const std::any&) override {
+        if (hasMoved) UpdateAnimation();
+        if (!isFetching) // in the background; what has ended may begin anew at the next opening
+            NetworkManager::GetTournamentInfo({});
+    }
+
+    // ---- what is seen
+
+    void Setup() {
+        const int league = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
+        start->Owner().SetActive(false);
+        pay->Owner().SetActive(false);
+        const auto& run = Keeper().tournamentInfo;
+        const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
+        if (cup) ShowPrizes(*cup);
+        if (!hasMoved && (!cup || eloId != league)) Fetch();
+        if (!cup) return;
+        shown = *run;
+        if (hasMoved) return ShowBefore();
+        ShowNow();
+        ShowButtons(*cup);
+    }
+
+    void ShowPrizes(const TournamentConfigData& cup) {
+        for (int i = 0; i < kStages; i++) rows[std::size_t(i)]->Show(cup, i);
+    }
+
+    int Played() const { return std::max(int(shown.stage) - int(EStage::NotStart), 0); }
+    int Won() const { return Played() - (Played() > 0 && !shown.win); }
+
+    void ShowWon(int won) {
+        for (int i = 0; i < int(stars->Children().size()); i++)
+            stars->Children()[std::size_t(i)]->Need<Image>().SetSprite(
+                i < won ? GameResManager::GetStarBright() : GameResManager::GetStarDark());
+        for (int i = 0; i < kStages; i++) rows[std::size_t(i)]->SetState(i < won ? State::Won : State::Later);
+        glow->SetActive(won == kStages || Played() < kStages);
+    }
+    void ShowNow() {
+        progress->Set(Way(Played()), false);
+        ShowWon(Won());
+        if (Won() < Played())
+            rows[std::size_t(Won())]->SetState(State::Lost, hasMoved);
+        else if (Won() < kStages)
+            rows[std::size_t(Won())]->SetState(State::Next);
+    }
+
+    // As it was before the match; the step since then is seen once the window is there.
+    void ShowBefore() {
+        progress->Set(Way(Played() - 1), false);
+        ShowWon(Played() - 1);
+    }
+    void UpdateAnimation() {
+        constexpr float kSeconds = 1;
+        Tween::Slide(*progress, Way(Played()), kSeconds).OnComplete(WhileShown(&TournamentWindow::OnMoved));
+    }
+    void OnMoved() {
+        ShowNow();
+        AudioManager::Instance().PlayEffect(shown.win ? AudioEnum::panelEnter : AudioEnum::fail);
+        if (!shown.win || shown.stage == EStage::Fourth) return;
+        ShowStart("continue_challenge");
+        start->Owner().SetLocalScale({0.6f, 0.6f, 1});
+        Tween::Scale(start->Owner(), {1, 1, 1}, 0.25f).SetEase(Ease::OutBack);
+    }
+
+    void ShowStart(const char* key) {
+        start->Owner().SetActive(true);
+        start->Owner().GetInChildren<engine::Text>()->SetKey(key);
+    }
+    void ShowButtons(const TournamentConfigData& cup) {
+        if (shown.stage == EStage::NotStart) return ShowStart("start");
+        if (shown.stage != EStage::NotEnter) {
+            if (shown.win && shown.stage != EStage::Fourth) ShowStart("continue_challenge");
+            return;
+        }
+        if (shown.enterFree) return ShowStart("free_challenge");
+        pay->Owner().SetActive(true);
+        pay->SetCost({cup.entryFeeType, cup.entryFee, cup.entryFee}, LocalizeKey::Get("entryFee"));
+    }
+
+    // ---- the run, as the server has it
+
+    void Fetch() {
+        isFetching = true;
+        WaitFor(NetworkManager::GetTournamentInfo(WhileShown(&TournamentWindow::OnFetched)));
+    }
+    void OnFetched(EErrorCode code, const std::string&) {
+        isFetching = false;
+        auto close = WhileShown(&TournamentWindow::Close);
+        const auto& run = Keeper().tournamentInfo;
+        if (code == EErrorCode::None && !(run && FindRow<TournamentConfigData>(run->id))) {
+            GameLog::LogError("null tournament info");
+            code = EErrorCode::NullResponseData;
+        }
+        if (code != EErrorCode::None) {
+            if (!GameUtil::CommonNetworkErrorOK(code, close, "")) throw NetworkErrorNotHandleException(code);
+            return;
+        }
+        eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
+        Setup();
+    }
+
+    // ---- in
+
+    void StartTournamentMatch() {
+        if (shown.stage != EStage::NotEnter) {
+            GameLog::Log("开始匹配锦标赛");
+            return SearchMatch();
+        }
+        if (shown.enterFree || CanPay()) RequestEnterTournament();
+    }
+    bool CanPay() const {
+        const auto* cup = FindRow<TournamentConfigData>(shown.id);
+        if (!cup || cup->entryFeeType == CostType::CP) return false;
+        const bool isCash = cup->entryFeeType == CostType::Cash;
+        if ((isCash ? Player().cash : Player().coin) >= cup->entryFee) return true;
+        isCash ? UIManager::Instance().ShowLackCashPopup() : UIManager::Instance().ShowLackCoinPopup();
+        return false;
+    }
+
+    void OnCostStart() {
+        const auto* cup = FindRow<TournamentConfigData>(shown.id);
+        if (!cup) return;
+        if (cup->entryFeeType != CostType::CP) {
+            if (CanPay()) RequestEnterTournament();
+            return;
+        }
+        const auto* product = FindRow<IdentifierData>(cup->entryFee);
+        if (!product) return GameLog::LogError("Get identifier error", cup->entryFee);
+        IAPManager::Instance().PurchaseTournamentEntry(
+            product->cpAndroid, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
+                if (isOpen()) OnPurchaseResponse(code); // else the player is in for the next time
+            });
+    }
+    void OnPurchaseResponse(EErrorCode code) {
+        const auto tell = [](const char* key) {
+            UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get(key), LocalizeKey::ok());
+        };
+        if (code == EErrorCode::None) return SearchMatch();
+        if (code == EErrorCode::OrderVerifyFailed) return tell("order_verify_failed");
+        if (code == EErrorCode::OrderAlreadyVerified) return tell("subscription_repeat");
+        if (!GameUtil::CommonNetworkErrorOK(code, {}, "")) throw NetworkErrorNotHandleException(code);
+    }
+
+    void RequestEnterTournament() {
+        GameLog::Log("进入锦标赛");
+        const auto refused = [](EErrorCode code) {
+            const bool isCash = code == EErrorCode::CashNotEnough;
+            if (!isCash && code != EErrorCode::CoinNotEnough) return false;
+            UIManager::Instance().ShowTip(LocalizeKey::Get(isCash ? "cash_not_enough" : "coin_not_enough"),
+                                          true);
+            Sync::Ask();
+            return true;
+        };
+        Request([](auto reply) { return NetworkManager::EnterTournamentRequest(reply); },
+                &TournamentWindow::OnEntered, {.answer = refused});
+    }
+    void OnEntered() {
+        RaiseMoneyChanged();
+        SearchMatch();
+    }
+
+    void SearchMatch() {
+        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
+            EMatchType::Tournament, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    }
+
+    void OnClickTip() { UIManager::Instance().ShowBubblePopupWindow(*rules); }
+
+    TournamentInfo shown;
+    int eloId = -1; // of the league for which the run was fetched
+    bool hasMoved = false, isFetching = false;
+    std::vector<CupStageView*> rows; // the first match first
+
+    using Self = TournamentWindow;
+    Part<Image> background{this, "background"};
+    Part<MonoTransition> cupShown{this, "cup/shown"};
+    Part<Slider> progress{this, "progress"};
+    Part<> stars{this, "stars"}, stages{this, "stages"}, glow{this, "glow"};
+    Part<BubblePopupWindow> rules{this, "rules"};
+    Part<UICostButton> pay{this, "pay"};
+    Part<Button> start{this, "start", &Self::StartTournamentMatch}, tips{this, "tips", &Self::OnClickTip};
+};
+REGISTER_WINDOW(Tournament, TournamentWindow)
+
+}

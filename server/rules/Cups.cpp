@@ -1,0 +1,165 @@
+#include "server/rules/Cups.h"
+
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Prizes.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+struct CupRun {
+    static constexpr const char* kTopic = "cup";
+    std::string uuid;
+    int cup = 0;
+    EStage stage{}; // of the last match
+    bool win = false, isSaved = false;
+    std::int64_t freeDay = -7; // the last one that began without a fee
+    int tickets = 0;           // paid for, while a run was going on
+    FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets)
+
+    bool IsGoingOn() const {
+        return stage == EStage::NotStart || (stage > EStage::NotStart && stage < EStage::Fourth && win);
+    }
+};
+
+// The one for players of this rating.
+const TournamentConfigData& CupFor(Visit& visit) {
+    const TournamentConfigData* found = nullptr;
+    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
+        const auto* league = visit.tables.Find<EloData>(cup.eloId);
+        if (!found || (league && visit.Mine<Profile>().eloScore >= league->scoreMin)) found = &cup;
+    }
+    if (!found) throw engine::Fault("there is no cup");
+    return *found;
+}
+
+// Days until a run is free again; those for real money seldom are.
+std::int64_t DaysToFree(Visit& visit) {
+    const std::int64_t every = CupFor(visit).entryFeeType == CostType::CP ? 7 : 1;
+    const std::int64_t since = DayOf(visit.now) - visit.Mine<CupRun>().freeDay;
+    return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
+}
+
+// A run that is over counts as not begun: the next one may begin.
+TournamentInfo Describe(Visit& visit) {
+    const CupRun& run = visit.Mine<CupRun>();
+    const std::int64_t days = DaysToFree(visit);
+    TournamentInfo info{.enterFree = run.tickets > 0 || days == 0};
+    if (!info.enterFree) info.freeEnterRemainTime = DayLeft(visit.now) + (days - 1) * kDay;
+    if (!run.IsGoingOn()) {
+        info.id = CupFor(visit).id;
+        return info;
+    }
+    info.id = run.cup;
+    info.uuid = run.uuid;
+    info.stage = run.stage;
+    info.win = run.win;
+    info.canWatchAd = !run.isSaved;
+    return info;
+}
+
+void Begin(Visit& visit, int cup) {
+    CupRun& run = visit.Mine<CupRun>();
+    run.uuid = engine::Concat(visit.store.random(), '-', visit.store.random());
+    run.cup = cup;
+    run.stage = EStage::NotStart;
+    run.win = run.isSaved = false;
+}
+
+// ---- routes
+
+ServerMsg<TournamentInfo> Tell(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
+
+ServerMsg<TournamentEnterResponse> Enter(Visit& visit, const TournamentEnterRequest&) {
+    CupRun& run = visit.Mine<CupRun>();
+    if (!run.IsGoingOn()) { // else the player is in already
+        const TournamentConfigData& cup = CupFor(visit);
+        if (DaysToFree(visit) == 0) {
+            run.freeDay = DayOf(visit.now);
+        } else if (run.tickets > 0) {
+            run.tickets--;
+        } else {
+            if (cup.entryFeeType != CostType::Coin && cup.entryFeeType != CostType::Cash)
+                return {EErrorCode::TournamentNotExist}; // the store sells that entry
+            const bool isCash = cup.entryFeeType == CostType::Cash;
+            const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, cup.entryFee);
+            if (missing != EErrorCode::None) return {missing};
+        }
+        Begin(visit, cup.id);
+    }
+    const Wallet& wallet = visit.Mine<Wallet>();
+    return {.data = TournamentEnterResponse{wallet.coin, wallet.cash, Describe(visit)}};
+}
+
+// Back to where the player was before the match that is lost.
+ServerMsg<RestoreTournamentProgressResponse> Save(Visit& visit,
+                                                  const RestoreTournamentProgressRequest& request) {
+    CupRun& run = visit.Mine<CupRun>();
+    const bool isLost = run.stage > EStage::NotStart && !run.win;
+    if (run.uuid != request.tournamentUuid || !isLost) return {EErrorCode::TournamentNotExist};
+    if (run.isSaved) return {EErrorCode::TourWatchAdRepeat};
+    run.isSaved = true;
+    run.stage = EStage(int(run.stage) - 1);
+    run.win = run.stage > EStage::NotStart;
+    return {.data = RestoreTournamentProgressResponse{Describe(visit)}};
+}
+
+}
+
+CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run) {
+    const CupRun& mine = visit.Of<CupRun>(player);
+    if (!mine.IsGoingOn() || mine.uuid != run) return {};
+    return {mine.cup, EStage(int(mine.stage) + 1)};
+}
+
+std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
+    CupRun& run = visit.Mine<CupRun>();
+    const auto* cup = visit.tables.Find<TournamentConfigData>(run.cup);
+    if (!run.IsGoingOn() || !cup) return {};
+    const int won = int(run.stage) - int(EStage::NotStart);
+    run.stage = EStage(int(run.stage) + 1);
+    run.win = hasWon;
+    if (!hasWon) return {};
+    if (run.stage == EStage::Fourth) Did(visit, visit.me, Deed::Cup);
+    return Give(visit, PrizesOf(*cup, won, visit.tables.Global())).items;
+}
+
+std::string JoinCup(Visit& visit, PlayerId player, CupMatch match) {
+    const PlayerId before = std::exchange(visit.me, player);
+    Begin(visit, match.cup);
+    CupRun& run = visit.Mine<CupRun>();
+    run.stage = EStage(int(match.stage) - 1);
+    run.win = run.stage > EStage::NotStart;
+    visit.me = before;
+    return run.uuid;
+}
+
+std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
+    const auto& cups = visit.tables.GetAllData<TournamentConfigData>();
+    const auto cup = std::ranges::find_if(cups, [&](const TournamentConfigData& row) {
+        return row.entryFeeType == CostType::CP && row.entryFee == product;
+    });
+    if (cup == cups.end()) return {};
+    CupRun& run = visit.Mine<CupRun>();
+    if (run.IsGoingOn())
+        run.tickets++;
+    else
+        Begin(visit, cup->id);
+    return Describe(visit);
+}
+
+Routes CupRoutes() {
+    static constexpr Route routes[] = {
+        {"MatchGetTournamentInfo", Kind::Asks, Follow<Tell>},
+        {"MatchEnterTournament", Kind::Changes, Follow<Enter>},
+        {"MatchResetLastTournament", Kind::Changes, Follow<Save>},
+    };
+    return routes;
+}
+
+}

@@ -1,0 +1,92 @@
+#include "engine/canvas/Slider.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/openings/TournamentWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class TournamentWindowTest : public GameWindowTest {
+protected:
+    void OpenCup(const TournamentInfo& run) {
+        Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);
+        ReplyTo("MatchGetTournamentInfo", run);
+        Open(EWindow::Tournament);
+        Run(0.5);
+    }
+    // What each match of the cup shows, the first one first: won, lost, next or later.
+    std::string Stages() {
+        std::string stages;
+        for (auto& row : Find("stages").Children())
+            stages.insert(0, row->FindDeep("lost")->IsActiveSelf()                       ? "L"
+                             : row->FindDeep("next")->IsActiveSelf()                     ? "N"
+                             : row->FindDeep("money")->FindDeep("owned")->IsActiveSelf() ? "W"
+                                                                                         : ".");
+        return stages;
+    }
+    std::string Button() { return IsSeen("start") ? TextOf("start") : IsSeen("pay") ? TextOf("cost") : ""; }
+    float Progress() { return Find("progress").Need<Slider>().Value(); }
+};
+
+}
+
+TEST_F(TournamentWindowTest, ShowsHowFarThePlayerIs) {
+    using enum EStage;
+    const struct {
+        EStage stage;
+        bool win, isFree;
+        float progress;
+        const char *stages, *button;
+    } cases[] = {
+        {NotEnter, false, false, 0, "N...", "2,000"}, {NotEnter, false, true, 0, "N...", "Free try"},
+        {NotStart, false, false, 0, "N...", "Start"}, {First, true, false, .25f, "WN..", "Go on"},
+        {Second, false, false, .5f, "WL..", ""},      {Fourth, true, false, 1, "WWWW", ""},
+        {First, false, false, .25f, "L...", ""},
+    };
+    for (const auto& each : cases) {
+        OpenCup({.id = 1, .enterFree = each.isFree, .stage = each.stage, .win = each.win});
+        EXPECT_EQ(Stages(), each.stages);
+        EXPECT_EQ(Button(), each.button) << each.stages;
+        EXPECT_FLOAT_EQ(Progress(), each.progress);
+        Back();
+        Run(0.5);
+    }
+}
+
+TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
+    const TournamentInfo run{.id = 1, .stage = EStage::Second, .win = true};
+    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);
+    ReplyTo("MatchGetTournamentInfo", run);
+    Open(EWindow::Tournament, ShowOption::Data(TournamentWindowData{true}));
+    EXPECT_LT(Progress(), 0.5f);
+    EXPECT_EQ(Button(), "");
+    Run(1.5);
+    EXPECT_FLOAT_EQ(Progress(), 0.5f);
+    EXPECT_EQ(Stages(), "WWN.");
+    EXPECT_EQ(Button(), "Go on");
+}
+
+TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(100, 0);
+    OpenCup({.id = 1});
+    received.clear();
+    Tap("pay");
+    Run(0.5);
+    EXPECT_EQ(std::ranges::count(received, "MatchEnterTournament", &Received::route), 0);
+    Back();
+    Run(0.5);
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2500, 0);
+    ReplyTo("MatchEnterTournament",
+            TournamentEnterResponse{500, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
+    Tap("pay");
+    Run(0.5);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 500);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchSearch);
+}
+
+}

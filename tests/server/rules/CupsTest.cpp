@@ -1,0 +1,199 @@
+#include "server/rules/Cups.h"
+#include "common/records/PurchaseRecords.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Times.h"
+#include "tests/server/PairTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class CupsTest : public PairTest {
+protected:
+    TournamentInfo Info(Player& player) {
+        return Ask<TournamentInfo>(player.client, "MatchGetTournamentInfo", RequestPlayer{}).data.value();
+    }
+    ServerMsg<TournamentEnterResponse> Enter(Player& player) {
+        return Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament", TournamentEnterRequest{});
+    }
+    EErrorCode Save(Player& player, const std::string& run) {
+        RestoreTournamentProgressRequest request;
+        request.tournamentUuid = run;
+        return Ask<RestoreTournamentProgressResponse>(player.client, "MatchResetLastTournament", request)
+            .status;
+    }
+    std::vector<RewardItem> Settle(const Player& player, bool hasWon) {
+        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
+        auto won = SettleCupMatch(visit, hasWon);
+        visit.Save();
+        return won;
+    }
+    const TournamentConfigData& cup = *tables.Find<TournamentConfigData>(1);
+    Player one = MakePlayer("one", 0);
+};
+
+TEST_F(CupsTest, AreFreeOnceADayAndThenPaidFor) {
+    const std::int64_t coins = Owned(one.client).coin;
+    EXPECT_TRUE(Info(one).enterFree);
+    EXPECT_EQ(Enter(one).data->tournamentInfo->stage, EStage::NotStart);
+    EXPECT_EQ(Enter(one).data->coin, coins) << "who is in already doesn't pay";
+    Settle(one, false);
+    EXPECT_EQ(Info(one).stage, EStage::NotEnter) << "the next run may begin";
+    EXPECT_FALSE(Info(one).enterFree);
+    EXPECT_EQ(Info(one).freeEnterRemainTime, DayLeft(std::int64_t(now)));
+    EXPECT_EQ(Enter(one).data->coin, coins - cup.entryFee);
+    Settle(one, false);
+    EXPECT_EQ(Enter(one).status, EErrorCode::CoinNotEnough) << "a beginner has the coins for one";
+    now += kDay;
+    EXPECT_TRUE(Info(one).enterFree);
+}
+
+TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
+    const std::string run = Enter(one).data->tournamentInfo->uuid;
+    EXPECT_EQ(Save(one, run), EErrorCode::TournamentNotExist) << "nothing is lost";
+    for (int stage = 0; stage < 3; stage++)
+        EXPECT_EQ(Settle(one, true).at(0).num, cup.winCurrencyNum.at(std::size_t(stage)));
+    EXPECT_TRUE(Info(one).canWatchAd);
+    EXPECT_THAT(Settle(one, false), IsEmpty());
+    EXPECT_EQ(Save(one, "another"), EErrorCode::TournamentNotExist);
+    EXPECT_EQ(Save(one, run), EErrorCode::None);
+    EXPECT_EQ(Info(one).stage, EStage::Third);
+    EXPECT_FALSE(Info(one).canWatchAd);
+    EXPECT_EQ(Settle(one, true).at(0).num, cup.winCurrencyNum.at(3));
+    EXPECT_THAT(Settle(one, true), IsEmpty()) << "the run is over";
+    EXPECT_EQ(Info(one).stage, EStage::NotEnter);
+    Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
+    EXPECT_EQ(CountOf(visit, visit.me, Deed::Cup), 1);
+
+    Enter(one);
+    Settle(one, false);
+    EXPECT_EQ(Save(one, run), EErrorCode::TournamentNotExist);
+}
+
+TEST_F(CupsTest, ASavedFirstMatchIsPlayedAgainAndASecondLossIsTheEnd) {
+    const std::string run = Enter(one).data->tournamentInfo->uuid;
+    Settle(one, false);
+    EXPECT_EQ(Save(one, run), EErrorCode::None);
+    EXPECT_EQ(Info(one).stage, EStage::NotStart);
+    Settle(one, false);
+    EXPECT_EQ(Save(one, run), EErrorCode::TourWatchAdRepeat);
+}
+
+TEST_F(CupsTest, ArePlayedByThoseWhoHaveComeAsFar) {
+    Player other = MakePlayer("other", 0);
+    const auto search = [&](Player& player, const std::string& run) {
+        player.game->Search({.matchType = EMatchType::Tournament, .tournamentUuid = run});
+        return sent.back().content.status;
+    };
+    Connect(1, one, 1, false);
+    Connect(2, other, 2, false);
+    EXPECT_EQ(search(one, ""), EErrorCode::TournamentNotExist);
+    const std::string mine = Enter(one).data->tournamentInfo->uuid;
+    const std::string theirs = Enter(other).data->tournamentInfo->uuid;
+    EXPECT_EQ(search(one, theirs), EErrorCode::TournamentNotExist);
+    Settle(one, true);
+    EXPECT_EQ(search(one, mine), EErrorCode::MatchSearching);
+    EXPECT_EQ(search(other, theirs), EErrorCode::MatchSearching) << "one match behind";
+    Settle(other, true);
+    EXPECT_EQ(search(other, theirs), EErrorCode::None);
+    ASSERT_TRUE(Play(one, other));
+    EXPECT_EQ(one.game->Progress().Scores(0).totalRound(), cup.round);
+
+    const bool haveWon = Info(one).stage == EStage::Second;
+    const auto result = [&](Player& player) {
+        Visit visit(servers->store, {servers->store.PlayerOf(player.client.token)});
+        return ResultOf(visit, player.game->MatchId()).value();
+    };
+    const auto won = result(haveWon ? one : other), lost = result(haveWon ? other : one);
+    EXPECT_TRUE(won.win);
+    EXPECT_EQ(won.tourRewardList->at(0).num, cup.winCurrencyNum.at(1));
+    EXPECT_THAT(*lost.tourRewardList, IsEmpty());
+    EXPECT_EQ(Info(haveWon ? other : one).stage, EStage::NotEnter);
+}
+
+TEST_F(CupsTest, SparringPartnersJoinWhoeverIsAlone) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Open(1, &hall);
+    Connect(1, one, 1, false);
+    const auto meets = [&](MatchSearchRequestData search) {
+        one.game->Search(std::move(search));
+        for (int i = 0; i < 80 && one.game->MatchId().empty(); i++) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+        }
+        return !one.game->MatchId().empty();
+    };
+    const std::string run = Enter(one).data->tournamentInfo->uuid;
+    Settle(one, true);
+    ASSERT_TRUE(meets({.matchType = EMatchType::Tournament, .tournamentUuid = run}));
+    for (int i = 0; i < 20'000 && !one.game->HasGone(); i++) {
+        now += 0.1;
+        servers->match.Step();
+        hall.Step(*servers);
+        for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+        one.game->Step();
+    }
+    EXPECT_TRUE(one.game->Progress().IsOver());
+    Connect(2, one, 1, false);
+    const std::int64_t coins = Owned(one.client).coin;
+    EXPECT_TRUE(meets({.matchType = EMatchType::BigWin, .betCoin = coins}));
+    EXPECT_EQ(Owned(one.client).coin, 0);
+}
+
+TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
+    trustsOutsideIds = true;
+    Open();
+    const auto buy = [&](const char* order) {
+        const PurchaseVerifyRequest paid{
+            .identifierId = "lanecrest.cup.entry",
+            .receipt = engine::WriteJson(PurchaseData{order, "game", "lanecrest.cup.entry"}),
+            .transactionId = order,
+            .type = PurchaseType::Tournament};
+        return Ask<PurchaseVerifyResponse>(one.client, "ShopOrderVerify", paid).data->tournamentInfo.value();
+    };
+    EXPECT_EQ(buy("first").stage, EStage::NotStart);
+    EXPECT_EQ(Info(one).id, 3);
+    buy("second");
+    Settle(one, false);
+    const std::int64_t coins = Owned(one.client).coin;
+    for (int free = 0; free < 2; free++) { // the day's own, and the one that was bought
+        EXPECT_TRUE(Info(one).enterFree);
+        EXPECT_EQ(Enter(one).data->coin, coins);
+        Settle(one, false);
+    }
+    EXPECT_FALSE(Info(one).enterFree);
+}
+
+TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
+    Player other = MakePlayer("other", 0);
+    const std::int64_t coins = Owned(one.client).coin;
+    Connect(1, one, 1, false);
+    Connect(2, other, 2, false);
+    const auto bet = [&](Player& player, std::int64_t amount) {
+        player.game->Search({.matchType = EMatchType::BigWin, .betCoin = amount});
+        return sent.back().content.status;
+    };
+    EXPECT_EQ(bet(one, -1000), EErrorCode::MatchFailed);
+    EXPECT_EQ(bet(one, coins + 1), EErrorCode::CoinNotEnough);
+    EXPECT_EQ(bet(one, coins), EErrorCode::MatchSearching);
+    EXPECT_EQ(bet(other, coins / 3), EErrorCode::MatchSearching) << "too little against that";
+    EXPECT_EQ(bet(other, 2000), EErrorCode::None);
+    EXPECT_EQ(Owned(one.client).coin, coins - 2000);
+    EXPECT_EQ(Owned(other.client).coin, coins - 2000);
+    ASSERT_TRUE(Play(one, other));
+    const bool haveWon = Owned(one.client).coin > coins;
+    EXPECT_EQ(Owned(one.client).coin, coins + (haveWon ? 2000 : -2000));
+    EXPECT_EQ(Owned(other.client).coin, coins + (haveWon ? -2000 : 2000));
+    EXPECT_EQ(SignIn((haveWon ? one : other).client).data->bigWinTotalReward, 2000);
+}
+
+}
+
+}
