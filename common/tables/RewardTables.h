@@ -100,8 +100,9 @@ struct ClubBuffData {
     int buffLevel = 0;
     int attributeAdd = 0; // to each attribute of a member's balls
     int clubRank = 0;
+    int place = 0, points = 0; // that a club needs in the season
     int piecesRewardId = 0, piecesNum = 0;
-    FIELDS(id, buffLevel, attributeAdd, clubRank, piecesRewardId, piecesNum)
+    FIELDS(id, buffLevel, attributeAdd, clubRank, place, points, piecesRewardId, piecesNum)
 };
 
 struct ClubConfigData {

@@ -39,17 +39,18 @@ Handle<TouchTarget> hovered;
 // Where something was clicked that mustn't be clicked twice: whatever lies there now takes no touch for a
 // while.
 struct Rest {
+    Handle<Canvas> canvas;
     Rect area; // pixels
     double until = 0;
 } rest;
 
-void RestAfter(const TouchTarget& target, const Canvas& canvas) {
+void RestAfter(const TouchTarget& target, Canvas& canvas) {
     constexpr double kRest = 0.5;
     const auto corners = target.Owner().rect->WorldCorners();
     const Vec2 one = canvas.ToScreen(corners[0]), other = canvas.ToScreen(corners[2]);
-    rest = {{one.x, one.y, other.x - one.x, other.y - one.y}, Clock::RealTime() + kRest};
+    rest = {canvas, {one.x, one.y, other.x - one.x, other.y - one.y}, Clock::RealTime() + kRest};
 }
-bool IsResting(Vec2 pixels) { return Clock::RealTime() < rest.until && rest.area.Contains(pixels); }
+bool IsResting(Vec2 pixels) { return rest.canvas && Clock::RealTime() < rest.until && rest.area.Contains(pixels); }
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
     auto isOn = [](auto* part) { return part && part->IsActive(); };

@@ -115,7 +115,11 @@ Request<SyncChatListResponse> SyncChatList(int chatId) {
     SyncChatListRequest data;
     data.chatId = chatId;
     auto request = Make<SyncChatListResponse>(EMessageType::SyncChatList, Fill(std::move(data)));
-    request->OnSuccess(AddToChat);
+    request->OnSuccess([](const SyncChatListResponse& reply) {
+        AddToChat(reply);
+        ClubManager& clubs = *Module<ClubManager>::Instance();
+        clubs.CompleteUpTo = clubs.NewestChatId();
+    });
     return request;
 }
 

@@ -200,8 +200,8 @@ void MainLobby::OnUpdate() {
 
 void MainLobby::OnBack() {
     if (GuideManager::guiding()) return;
+    if (static_cast<StackPage&>(*subWindows[current]).CloseUpper()) return;
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
-    if (PlayPage().CloseUpper()) return;
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::yes(),
                                           LocalizeKey::no(), GameFramework::QuitGame);
 }

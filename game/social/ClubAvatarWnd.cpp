@@ -21,6 +21,7 @@ private:
     }
 
     void RefreshView() {
+        change->SetInteractable(selected != inUse);
         int id = 0;
         for (auto* cell : emblems->AllInChildren<ChooseAvatarItemView>()) {
             cell->SetEmblem(id);
@@ -36,6 +37,7 @@ private:
 
     void OnChangeAvatar() {
         SignalMgr::Raise<EGameEvent::ClubChangeIcon>(selected);
+        Tip(LocalizeKey::Get("Change_avatar_success"));
         Close();
     }
 

@@ -41,7 +41,7 @@ private:
         next->SetText(LocalizeKey::Format("club_lv", std::max(1, std::min(now + 1, top))));
 
         const int total = clubs.GetTotalProgress(club.rankLevel),
-                  reached = std::clamp(clubs.GetCurProgress(club.rankLevel), 0, std::max(0, total));
+                  reached = clubs.GetCurProgress(club.rankLevel);
         progress->Set(total > 0 ? float(reached) / float(total) : 1);
         progressText->SetText(total > 0 ? Concat(reached, '/', total) : LocalizeKey::Get("club_level_max"));
 

@@ -74,7 +74,8 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
     const EmojiData* shown = isNews ? nullptr : FindStamp(message.emojiId);
     const bool isPicture = shown && shown->type == EEmojiType::Emoji;
     stamp->Owner().SetActive(isPicture);
-    if (isPicture) stamp->SetSprite(shown->resource);
+    if (isPicture && motion) motion->Show(shown->id, shown->resource);
+    if (isPicture && !motion) stamp->SetSprite(shown->resource);
     words->SetText(isNews ? NewsText(message) : shown && !isPicture ? LocalizeKey::Get(shown->resource) : "");
     if (name) name->SetText(isNews || !message.playerInfo ? "" : message.playerInfo->GetDisplayName());
     if (name) name->Owner().SetActive(!name->Shown().empty());

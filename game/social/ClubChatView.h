@@ -3,6 +3,7 @@
 #include "common/records/ChatFrames.h"
 #include "game/api/BattleRequests.h"
 #include "game/play/battle/EmojiBubblePopup.h"
+#include "game/ui/cells/EmojiMotion.h"
 #include "game/ui/framework/widgets/BaseView.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
@@ -26,6 +27,7 @@ private:
 
     std::string sender;
     Part<engine::Image> avatar{this, "avatar", Optional}, stamp{this, "stamp"};
+    Part<EmojiMotion> motion{this, "stamp", Optional}; // not on the strip
     Part<engine::Text> name{this, "name", Optional}, words{this, "words"};
 };
 

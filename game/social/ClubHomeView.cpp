@@ -1,6 +1,7 @@
 #include "common/tables/RewardTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/animation/Animator.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
@@ -103,8 +104,15 @@ void ClubHomeView::ShowChest() {
     time->CountDown(Clubs().BoxCD);
 }
 
-// Once the time is over, the server says what there is.
 void ClubHomeView::OnUpdate() {
+    // Makes way for the chat.
+    content->alpha = chat->IsActive() ? 1 - CanvasGroup::Of(chat->Owner()).alpha : 1;
+    content->interactable = !chat->IsActive();
+    CheckChestTime();
+}
+
+// Once the time is over, the server says what there is.
+void ClubHomeView::CheckChestTime() {
     constexpr double kPause = 5; // seconds
     if (!Clubs().CurClubInfo || FreeChests(*Clubs().CurClubInfo) > 0 || !Clubs().BoxCD.IsOver()) return;
     if (!isAsking && Clock::RealTime() >= asksAgainAt) {
@@ -157,6 +165,12 @@ void ClubHomeView::OnPurchase(EErrorCode code, const std::optional<PurchaseVerif
     OnChestOpened({{ClubConfig().clubChestPurchase, reply->chestRewardItems}});
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
     AskAgain();
+}
+
+bool ClubHomeView::CloseUpper() {
+    if (!chat->IsActive()) return false;
+    chat->HideChatView();
+    return true;
 }
 
 void ClubHomeView::OnBenefits() { UIManager::Instance().ShowPopupIfOpen(EWindow::ClubBuffWnd); }

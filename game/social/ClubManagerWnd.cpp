@@ -241,6 +241,12 @@ private:
         Close();
     }
 
+    // Nobody writes a name that they can't pay.
+    void OnEditNameClick() {
+        if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
+        editName->Owner().SetActive(false);
+        name->Focus();
+    }
     void OnRenameClick() {
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
         if (!IsNameGood()) return;
@@ -279,6 +285,7 @@ private:
     Part<Button> emblem{this, "emblem", &ClubManagerWnd::OnAvatarClick},
         save{this, "save", &ClubManagerWnd::OnSaveClick},
         createClick{this, "create", &ClubManagerWnd::OnSaveClick},
+        editName{this, "editName", &ClubManagerWnd::OnEditNameClick},
         renameClick{this, "rename", &ClubManagerWnd::OnRenameClick};
 };
 REGISTER_WINDOW(ClubManagerWnd, ClubManagerWnd)

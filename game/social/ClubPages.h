@@ -3,6 +3,7 @@
 #include "common/records/ClubRecords.h"
 #include "engine/base/Event.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
@@ -22,6 +23,7 @@ struct PurchaseVerifyResponse;
 class ClubFindView final : public BaseView {
 public:
     void OnCreate() override;
+    void OnEnable() override { ShowPull(PullTipState::None); }
     void OnUpdate() override;
     void RefreshView() override;
 
@@ -57,6 +59,7 @@ private:
 class ClubHomeView final : public BaseView {
 public:
     engine::Event<> manages; // the player wants to look after it
+    bool CloseUpper();       // the chat; false when it isn't open
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -65,6 +68,7 @@ public:
 private:
     void ShowChest();
     void ShowLatest();
+    void CheckChestTime();
     void OnChest();
     void OnChestOpened(const std::vector<BoxItem>& boxes);
     void OnPurchase(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply);
@@ -80,6 +84,7 @@ private:
     Part<engine::Text> name{this, "name"}, president{this, "president"}, notice{this, "notice"},
         level{this, "level"}, points{this, "points"}, memberCount{this, "memberCount"},
         chests{this, "chests"}, chestText{this, "chestText"}, openText{this, "openChest/label"};
+    Part<engine::CanvasGroup> content{this, "content"};
     Part<CountdownLabel> time{this, "time"};
     Part<RedDotControl> requests{this, "requests"}, freeDot{this, "freeDot"};
     Part<> latest{this, "latest"}, silence{this, "silence"}, chestWell{this, "chestWell"};

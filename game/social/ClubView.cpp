@@ -7,13 +7,14 @@
 #include "game/net/GameRequestManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubPages.h"
+#include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
 namespace game {
 
-class ClubView final : public BaseView {
+class ClubView final : public BaseView, public IHasUpper {
 public:
     void OnCreate() override {
         home->manages.Connect(this, std::function([this] { Manage(true); }));
@@ -22,19 +23,24 @@ public:
     void InitView() override {
         connections.Clear();
         connections.Add<EGameEvent::OnConnectionOpen>(this, &ClubView::SyncChat);
-        isManaging = false;
         Connect();
     }
     void RefreshView() override {
         const ClubManager& clubs = Clubs();
-        isManaging = isManaging && clubs.CanManage();
+        const bool manages = isManaging && clubs.CanManage();
         find->Owner().SetActive(!clubs.CurClubInfo);
-        home->Owner().SetActive(clubs.CurClubInfo && !isManaging);
-        manage->Owner().SetActive(clubs.CurClubInfo && isManaging);
+        home->Owner().SetActive(clubs.CurClubInfo && !manages);
+        manage->Owner().SetActive(manages);
         for (BaseView* page : {static_cast<BaseView*>(find.Get()), static_cast<BaseView*>(home.Get()),
                                static_cast<BaseView*>(manage.Get())})
             if (page->Owner().IsActiveSelf()) page->RefreshView();
         if (clubs.CurClubInfo ? syncedClub != clubs.CurClubInfo->clubId : syncedClub != 0) Connect();
+    }
+    bool CloseUpper() override {
+        if (home->IsActive()) return home->CloseUpper();
+        if (!manage->IsActive()) return false;
+        Manage(false);
+        return true;
     }
     void Dispose() override {
         connections.Clear();
@@ -63,7 +69,7 @@ private:
         constexpr float kInterval = 300; // seconds; messages come by themselves meanwhile
         if (!syncedClub) return;
         if (sync) sync->Abort();
-        sync = BattleRequests::SyncChatList(Clubs().NewestChatId());
+        sync = BattleRequests::SyncChatList(Clubs().CompleteUpTo);
         sync->OnTimeout(Guarded(this, [this](IBattleRequest&) {
             sync->Abort();
             UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());

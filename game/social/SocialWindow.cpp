@@ -8,6 +8,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/widgets/BaseView.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/framework/widgets/TabBar.h"
@@ -42,7 +43,7 @@ void FillClub() {
     club.conditionEloScore = 1400;
     club.buffLevel = 4;
     club.rankLevel = 2;
-    club.clubIntegral = 12480;
+    club.clubIntegral = 412;
     club.inviteBoxCount = 2;
     club.coolDown = 5 * 3600 + 760;
     club.maxMembers = 30;
@@ -74,7 +75,7 @@ void FillClub() {
 }
 }
 
-class SocialWindow final : public WindowBase {
+class SocialWindow final : public WindowBase, public IHasUpper {
 public:
     static void FillSample() {
         FillClub();
@@ -97,6 +98,10 @@ public:
                                                    .receiveUsers = {{InviteManager::kWaits, "190077"}}};
     }
     void OnCreate() override { pages->changing.Connect(this, &SocialWindow::RefreshView); }
+    bool CloseUpper() override {
+        auto* page = dynamic_cast<IHasUpper*>(Page());
+        return page && page->CloseUpper();
+    }
 
 private:
     void OnEnterBegin(const std::any&) override {
@@ -129,6 +134,7 @@ private:
         for (auto* page : Owner().AllInChildren<BaseView>()) page->Dispose();
     }
 
+    BaseView* Page() const { return pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>(); }
     Object& Tab(ESocialToggleType type) const { return *tabs->Owner().Children()[std::size_t(type)]; }
     void ShowDot(ESocialToggleType type, int count) {
         count > 0 ? tabs->ShowDot(int(type), count) : tabs->HideDot(int(type));
@@ -139,8 +145,7 @@ private:
         ShowDot(ESocialToggleType::Friend,
                 int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()));
         ShowDot(ESocialToggleType::Invite, Module<InviteManager>::Instance()->data.num);
-        if (auto* page = pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>())
-            page->RefreshView();
+        if (auto* page = Page()) page->RefreshView();
     }
 
     Part<TabBar> tabs{this, "pageTabs"};

@@ -9,23 +9,12 @@ namespace game::server {
 
 namespace {
 
-// Where there are few clubs, they have to earn their rank too.
-struct Step {
-    int place, points;
-};
-constexpr Step kRanks[] = {{10, 600}, {50, 240}, {200, 80}, {1000, 20}};
-constexpr int kLowest = int(std::size(kRanks)) + 1;
-
 int RankIn(Visit& visit, ClubId club, int season) {
-    const int points = PointsOf(visit, club, season);
-    if (points == 0) return kLowest;
-    const int place = PlaceOf(visit, club, season);
-    int rank = 1;
-    for (const Step& step : kRanks) {
-        if (place <= step.place && points >= step.points) return rank;
-        rank++;
-    }
-    return rank;
+    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
+    const int points = PointsOf(visit, club, season), place = PlaceOf(visit, club, season);
+    for (const ClubBuffData& row : rows)
+        if (points > 0 && place <= row.place && points >= row.points) return row.clubRank;
+    return rows.back().clubRank;
 }
 
 }

@@ -86,15 +86,15 @@ int ClubManager::GetBuffLevel(int rankLevel) const {
     return 0;
 }
 
-int ClubManager::UpperLevel(int buffLevel) const {
-    const auto steps = BuffDataList();
-    const int wanted = std::max(1, std::min(buffLevel, int(steps.size())));
-    const auto step = std::ranges::find(steps, wanted, &ClubBuffConfigData::buffLevel);
-    return step == steps.end() ? 0 : step->upperLevel;
+int ClubManager::GetTotalProgress(int rankLevel) const {
+    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>();
+    const auto next = std::ranges::find(rows, GetBuffLevel(rankLevel) + 1, &ClubBuffData::buffLevel);
+    return next == rows.end() ? 0 : next->points;
 }
 
-int ClubManager::GetNextClubRank(int rankLevel) const { return UpperLevel(GetBuffLevel(rankLevel) + 1); }
-int ClubManager::GetCurClubRank(int rankLevel) const { return UpperLevel(GetBuffLevel(rankLevel)); }
+int ClubManager::GetCurProgress(int rankLevel) const {
+    return CurClubInfo ? std::min(CurClubInfo->clubIntegral, GetTotalProgress(rankLevel)) : 0;
+}
 
 int ClubManager::GetBuffLevelAttributeAdd(int buffLevel) const {
     const auto steps = BuffDataList();
@@ -178,11 +178,12 @@ std::string ClubManager::OperationErrorCode(EErrorCode code) {
 
 void ClubManager::ClearClubInfo() {
     ChatStack.clear();
+    CompleteUpTo = 0;
     CurClubInfo.reset();
 }
 
 void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
-    if (CurClubInfo && (!detail || detail->clubId != CurClubInfo->clubId)) ClearClubInfo();
+    if (!CurClubInfo || !detail || detail->clubId != CurClubInfo->clubId) ClearClubInfo();
     CurClubInfo = std::move(detail);
     if (!CurClubInfo) return;
     // Leaders, those who are or were just here, the best.

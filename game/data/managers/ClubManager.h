@@ -35,17 +35,14 @@ public:
     std::vector<ClubBuffConfigData> BuffDataList() const;
     int GetTotalBuffLevel() const { return int(BuffDataList().size()); }
     int GetBuffLevel(int rankLevel) const;
-    int GetNextClubRank(int rankLevel) const;
-    int GetCurClubRank(int rankLevel) const;
-    int GetCurProgress(int rankLevel) const { return GetCurClubRank(rankLevel) - rankLevel; }
-    int GetTotalProgress(int rankLevel) const {
-        return GetCurClubRank(rankLevel) - GetNextClubRank(rankLevel);
-    }
+    int GetTotalProgress(int rankLevel) const; // the points for the next level; 0 at the top
+    int GetCurProgress(int rankLevel) const;   // those that the club has of them
     int GetBuffLevelAttributeAdd(int buffLevel) const;
 
     // ---- the chat
     static constexpr std::size_t ChatMessageLimit = 256; // kept before new ones come
     std::vector<ChatMsg> ChatStack;                      // the newest last
+    int CompleteUpTo = 0; // nothing is missing up to this message; newer ones may have come by themselves
     int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
     void AddMessages(const std::vector<ChatMsg>& messages); // those that are here already don't count
 
@@ -63,9 +60,6 @@ public:
     void RefreshCreateClubCost(int cash) { CreateClubCost = cash; }
     void RefreshRejoinTime(int seconds) { RejoinCD = Countdown(seconds); }
     void RefreshBoxTime(int seconds) { BoxCD = Countdown(seconds); }
-
-private:
-    int UpperLevel(int buffLevel) const;
 };
 
 }

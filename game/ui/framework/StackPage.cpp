@@ -17,7 +17,11 @@ void StackPage::OnEnterBegin(const std::any& data) {
 
 bool StackPage::CloseUpper() {
     WindowBase* top = windowController().GetTop();
-    if (!top || top->WindowId() == home) return false;
+    if (!top) return false;
+    if (top->WindowId() == home) {
+        auto* window = dynamic_cast<IHasUpper*>(top);
+        return window && window->CloseUpper();
+    }
     top->OnBack();
     return true;
 }

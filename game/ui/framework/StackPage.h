@@ -5,10 +5,19 @@
 
 namespace game {
 
+// A window or view that has something open itself, such as a chat, which the back key closes first.
+class IHasUpper {
+public:
+    virtual bool CloseUpper() = 0; // false when nothing is
+
+protected:
+    ~IHasUpper() = default;
+};
+
 class StackPage : public WindowBase {
 public:
     StackWindowController& windowController() const { return Owner().Need<StackWindowController>(); }
-    // Closes what lies above the page's own window; false when nothing does.
+    // Closes what lies above the page's own window, or is open in it; false when nothing does.
     bool CloseUpper();
 
     void WindowLeave() override;

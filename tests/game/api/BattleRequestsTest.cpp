@@ -123,6 +123,7 @@ TEST_F(BattleRequestsTest, ChatKeepsItsNewestMessages) {
     Step();
     EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 1);
     EXPECT_EQ(club.NewestChatId(), 4);
+    EXPECT_EQ(club.CompleteUpTo, 3) << "others may be missing before one that comes by itself";
     EXPECT_EQ(changes, 2);
 
     reply = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{});

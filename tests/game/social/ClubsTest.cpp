@@ -8,6 +8,8 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubWindowData.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -243,6 +245,40 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Run(1);
     EXPECT_EQ(Asked("EditClub"), 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+}
+
+TEST_F(ClubsTabTest, RemoveWhomTheirLeadersWantOut) {
+    Me().position = EClubPosition::Preside;
+    mine.membersList[0].position = EClubPosition::None;
+    OpenAsMember();
+    Tap(Row("Ben"));
+    Run(1);
+    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
+    Run(1);
+    std::erase_if(mine.membersList, [](const ClubMember& member) { return member.name == "Ben"; });
+    ReplyTo("ClubOperation", ClubOperationResponse{mine});
+    Tap("ok");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":5"));
+    EXPECT_EQ(Tip(), "Removal done.");
+    EXPECT_THROW(Row("Ben"), std::runtime_error);
+}
+
+TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
+    Me().position = EClubPosition::Manager;
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
+    Run(1);
+    Tap("openChat");
+    Run(1);
+    Back();
+    EXPECT_FALSE(IsSeen("chat"));
+    Tap("manage");
+    Run(1);
+    Back();
+    EXPECT_TRUE(IsSeen("memberCount"));
+    Back();
+    EXPECT_EQ(Find("tabs").Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
 }
 
 TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {

@@ -1,7 +1,14 @@
 #include "tools/src/journey/Clubs.h"
 
+#include "engine/platform/Input.h"
+#include "game/core/providers/TestStore.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/ClubRows.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/src/journey/Shop.h"
 
 using namespace engine;
 using namespace game;
@@ -21,6 +28,29 @@ constexpr Look kClub[] = {
     {"ClubMember", "club-member"},
     {"memberCount"}, // beside the bubble
 };
+constexpr Look kOpen[] = {{"openChest"}};
+constexpr Look kDone[] = {{"all/close"}};
+constexpr Look kQuit[] = {{"exit", "club-quit"}, {"ok", "club-left"}};
+constexpr Look kFound[] = {{"create", "club-founding"}, {"name"}};
+constexpr Look kFounded[] = {{"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
+
+// The free one, and the one that is shared.
+bool OpenChests(Stage& stage) {
+    TestStore::Use({EPayment::Told});
+    return LookAt(stage, kOpen) && OpenChest(stage, "club-chest") && LookAt(stage, kDone) &&
+           LookAt(stage, kOpen) && OpenChest(stage, "club-gold") && LookAt(stage, kDone);
+}
+
+bool FoundAnother(Stage& stage) {
+    const std::string& me = Module<UserInfoKeeper>::Instance()->userId;
+    for (ClubMemberItem* row : UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false))
+        if (row->Member().userId == me) stage.Tap(row->Owner());
+    stage.Run(1);
+    if (!LookAt(stage, kQuit) || !LookAt(stage, kFound)) return false;
+    Input::Type("Journeymen");
+    stage.Run(1);
+    return LookAt(stage, kFounded);
+}
 
 }
 
@@ -29,5 +59,5 @@ bool SeeClubs(Stage& stage) {
     if (!tabs) return false;
     stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Social)]);
     stage.Run(2);
-    return LookAt(stage, kClub);
+    return LookAt(stage, kClub) && OpenChests(stage) && FoundAnother(stage);
 }

@@ -27,7 +27,8 @@ constexpr Look kOthers[] = {
     {"pageTabs"},
 };
 
-// A tap for each thing in it, until all of them are seen.
+}
+
 bool OpenChest(Stage& stage, const char* picture) {
     constexpr int kMost = 60;
     const auto front = [] { return UIManager::Instance().Front()->WindowId(); };
@@ -51,8 +52,6 @@ bool OpenChest(Stage& stage, const char* picture) {
     }
     std::fprintf(stderr, "The chest has no end.\n");
     return false;
-}
-
 }
 
 bool SeeShop(Stage& stage) {

@@ -4,3 +4,5 @@
 // Into the shop from the lobby, and buys one of each kind there. False, and told, when something wasn't
 // there.
 bool SeeShop(Stage& stage);
+// Whatever is in the chest that opens now.
+bool OpenChest(Stage& stage, const char* picture);

@@ -3,6 +3,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/social/ClubRows.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/match/Game.h"
@@ -72,6 +73,22 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
 
 }
 
+namespace {
+
+// The president's row is the first.
+bool Promote(Stage& stage) {
+    for (const char* operation : {"appoint", "demote"}) {
+        const auto rows = UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false);
+        if (rows.size() < 2) return false;
+        stage.Tap(rows[1]->Owner());
+        if (!Press(stage, operation, 5)) return false;
+        stage.TakePicture(operation);
+    }
+    return true;
+}
+
+}
+
 bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
     const auto isThere = [] { return UIManager::Instance().GetWindow(EWindow::MainPage) && Seen("mail"); };
     if (!stage.RunUntil(isThere, 30)) return false;
@@ -88,7 +105,7 @@ bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
     stage.TakePicture("chat");
     if (!Press(stage, "hide")) return false;
     stage.TakePicture("club");
-    if (side == 0) return Press(stage, "challenge");
+    if (side == 0) return Promote(stage) && Press(stage, "challenge");
     if (!stage.RunUntil([&] { return Seen("accept"); }, 60)) return false;
     stage.Run(1);
     stage.TakePicture("challenged");
