@@ -12,6 +12,7 @@
 #include <unicode/decimfmt.h>
 #include <unicode/localematcher.h>
 #include <unicode/locid.h>
+#include <unicode/timezone.h>
 #include <unicode/ucurr.h>
 
 namespace engine {
@@ -158,6 +159,20 @@ std::string Culture::DeviceCountry() {
     UErrorCode status = U_ZERO_ERROR;
     if (!*device.getCountry()) device.addLikelySubtags(status);
     return device.getCountry();
+}
+
+std::string Culture::ClockCountry() {
+    const std::unique_ptr<icu::TimeZone> zone(icu::TimeZone::detectHostTimeZone());
+    icu::UnicodeString name;
+    char country[4] = {};
+    UErrorCode status = U_ZERO_ERROR;
+    icu::TimeZone::getRegion(zone->getID(name), country, sizeof country, status);
+    return U_SUCCESS(status) && std::isalpha(static_cast<unsigned char>(country[0])) ? country : "";
+}
+
+std::string Culture::CountryName(std::string_view code) const {
+    icu::UnicodeString name;
+    return Narrow(icu::Locale("", std::string(code).c_str()).getDisplayCountry(data->locale, name));
 }
 
 std::size_t Culture::BestMatch(std::string_view wanted, const std::vector<std::string>& languages) {

@@ -19,6 +19,7 @@ public:
     static void SetCurrent(std::string_view name);
     static std::string DeviceLanguage(); // "en", "zh-TW"
     static std::string DeviceCountry();  // "US"
+    static std::string ClockCountry();   // the one whose time the device shows; empty for one of no country
     // Which of the languages suits best somebody who wants this one; the first when none is near.
     static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);
 
@@ -30,6 +31,7 @@ public:
 
     std::string ShortDateTime(std::int64_t unixSeconds) const; // short date, short time, local clock
     int Compare(std::string_view a, std::string_view b) const;
+    std::string CountryName(std::string_view code) const; // "Finland" of "FI"
 
 private:
     struct Data;

@@ -26,7 +26,7 @@ void Control::OnDisable() {
 }
 
 void Control::SetInteractable(bool reacts) {
-    if (interactable == reacts) return;
+    if (reacts && interactable) return; // others may have changed the look of one that doesn't react
     interactable = reacts;
     pressed = pressed && reacts;
     ShowState(0);

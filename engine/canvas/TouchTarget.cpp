@@ -50,7 +50,9 @@ void RestAfter(const TouchTarget& target, Canvas& canvas) {
     const Vec2 one = canvas.ToScreen(corners[0]), other = canvas.ToScreen(corners[2]);
     rest = {canvas, {one.x, one.y, other.x - one.x, other.y - one.y}, Clock::RealTime() + kRest};
 }
-bool IsResting(Vec2 pixels) { return rest.canvas && Clock::RealTime() < rest.until && rest.area.Contains(pixels); }
+bool IsResting(Vec2 pixels) {
+    return rest.canvas && Clock::RealTime() < rest.until && rest.area.Contains(pixels);
+}
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
     auto isOn = [](auto* part) { return part && part->IsActive(); };

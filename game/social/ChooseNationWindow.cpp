@@ -1,6 +1,9 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
+#include "engine/base/Culture.h"
+#include "engine/base/Localization.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
@@ -51,7 +54,7 @@ public:
             nations.push_back(&nation);
         const auto own = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
         if (own != nations.rend()) std::rotate(nations.begin(), own.base() - 1, own.base());
-        choose->SetCost({CostType::Cash, Cost()}, "");
+        choose->SetCost({CostType::Cash, Cost()}, LocalizeKey::Get("change"));
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
     }
     void OnBack() override {
@@ -71,15 +74,18 @@ private:
         close->SetActive(!IsFirst());
         freeChoose->Owner().SetActive(IsFirst());
         selected = Player().nationId;
-        const bool isKnown = std::ranges::count(nations, selected, &NationConfigData::id) > 0;
-        if (IsFirst() && !nations.empty() && (IsOwnCountry(nations[0]) || !isKnown))
-            selected = nations[0]->id;
+        if (IsFirst() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
         Refresh(ListView::Place::Top);
     }
 
     void Refresh(ListView::Place place) {
         list->Show((int(nations.size()) + kInRow - 1) / kInRow, place);
-        choose->button->SetInteractable(selected != Player().nationId);
+        const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
+        const bool isChosen = chosen != nations.end();
+        name->SetText(isChosen ? Culture::Get(Localization::LanguageCode()).CountryName((*chosen)->code)
+                               : "");
+        choose->button->SetInteractable(isChosen && selected != Player().nationId);
+        freeChoose->SetInteractable(isChosen);
     }
 
     void ShowRow(Object& row, int index) {
@@ -127,6 +133,7 @@ private:
     int selected = 0;
     Part<ListView> list{this, "list"};
     Part<> close{this, "close"};
+    Part<engine::Text> name{this, "name"}; // of the chosen one
     Part<UICostButton> choose{this, "choose"};
     Part<Button> pay{this, "choose", &ChooseNationWindow::OnChooseNation},
         freeChoose{this, "freeChoose", &ChooseNationWindow::OnChooseNation};

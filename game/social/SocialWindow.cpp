@@ -134,7 +134,9 @@ private:
         for (auto* page : Owner().AllInChildren<BaseView>()) page->Dispose();
     }
 
-    BaseView* Page() const { return pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>(); }
+    BaseView* Page() const {
+        return pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>();
+    }
     Object& Tab(ESocialToggleType type) const { return *tabs->Owner().Children()[std::size_t(type)]; }
     void ShowDot(ESocialToggleType type, int count) {
         count > 0 ? tabs->ShowDot(int(type), count) : tabs->HideDot(int(type));

@@ -1,6 +1,7 @@
 #include "game/core/providers/SysInfo.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/base/Culture.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -21,11 +22,11 @@ std::string DeviceCountry() {
         const std::size_t place = language.find('_');
         const std::string_view code = language.substr(std::min(language.size(), place + 1), 2);
         const auto isLetter = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
-        return place != language.npos && code.size() == 2 && std::ranges::all_of(code, isLetter)
-                   ? std::string(code)
-                   : "";
+        if (place != language.npos && code.size() == 2 && std::ranges::all_of(code, isLetter))
+            return std::string(code);
+        break;
     }
-    return "";
+    return engine::Culture::ClockCountry();
 }
 
 namespace {

@@ -17,7 +17,7 @@ bool PutKeyAside(); // so that there can be a new one; false: the file can't be 
 inline std::string version = "1.0.0"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
-std::string DeviceCountry(); // as its language is set: "GB" of "en_GB.UTF-8"; empty when that names none
+std::string DeviceCountry(); // of its language, "GB" of "en_GB.UTF-8", or else its clock; may be empty
 inline std::string country = DeviceCountry(); // until the server knows better
 
 }

@@ -62,4 +62,10 @@ TEST(Culture, FindsTheNearestLanguage) {
         EXPECT_EQ(Culture::BestMatch(wanted, languages), std::size_t(best)) << wanted;
 }
 
+TEST(Culture, NamesCountries) {
+    for (auto [language, code, name] :
+         {std::tuple{"en", "FI", "Finland"}, {"zh-Hans", "FI", "芬兰"}, {"en", "GB", "United Kingdom"}})
+        EXPECT_EQ(Culture::Get(language).CountryName(code), name);
+}
+
 }

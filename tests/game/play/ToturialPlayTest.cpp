@@ -113,6 +113,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     for (const char* route : {"UserUpdateNation", "AdLog", "EventLog"})
         server.ReplyTo(route, EErrorCode::ServerInnerError);
     const auto isAsked = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) != nullptr; };
+    nations->Owner().FindDeep("Nation")->Need<Button>().Click();
     nations->Owner().FindDeep("freeChoose")->Need<Button>().Click();
     Until(isAsked);
     Frames(50);

@@ -278,7 +278,8 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     Back();
     EXPECT_TRUE(IsSeen("memberCount"));
     Back();
-    EXPECT_EQ(Find("tabs").Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
+    const Object& lobby = ui->GetWindow(EWindow::MainPage)->Owner();
+    EXPECT_EQ(lobby.FindDeep("tabs")->Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
 }
 
 TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {

@@ -32,7 +32,8 @@ constexpr Look kOpen[] = {{"openChest"}};
 constexpr Look kDone[] = {{"all/close"}};
 constexpr Look kQuit[] = {{"exit", "club-quit"}, {"ok", "club-left"}};
 constexpr Look kFound[] = {{"create", "club-founding"}, {"name"}};
-constexpr Look kFounded[] = {{"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
+constexpr Look kFounded[] = {
+    {"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
 
 // The free one, and the one that is shared.
 bool OpenChests(Stage& stage) {
