@@ -97,12 +97,14 @@ void ChestSale::OnOne() {
         return Send(EGetShopBoxMethod::GetFreeOne);
     }
     Report("one");
+    if (endsTutorial) GAHelper::TutorialLog("fte_32");
     if (CanPay(row->cost)) Send(EGetShopBoxMethod::GetOne);
 }
 
 void ChestSale::OnTen() {
     if (!row) return;
     Report("ten");
+    if (endsTutorial) GAHelper::TutorialLog("fte_33");
     if (CanPay(row->tenPrice)) Send(EGetShopBoxMethod::GetTen);
 }
 

@@ -19,6 +19,7 @@ class ChestSale final : public View {
 public:
     enum class Place { Shelf, Popup, Opening }; // how much is said and reported
     Place place = Place::Shelf;
+    bool endsTutorial = false; // what is bought now still belongs to the first steps
 
     engine::Event<const BoughtChest&> bought;
     engine::Event<> refused; // for now: sold out, or the next video must wait

@@ -48,6 +48,9 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override {
         if (auto* opened = OpenedWith<NewGiftBagParam>(data)) mParam = *opened;
+        Tween::KillAll(*sheet); // it has shrunk to nothing: no page would find its place
+        sheet->SetLocalScale({1, 1, 1});
+        sheet->rect->SetAnchoredPosition({});
         shown.clear();
         InitData(mParam.index);
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagWnd::OnBagsChanged);
@@ -128,9 +131,6 @@ void GiftBagWnd::OnBuyClick(ShopPackage item) {
 // ---- coming and going
 
 Task GiftBagWnd::EnterAnim() {
-    Tween::KillAll(*sheet);
-    sheet->SetLocalScale({1, 1, 1});
-    sheet->rect->SetAnchoredPosition({});
     if (mParam.pos)
         Tween::Move(*sheet, mParam.pos->Owner().Position(), 0.3f).SetFrom().SetEase(Ease::OutCubic);
     co_await WindowBase::EnterAnim();

@@ -87,7 +87,7 @@ private:
 REGISTER_WINDOW(OpenBox, OpenBoxWindow)
 
 OpenBoxWindowData OpenBoxWindow::Sample() {
-    constexpr int kSummitChest = 12;
+    constexpr int kSummitChest = 20;
     const auto ball = [](int id, int number) {
         return RewardItem{.type = ERewardItemType::Equip,
                           .itemId = id,
@@ -117,6 +117,7 @@ void OpenBoxWindow::OnEnterBegin(const std::any& data) {
     ShopState::openedChest = true;
     if (const auto* given = OpenedWith<OpenBoxWindowData>(data)) chest = *given;
     if (!chest.boxData && chest.shopData) chest.boxData = FindRow<BoxData>(chest.shopData->itemId);
+    sale->endsTutorial = chest.isTutorialOpen;
     Setup();
     if (chest.isTutorialOpen) GAHelper::TutorialLog("fte_30");
     gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>(this, &OpenBoxWindow::RefreshView);

@@ -33,7 +33,7 @@ class ShopChestPopupWindow : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Shop;
     static ShopData Sample() {
-        constexpr int kSummitChest = 12;
+        constexpr int kSummitChest = 20;
         return *FindRow<ShopData>(kSummitChest);
     }
 

@@ -85,9 +85,9 @@ void ShopWindow::FillSample() {
                          {.uuid = "coins", .id = 1, .timeRemain = 2 * kDay, .isShopShow = true}},
          .boxInfo = {{.id = 15, .remainCount = 3},
                      {.id = 11},
-                     {.id = 12, .remainTime = kDay + 6 * 3600},
+                     {.id = 20, .remainTime = kDay + 6 * 3600},
                      {.id = 13},
-                     {.id = 20}}});
+                     {.id = 12}}});
     for (const ShopPackage& package : shop.shopPackageList) shop.MarkPackageChecked(package.uuid);
 }
 

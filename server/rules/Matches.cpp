@@ -66,6 +66,8 @@ CardCounts& CardsToday(Visit& visit) {
     return counts;
 }
 
+int FreeCardsOf(Visit& visit) { return kFreeCards + PerkOf(visit, &SubscriptionData::ladderBlueCardAdd); }
+
 const EloData& LeagueOf(Visit& visit, int rating) {
     const auto& leagues = visit.tables.GetAllData<EloData>();
     const auto above = std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin);
@@ -145,7 +147,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     result.coldTime = int(DayLeft(visit.now));
     result.isLimit = true;
     result.soloFreeAwardCount = cards.free;
-    result.soloMaxCount = kFreeCards;
+    result.soloMaxCount = FreeCardsOf(visit);
     result.adAwardCount = cards.videos;
     result.adAwardMaxCount = kVideoCards;
     result.tokenInfo = SeasonPassOf(visit);
@@ -186,7 +188,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     if (isVideo) {
         if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
     } else if (price.openType == ECardOpenType::Free) {
-        if (counts.free++ >= kFreeCards) return {EErrorCode::FreeCardCountOver};
+        if (counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
     } else {
         const bool isCash = price.openType == ECardOpenType::Cash;
         const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price.openCost);

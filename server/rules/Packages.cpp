@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Goods.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
@@ -51,6 +52,14 @@ PackageOffers& OffersOf(Visit& visit) {
         *offer = {row.id, visit.now, row.duration ? visit.now + hours * kHour : 0};
     }
     return mine;
+}
+
+// Nothing is offered to those who have hardly bowled yet.
+bool IsNewcomer(Visit& visit) {
+    constexpr int kPlays = 3;
+    std::int64_t plays = 0;
+    for (const Deed deed : {Deed::Match, Deed::Level, Deed::FunPlay}) plays += CountOf(visit, visit.me, deed);
+    return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
 PackageOffer* Find(Visit& visit, const std::string& uuid) {
@@ -114,6 +123,7 @@ Goods Deliver(Visit& visit, const Prizes& prizes) {
 }
 
 std::vector<ShopPackage> PackagesOf(Visit& visit) {
+    if (IsNewcomer(visit)) return {};
     std::vector<ShopPackage> packages;
     for (const PackageOffer& offer : OffersOf(visit).offers) {
         const auto* row = visit.tables.Find<GiftData>(offer.id);

@@ -1,6 +1,5 @@
 #include "server/rules/Subscriptions.h"
 
-#include "common/tables/ShopTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Times.h"
@@ -64,8 +63,16 @@ bool IsSubscriber(Visit& visit, PlayerId player) {
 }
 
 int PrizeOf(Visit& visit, int coins) {
-    const int percent = IsSubscriber(visit, visit.me) ? Benefits(visit).ladderWinCoins : 0;
-    return coins + (coins * percent + 99) / 100;
+    return coins + (coins * PerkOf(visit, &SubscriptionData::ladderWinCoins) + 99) / 100;
+}
+
+int PerkOf(Visit& visit, int SubscriptionData::*perk) {
+    return IsSubscriber(visit, visit.me) ? Benefits(visit).*perk : 0;
+}
+
+int GiftOf(Visit& visit, int amount, int SubscriptionData::*percent) {
+    const int share = PerkOf(visit, percent);
+    return share > 0 ? int(std::int64_t(amount) * share / 100) : amount;
 }
 
 ESubsriptionType TierOf(const Visit& visit, int identifierId) {

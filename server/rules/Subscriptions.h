@@ -1,6 +1,7 @@
 // Players who pay by the week or month, and what they have for it.
 #pragma once
 #include "common/records/PurchaseRecords.h"
+#include "common/tables/ShopTables.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
@@ -9,6 +10,12 @@ Subscription SubscriptionOf(Visit& visit); // as it is now: what was lent has go
 bool IsSubscriber(Visit& visit, PlayerId player);
 bool IsForSubscribers(int avatarId);
 int PrizeOf(Visit& visit, int coins); // of a match that the player has won: more for subscribers
+
+// What they have more of than others: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for all
+// others.
+int PerkOf(Visit& visit, int SubscriptionData::*perk);
+// Their part of a gift: of 1,000 coins 1,500, when `percent` names 150.
+int GiftOf(Visit& visit, int amount, int SubscriptionData::*percent);
 
 // For another week or month, from the end of what is paid already.
 void Subscribe(Visit& visit, ESubsriptionType tier);

@@ -86,6 +86,17 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
 }
 
+TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
+    bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
+                           {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});
+    for (int i : {0, 1, 0, 1}) { // it shrinks away and comes back
+        Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{.index = i}));
+        const Object& page = Find(i == 0 ? "Challenger" : "Growth");
+        EXPECT_NEAR(page.Position().x, Find("pages").Position().x, 0.01f) << i;
+        Back();
+    }
+}
+
 TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
     const auto offered = [](std::string uuid, int id) {
         return ShopPackage{.uuid = std::move(uuid), .id = id, .timeRemain = 600, .buyCount = 1};

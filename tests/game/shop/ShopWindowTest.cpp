@@ -16,7 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTrail = 11, kSummit = 12, kSunset = 13, kVideo = 15; // in Shop
+constexpr int kTrail = 11, kSummit = 20, kSunset = 13, kVideo = 15; // in Shop
 
 class ShopWindowTest : public GameWindowTest {
 protected:

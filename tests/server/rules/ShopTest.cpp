@@ -23,9 +23,15 @@ protected:
         trustsOutsideIds = true;
         Open();
         SignIn(client);
+        Visit visit = Mine();
+        visit.Mine<Profile>().matchCount = 3; // nothing is offered before
+        visit.Save();
+    }
+    Visit Mine() {
+        return Visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
     }
     void Have(std::int64_t coin, std::int64_t cash) {
-        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+        Visit visit = Mine();
         visit.Mine<Wallet>() = {coin, cash};
         visit.Save();
     }
@@ -237,8 +243,8 @@ TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
 
 TEST_F(ShopTest, RestoresSubscriptionsOnce) {
     QuerySubscriptionRequest restore{.googleReceiptList = {{"game", "lanecrest.vip.month", "token"},
-                                                                 {"game", "lanecrest.cash.60", "cash"}},
-                                           .isRestore = false};
+                                                           {"game", "lanecrest.cash.60", "cash"}},
+                                     .isRestore = false};
     Client other{"other"};
     SignIn(other);
     const auto ask = [&](Client& who) {

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
@@ -43,6 +44,15 @@ Object* FindSeen(std::string_view control) {
     return found ? found : find(UIManager::Instance().Owner());
 }
 
+void PassRewards(Stage& stage) {
+    constexpr int kMost = 60;
+    const auto shown = [] { return UIManager::Instance().Owner().GetInChildren<RewardPanel>(false); };
+    for (int taps = 0; shown() && taps < kMost; taps++) {
+        stage.Tap(shown()->Owner());
+        stage.Run(1);
+    }
+}
+
 bool LookAt(Stage& stage, std::span<const Look> looks) {
     constexpr float kPatience = 15, kSettled = 1.5f;
     for (const Look& look : looks) {
@@ -52,6 +62,8 @@ bool LookAt(Stage& stage, std::span<const Look> looks) {
             std::fprintf(stderr, "There is no %s.\n", std::string(look.control).c_str());
             return false;
         }
+        PassRewards(stage);
+        if (!(control = FindSeen(look.control))) continue; // it has gone with them
         stage.Tap(*control);
         stage.Run(kSettled);
         if (look.picture) stage.TakePicture(look.picture);

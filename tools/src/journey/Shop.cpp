@@ -1,9 +1,13 @@
 #include "tools/src/journey/Shop.h"
 
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/RectTransform.h"
+#include "game/core/providers/TestStore.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/stage/Offers.h"
 
 #include <cstdio>
 
@@ -25,6 +29,19 @@ constexpr Look kOthers[] = {
     {"ShopMaterial/plus"},                   //
     {"ShopMaterial/buy", "material-bought"}, //
     {"pageTabs"},
+};
+
+constexpr Look kOffers[] = {{"=shop_offers", "shop-offers"}, {"BallPackage/buy", "package-for-money"}};
+constexpr Look kLastOffer[] = {{"CurrencyPackage/buy", "package-for-cash"}};
+constexpr Look kBag[] = {{"gift", "gift-bag"}, {"pages/buy", "gift-bag-bought"}};
+constexpr Look kSubscription[] = {
+    {"petty", "subscription"},                 //
+    {"basic", "subscription-details"},         //
+    {"=subscription_buy", "subscribed"},       //
+    {"=subscription_packs", "daily-packs"},    //
+    {"PackRow/first/buy", "daily-pack-taken"}, //
+    {"PackRow/second/buy", "daily-pack-bought"},
+    {"PettyWnd/close"},
 };
 
 }
@@ -66,4 +83,36 @@ bool SeeShop(Stage& stage) {
                          OpenChest(stage, "chest-video") && LookAt(stage, kLeave) && LookAt(stage, kOthers);
     TestVideos::End();
     return hasSeen;
+}
+
+bool PayForOffers(Stage& stage) {
+    TestStore::Use();
+    const auto go = [&stage](ELobbyPage page) {
+        PassRewards(stage);
+        const Object* tabs = FindSeen("tabs");
+        if (tabs) stage.Tap(*tabs->Children()[std::size_t(page)]);
+        stage.Run(1.5f);
+        return tabs != nullptr;
+    };
+    const auto scroll = [&stage] {
+        PassRewards(stage);
+        const Object* list = FindSeen("packages");
+        if (!list) return false;
+        const auto corners = list->rect->WorldCorners();
+        const auto at = [&](float y) {
+            return Canvas::Main().ToScreen(
+                Lerp(Lerp(corners[0], corners[3], 0.5f), Lerp(corners[1], corners[2], 0.5f), y));
+        };
+        for (int pulls = 0; pulls < 5; pulls++) {
+            stage.Pull(at(0.4f), at(0.9f), 0.3f);
+            stage.Release();
+            stage.Run(1);
+        }
+        return true;
+    };
+    const bool hasPaid = go(ELobbyPage::Shop) && LookAt(stage, kOffers) && scroll() &&
+                         LookAt(stage, kLastOffer) && go(ELobbyPage::LobbyPlay) && RefuseOffers(stage) &&
+                         LookAt(stage, kBag) && RefuseOffers(stage) && LookAt(stage, kSubscription);
+    TestStore::End();
+    return hasPaid;
 }

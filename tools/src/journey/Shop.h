@@ -6,3 +6,5 @@
 bool SeeShop(Stage& stage);
 // Whatever is in the chest that opens now.
 bool OpenChest(Stage& stage, const char* picture);
+// A package, a gift bag, a subscription and daily packs, with a store where they are free.
+bool PayForOffers(Stage& stage);

@@ -204,10 +204,10 @@ int main(int count, char** words) try {
         servers.StartAsKnownGuest(matches);
         return RefuseOffers(stage) && Follow(stage, kComeBack);
     };
-    constexpr int kOpenFriends = 2, kOpenClubs = 4; // matches
+    constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
-                            comeBack(kOpenClubs) && SeeClubs(stage);
+                            comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) && PayForOffers(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
