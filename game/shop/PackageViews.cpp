@@ -99,7 +99,7 @@ void PackageViewBase::OnTip() {
         if (!bubble) return;
         best = bubble->Need<MaxPreviewBubbleWindow>();
     }
-    best->SetData({.id = ball->id, .level = 1, .quality = int(ball->equipQuality)});
+    best->SetData(*ball);
     UIManager::Instance().ShowBubblePopupWindow(*best);
 }
 

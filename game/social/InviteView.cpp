@@ -1,4 +1,7 @@
+#include "common/tables/GlobalConfigData.h"
+#include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/providers/FacebookHelper.h"
@@ -7,6 +10,9 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
@@ -46,12 +52,27 @@ public:
         accountText->SetKey(AccountTerm());
         for (auto* cash : {&inviteCash, &rewardCash})
             (*cash)->SetText(GameUtil::GetCountString(invitations.cash));
+        ShowLinkingChest();
         inviteText->SetText(LocalizeKey::Format("friend_invite_cash", invitations.cash));
         reward->SetActive(invitations.num > 0);
         rewards->SetText(GameUtil::GetCountString(invitations.num));
     }
 
 private:
+    // For guests, who can still link their account.
+    void ShowLinkingChest() {
+        const bool isGuest = !IsSignedIn(ELoginType::Facebook) && !IsSignedIn(ELoginType::WeChat);
+        const auto* box = FindRow<BoxData>(Module<GameDataHub>::Instance()->GlobalConfig()->bindFbBoxId);
+        linkingChest->Owner().SetActive(isGuest && box && FacebookHelper::isSupported());
+        if (!linkingChest->IsActive()) return;
+        const auto& bonus = Module<BonusWheelDataKeeper>::Instance()->bonusInfo;
+        const bool isOpen = bonus && bonus->bindFacebookRewarded;
+        linkingPicture->SetSprite(GameResManager::GetChestIcon(isOpen ? box->boxOpenRes : box->box_res));
+    }
+    void OnLinkingChest() {
+        UIManager::Instance().ShowPopupIfOpen(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
+    }
+
     void OnAccount() {
         if (LoginController::IsSupport(ELoginType::WeChat)) {
             if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
@@ -89,7 +110,9 @@ private:
 
     Part<Button> account{this, "account", &InviteView::OnAccount},
         invite{this, "invite", &InviteView::OnInvite}, explain{this, "explain", &InviteView::OnExplain},
-        collect{this, "collect", &InviteView::OnCollect};
+        collect{this, "collect", &InviteView::OnCollect},
+        linkingChest{this, "linkingChest", &InviteView::OnLinkingChest};
+    Part<Image> linkingPicture{this, "linkingChest/chest"};
     Part<engine::Text> accountText{this, "account"}, inviteText{this, "inviteText"},
         inviteCash{this, "inviteCash"}, rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
     Part<> reward{this, "reward"};

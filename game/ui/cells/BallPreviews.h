@@ -19,8 +19,11 @@ private:
 class MaxPreviewBubbleWindow final : public BubblePopupWindow {
 public:
     void SetData(const EquipItem& ball);
+    void SetData(const EquipmentData& row); // of a ball that nobody owns yet
 
 private:
+    void Show(const EquipmentData& row, const EquipAttributeInfo& info);
+
     Part<EquipItemView> maxEquipItem{this, "ball"};
     Part<EquipAttributeSliderView> size{this, "size"}, weight{this, "weight"}, speed{this, "speed"},
         aim{this, "aim"}, trail{this, "trail"};

@@ -5,6 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
 #include "engine/platform/Offscreen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
@@ -77,10 +79,15 @@ void Open(const std::string& layout) {
     }
 }
 
-// The button of that name which is seen; false without one.
+// The button of that name which is seen, or the tab that says so; false without one.
 bool Press(const std::string& name) {
-    for (Button* button : UIManager::Instance().Owner().AllInChildren<Button>(false))
+    const Object& all = UIManager::Instance().Owner();
+    for (Button* button : all.AllInChildren<Button>(false))
         if (button->Owner().name == name) return button->Click(), true;
+    for (Toggle* tab : all.AllInChildren<Toggle>(false)) {
+        const auto* text = tab->Owner().GetInChildren<Text>();
+        if (text && text->Shown() == name) return tab->Click(), true;
+    }
     std::fprintf(stderr, "There is no button \"%s\" to press.\n", name.c_str());
     return false;
 }
