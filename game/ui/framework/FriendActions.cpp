@@ -85,6 +85,7 @@ void ChallengeClubMember(const PlayerInfo& player) {
     using enum EErrorCode;
     static constexpr Notice kNotices[] = {{VersionError, "match_erro_popup"},
                                           {Unfriended, "club_player_offline"},
+                                          {ClubPlayerExit, "club_player_left"},
                                           {ChallengeOffline, "club_player_offline"},
                                           {ChallengetartsChallenge, "club_invitation_sent"},
                                           {ChallengeBusy, "club_player_busy"}};
