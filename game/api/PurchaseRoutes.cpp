@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/data/managers/TokenManager.h"
 
 namespace game::NetworkManager {
 
@@ -45,6 +46,10 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
             if (reply.challengeInfo)
                 Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
             if (type == PurchaseType::Subscription) TakeSubscription(reply.subscription);
+            if (type == PurchaseType::Placard) {
+                Module<TokenManager>::Instance()->TokenBuy = true;
+                SignalMgr::Raise<EGameEvent::TokenRefresh>();
+            }
             if (type == PurchaseType::ShopPackage)
                 Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
             AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;

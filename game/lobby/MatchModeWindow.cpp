@@ -4,6 +4,7 @@
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/PurchaseRoutes.h"
+#include "game/api/SeasonPassRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
@@ -94,6 +95,7 @@ private:
     void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
     void OnCup() { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }
     void OnSeason();
+    void OpenSeason();
 
     using Self = MatchModeWindow;
     Part<Carousel> modes{this, "modes"};
@@ -206,6 +208,7 @@ void MatchModeWindow::OnEnterEnd(const std::any&) {
 }
 
 void MatchModeWindow::OnUpdate() {
+    Module<TokenManager>::Instance()->Update();
     if (checksUnlocks) UnlockFeature();
 }
 
@@ -262,7 +265,12 @@ void MatchModeWindow::OnSeason() {
         NetworkManager::FinishTutorial(ETutorialType::TokenAward);
         UpdateSeason();
     }
-    UIManager::Instance().ShowWindowIfOpen(EWindow::TokenWnd);
+    Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason);
+}
+
+void MatchModeWindow::OpenSeason() {
+    GAHelper::DesignEvent("click_token");
+    UIManager::Instance().ShowWindow(EWindow::TokenWnd);
 }
 
 void MatchModeWindow::ShowWaiting(RedDotControl& dot, MonoTransition& life, int count) const {

@@ -7,7 +7,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/IAPManager.h"
-#include "game/shop/Delivery.h"
+#include "game/ui/framework/Delivery.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -8,7 +8,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/IAPManager.h"
 #include "game/data/managers/PerttyManager.h"
-#include "game/shop/Delivery.h"
+#include "game/ui/framework/Delivery.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

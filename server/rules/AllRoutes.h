@@ -5,6 +5,7 @@
 namespace game::server {
 
 Routes AccountRoutes();
+Routes AchievementRoutes();
 Routes BonusRoutes();
 Routes ChallengeRoutes();
 Routes ClubRoutes();
@@ -22,15 +23,17 @@ Routes PackageRoutes();
 Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes ReportRoutes();
+Routes SeasonPassRoutes();
 Routes ShopRoutes();
 Routes SubscriptionRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),        BonusRoutes(),     ChallengeRoutes(), ClubRoutes(),    CupRoutes(),
-        DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),    FunPlayRoutes(), InvitationRoutes(),
-        LaterRoutes(),          LevelRoutes(),     MailRoutes(),      MatchRoutes(),   PackageRoutes(),
-        ProfileRoutes(),        PurchaseRoutes(),  ReportRoutes(),    ShopRoutes(),    SubscriptionRoutes(),
+        AccountRoutes(),    AchievementRoutes(),    BonusRoutes(),     ChallengeRoutes(), ClubRoutes(),
+        CupRoutes(),        DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),    FunPlayRoutes(),
+        InvitationRoutes(), LaterRoutes(),          LevelRoutes(),     MailRoutes(),      MatchRoutes(),
+        PackageRoutes(),    ProfileRoutes(),        PurchaseRoutes(),  ReportRoutes(),    SeasonPassRoutes(),
+        ShopRoutes(),       SubscriptionRoutes(),
     };
 }
 

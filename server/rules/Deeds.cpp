@@ -3,14 +3,15 @@
 #include "common/tables/EquipmentTables.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
+#include "server/rules/SeasonPass.h"
 
 namespace game::server {
 
 namespace {
 
-// Features that follow from what players do, such as points of a season, add their rule here.
+// Features that follow from what players do add their rule here.
 using Follower = void (*)(Visit& visit, PlayerId player, Deed deed, std::int64_t count);
-constexpr std::array<Follower, 0> kFollowers{};
+constexpr Follower kFollowers[] = {CollectPoints};
 
 int Owned(Visit& visit, PlayerId player, EquipType type) {
     return int(std::ranges::count_if(visit.Of<Equipment>(player).owned, [&](const EquipItem& item) {

@@ -1,6 +1,5 @@
 // Features that have yet to open: records that keep clients calm. Every countdown runs, since one that has
 // ended makes them ask again at once, and every list has the length that its window lays out.
-#include "common/records/AchievementRecords.h"
 #include "common/records/ChallengeRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/PurchaseRecords.h"
@@ -14,22 +13,6 @@
 #include "server/rules/Times.h"
 
 namespace game::server {
-
-namespace {
-
-struct SeasonPassState {
-    static constexpr const char* kTopic = "season pass";
-    int boughtSeason = 0;
-    FIELDS(boughtSeason)
-};
-
-}
-
-void BuySeasonPass(Visit& visit) { visit.Mine<SeasonPassState>().boughtSeason = SeasonOf(visit.now); }
-
-TokenInfo SeasonPassOf(Visit& visit) {
-    return {.tokenSeasonTime = float(SeasonLeft(visit.now)), .tokenSeasonId = SeasonOf(visit.now)};
-}
 
 ServerActivityData ActivitiesOf(Visit& visit) {
     FindTreasureRefreshData closed;
@@ -49,12 +32,6 @@ template <class Request, class Reply> ServerMsg<Reply> Empty(Visit&, const Reque
 template <EErrorCode why> ServerMsg<EmptyResponse> Refuse(Visit&, const PlayerRequest&) { return {why}; }
 
 // ---- records that say more
-
-ServerMsg<AchievementInfoResponse> Achievements(Visit& visit, const RequestPlayer&) {
-    AchievementInfoResponse all;
-    for (int id : visit.tables.GetKeyList<AchievementData>()) all.achievementList.push_back({.id = id});
-    return {.data = std::move(all)};
-}
 
 ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
     return {.data = ActivityResponse{ActivitiesOf(visit)}};
@@ -76,12 +53,6 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     return {.data = std::move(rankings)};
 }
 
-ServerMsg<TokenRefreshResponse> SeasonPass(Visit& visit, const TokenRefreshRquest&) {
-    return {.data = TokenRefreshResponse{.tokenInfo = SeasonPassOf(visit),
-                                         .tokenBuy = visit.Mine<SeasonPassState>().boughtSeason ==
-                                                     SeasonOf(visit.now)}};
-}
-
 ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& request) {
     WheelDataResponse wheels;
     for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel}) {
@@ -100,14 +71,10 @@ Routes LaterRoutes() {
     using enum EErrorCode;
     static constexpr Route routes[] = {
         // rewards
-        {"AchievementList", Kind::Asks, Follow<Achievements>},
-        {"AchievementReceive", Kind::Asks, Follow<Refuse<AchievementNotFinish>>},
         {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
         {"SpinInfo", Kind::Asks, Follow<Wheels>},
         {"SpinReceive", Kind::Asks, Follow<Refuse<WheelAdCd>>},
-        {"TokenRefresh", Kind::Asks, Follow<SeasonPass>},
-        {"TokenAward", Kind::Asks, Follow<Refuse<LevelNotEnough>>},
         // events
         {"ActivityRefresh", Kind::Asks, Follow<Activities>},
         {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},

@@ -107,20 +107,25 @@ MatchPlan Plan(Visit& visit, EMatchType type, const EloData& league, PlayerId on
             .pinShape = shapes.empty() ? 0 : shapes[random() % shapes.size()]};
 }
 
-void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon, int hall, int change) {
+void CountMatch(Visit& visit, const BowlingScoreKeeper& scores) {
+    int strikes = 0, spares = 0;
+    for (int round = 1; round <= scores.totalRound(); round++) {
+        strikes += scores.GetRoundStatus(round) == ERoundStatus::Strike;
+        spares += scores.GetRoundStatus(round) == ERoundStatus::Spare;
+    }
+    Did(visit, visit.me, Deed::Match);
+    Did(visit, visit.me, Deed::MatchScore, scores.totalScore());
+    Did(visit, visit.me, Deed::Strike, strikes);
+    Did(visit, visit.me, Deed::Spare, spares);
+}
+
+void Remember(Visit& visit, bool hasWon, int hall, int change) {
     auto& history = visit.Mine<LadderHistory>();
     history.halls.resize(std::max(history.halls.size(), std::size_t(hall) + 1));
     int& points = history.halls[std::size_t(hall)];
     points = std::max(points + change, 0);
     history.played++;
     history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
-    int strikes = 0, spares = 0;
-    for (int round = 1; round <= scores.totalRound(); round++) {
-        strikes += scores.GetRoundStatus(round) == ERoundStatus::Strike;
-        spares += scores.GetRoundStatus(round) == ERoundStatus::Spare;
-    }
-    Did(visit, visit.me, Deed::Strike, strikes);
-    Did(visit, visit.me, Deed::Spare, spares);
     Did(visit, visit.me, Deed::Win, hasWon);
     Deeds& career = visit.Mine<Deeds>();
     career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
@@ -129,7 +134,7 @@ void Remember(Visit& visit, const BowlingScoreKeeper& scores, bool hasWon, int h
 }
 
 void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
-                  const BowlingScoreKeeper& scores, MatchResultResponseData& result) {
+                  MatchResultResponseData& result) {
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     Profile& profile = visit.Mine<Profile>();
@@ -140,7 +145,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const int coins = hasEarned ? PrizeOf(visit, 2 * fee) : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
     if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee); // the other half was theirs
-    if (hasEarned || hasLost) Remember(visit, scores, result.win, hall.id, gain);
+    if (hasEarned || hasLost) Remember(visit, result.win, hall.id, gain);
     result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
     if (hasEarned) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
     const CardCounts& cards = CardsToday(visit);
@@ -362,13 +367,10 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
-        if (winner) {
-            Did(visit, visit.me, Deed::Match);
-            Did(visit, visit.me, Deed::MatchScore, progress.Scores(seat).totalScore());
-        }
+        if (winner) CountMatch(visit, progress.Scores(seat));
         if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
             if (plan.type == EMatchType::Solo)
-                SettleLadder(visit, plan, outcome, progress.Scores(seat), result);
+                SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
                 SettleBet(visit, plan, outcome, result);
             else if (winner)

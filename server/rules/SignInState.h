@@ -8,11 +8,11 @@ namespace game::server {
 
 ShopInfoResponse ShopOf(Visit& visit);
 
-// In LaterRoutes.cpp until their features come.
 TokenInfo SeasonPassOf(Visit& visit);
 constexpr int kPassProduct = 54;  // an IdentifierData row
 void BuySeasonPass(Visit& visit); // of this season
-ServerActivityData ActivitiesOf(Visit& visit);
+
+ServerActivityData ActivitiesOf(Visit& visit); // in LaterRoutes.cpp until they come
 
 std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);

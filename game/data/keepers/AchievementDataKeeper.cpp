@@ -1,16 +1,29 @@
 #include "game/data/keepers/AchievementDataKeeper.h"
 
 #include "game/api/AchievementRoutes.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 
 namespace game {
 
-AchievementDataKeeper::AchievementDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(
-          this, &AchievementDataKeeper::CheckSyncAchievement)) {}
+AchievementDataKeeper::AchievementDataKeeper() {
+    const auto sync = &AchievementDataKeeper::CheckSyncAchievement;
+    subscriptions.Add<EGameEvent::LoginSuccess>(this, sync);
+    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, sync);
+    subscriptions.Add<EGameEvent::FriendListRefresh>(this, sync);
+    subscriptions.Add<EGameEvent::ClubDataRefresh>(this, sync);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &AchievementDataKeeper::OnCoinChanged);
+}
 
-void AchievementDataKeeper::CheckSyncAchievement() { NetworkManager::GetAchievementInfo({}); }
+void AchievementDataKeeper::CheckSyncAchievement() {
+    asksAgain = isAsking;
+    if (isAsking) return;
+    isAsking = NetworkManager::GetAchievementInfo(Guarded(this, &AchievementDataKeeper::OnSynced)) != nullptr;
+}
+
+void AchievementDataKeeper::OnSynced(EErrorCode, const std::string&) {
+    isAsking = false;
+    if (std::exchange(asksAgain, false)) CheckSyncAchievement();
+}
 
 void AchievementDataKeeper::StoreAchievementData(const AchievementInfoResponse& reply) {
     achievements = reply.achievementList;

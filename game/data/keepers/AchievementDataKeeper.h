@@ -1,7 +1,8 @@
 // How far the player's achievements are.
 #pragma once
 #include "common/records/AchievementRecords.h"
-#include "engine/base/Event.h"
+#include "common/records/ErrorCode.h"
+#include "game/core/signal/SignalMgr.h"
 
 #include <set>
 
@@ -13,7 +14,7 @@ public:
 
     std::vector<AchievementItem> achievements;
     bool doubleRewardToggle = false; // a video doubles their rewards
-    void CheckSyncAchievement();
+    void CheckSyncAchievement();     // asks the server, as it does by itself after whatever may count
     void StoreAchievementData(const AchievementInfoResponse& reply);
 
     const AchievementItem* GetAchievementItem(int id) const; // null when there is none
@@ -22,8 +23,12 @@ public:
     void MarkAchievementRewarded(int id);
 
 private:
+    void OnCoinChanged(bool) { CheckSyncAchievement(); }
+    void OnSynced(EErrorCode code, const std::string& info);
+
     std::set<int> told;
-    engine::Subscription loginSuccess;
+    bool isAsking = false, asksAgain = false;
+    Subscriptions subscriptions;
 };
 
 }

@@ -1,7 +1,13 @@
 #include "game/data/managers/TokenManager.h"
 
+#include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
+#include "engine/base/Clock.h"
+#include "game/api/SeasonPassRoutes.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
+
+using namespace engine;
 
 namespace game {
 
@@ -19,18 +25,41 @@ TokenManager::Progress TokenManager::GetProgress() const {
     return progress;
 }
 
+int TokenManager::BoxId() { return Module<GameDataHub>::Instance()->GlobalConfig()->tokenAdditionalReward; }
+
+bool TokenManager::IsGetAward(TokenAwardType type, int id) const {
+    return std::ranges::count(TokenAwards, TokenAwardData{int(type), id});
+}
+
 bool TokenManager::IsCanAward(TokenAwardType type, int id) const {
-    const bool isTaken = std::ranges::any_of(TokenAwards, [&](const TokenAwardData& award) {
-        return award.awardType == int(type) && award.id == id;
-    });
-    return (id < GetCurrentLevel() || IsMaxLevel()) && !isTaken && (type != TokenAwardType::Buy || TokenBuy);
+    return (type == TokenAwardType::Box ? IsMaxLevel() : IsReached(id)) && !IsGetAward(type, id) &&
+           (type == TokenAwardType::Free || TokenBuy);
 }
 
 bool TokenManager::IsCanAward() const {
-    return IsFirstResponse &&
-           std::ranges::any_of(Module<GameDataHub>::Instance()->GetAllData<PlacardData>(), [&](auto& level) {
-               return IsCanAward(TokenAwardType::Free, level.id) || IsCanAward(TokenAwardType::Buy, level.id);
-           });
+    return IsFirstResponse && (IsCanAward(TokenAwardType::Box, BoxId()) || !GetTokenData().empty());
+}
+
+std::vector<TokenAwardData> TokenManager::GetTokenData() const {
+    std::vector<TokenAwardData> awards;
+    for (const PlacardData& level : Module<GameDataHub>::Instance()->GetAllData<PlacardData>())
+        for (auto type : {TokenAwardType::Free, TokenAwardType::Buy})
+            if (IsCanAward(type, level.id)) awards.push_back({int(type), level.id});
+    return awards;
+}
+
+void TokenManager::Update() {
+    if (Info.tokenSeasonId == 0 || !SeasonTime.IsOver() || isAsking || Clock::RealTime() < asksAgainAt)
+        return;
+    isAsking = true;
+    NetworkManager::TokenRefreshRequest(Guarded(this, &TokenManager::OnRefreshed));
+}
+
+void TokenManager::OnRefreshed(EErrorCode code, const std::string&) {
+    constexpr double kPause = 10; // seconds
+    isAsking = false;
+    asksAgainAt = Clock::RealTime() + kPause;
+    if (code == EErrorCode::None) SignalMgr::Raise<EGameEvent::TokenRefresh>();
 }
 
 int TokenManager::GetCurrentLevel() const { return GetProgress().level; }

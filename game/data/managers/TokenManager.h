@@ -1,11 +1,10 @@
 // The season pass.
 #pragma once
-#include "common/records/SeasonPassRecords.h"
+#include "common/records/ErrorCode.h"
+#include "common/records/TokenAward.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
-
-enum class TokenAwardType { Free, Buy, Box }; // for everybody, for buyers, at the end of all levels
 
 class TokenManager : public engine::Entity {
 public:
@@ -20,8 +19,16 @@ public:
     int GetCurrentLevelVitality() const; // points within it
     int PointsOfCurrentLevel() const;    // that it takes
     bool IsMaxLevel() const { return GetCurrentLevelVitality() >= PointsOfCurrentLevel(); }
-    bool IsCanAward(TokenAwardType type, int id) const; // of a finished level, and not yet taken
+    bool IsReached(int level) const { return level < GetCurrentLevel() || IsMaxLevel(); }
+
+    // ---- rewards: a level's has its id, the chest at the end its own
+    static int BoxId();
+    bool IsGetAward(TokenAwardType type, int id) const; // it was taken
+    bool IsCanAward(TokenAwardType type, int id) const; // it can be
     bool IsCanAward() const;                            // any of them
+    std::vector<TokenAwardData> GetTokenData() const;   // those of levels that can be taken
+
+    void Update(); // while its season is shown: asks the server for the next one when it is over
 
     void SetTokenInfo(const TokenInfo& info) {
         Info = info;
@@ -32,6 +39,10 @@ public:
     }
 
 private:
+    void OnRefreshed(EErrorCode code, const std::string& info);
+
+    bool isAsking = false;
+    double asksAgainAt = 0; // on the real-time clock
     struct Progress {
         int level = 0, points = 0, wanted = 0;
     };

@@ -33,7 +33,7 @@ void AchievementPopupView::OnCreate() {
 
 void AchievementPopupView::CheckShowAccomplishedAchievements() {
     auto keeper = Module<AchievementDataKeeper>::Instance();
-    if (!keeper) return;
+    if (!keeper || IsPlaying()) return;
     const std::vector<AchievementItem> reached = keeper->AccomplishedAchievements();
     if (!reached.empty() && !GuideProxyManager::IsGuideUpgradeBall() &&
         !GuideProxyManager::IsGuideFragmentCompound())
@@ -61,8 +61,10 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
     cancelBtn->SetInteractable(MoPubAdManager::IsVideoAvailable());
-    if (showing && Clock::GameTime() - shownAt > kSeconds) Hide();
+    if (IsPlaying() || Clock::GameTime() - shownAt > kSeconds) Hide();
 }
+
+bool AchievementPopupView::IsPlaying() { return UIManager::Instance().userOperationUI(); }
 
 void AchievementPopupView::Hide() {
     if (std::exchange(showing, false)) hideTransition->Play();

@@ -14,7 +14,8 @@ REGISTER_COMPONENT(TokenVialityItem)
 void TokenVialityItem::RefreshItem(bool isAnim) {
     const TokenManager& pass = *Module<TokenManager>::Instance();
     const int has = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-    level->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
+    if (level) level->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
+    if (number) number->SetText(std::to_string(pass.GetCurrentLevel()));
     points->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(has, '/', wanted));
     const float part = wanted > 0 ? float(has) / float(wanted) : 1;
     Tween::KillAll(*progress);

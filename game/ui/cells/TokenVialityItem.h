@@ -15,7 +15,8 @@ public:
 
 private:
     Part<> star{this, "star"};
-    Part<engine::Text> level{this, "level"}, points{this, "progress"};
+    Part<engine::Text> level{this, "level", Optional}, number{this, "number", Optional},
+        points{this, "progress"};
     Part<engine::Slider> progress{this, "progress"};
 };
 

@@ -115,7 +115,12 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
     user.guideToken = true;
     Open(EWindow::MainPage);
     EXPECT_TRUE(IsSeen("seasonArrow"));
+    ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = TokenInfo{}});
     Tap("token");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::TokenWnd);
+    Back();
+    Run(1);
     EXPECT_FALSE(IsSeen("seasonArrow"));
     EXPECT_FALSE(user.guideToken);
 

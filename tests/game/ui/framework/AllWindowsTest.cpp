@@ -7,6 +7,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
@@ -64,7 +65,8 @@ bool IsSolidAt(const Image& image, Vec3 place) {
     return pixel < picture.pixels.size() && picture.pixels[pixel] > 230;
 }
 
-// The texts whose middle lies under something solid that is drawn after them, and doesn't strike them out.
+// The texts whose middle lies under something solid that is drawn after them, and doesn't strike them out. A
+// list may scroll them from under what floats above it.
 std::vector<std::string> Covered(const Object& shown) {
     std::vector<std::string> texts;
     const std::vector<Graphic*> all = shown.AllInChildren<Graphic>(false);
@@ -73,9 +75,11 @@ std::vector<std::string> Covered(const Object& shown) {
         if (!text || text->Shown().empty() || AlphaOf(*text) < 0.5f) continue;
         const Vec2 middle = text->DrawnArea().Center();
         const Vec3 place = text->Owner().ToWorld({middle.x, middle.y, 0});
+        const auto* list = text->Owner().GetInParents<ScrollView>();
         for (std::size_t j = i + 1; j < all.size(); j++)
             if (auto* image = dynamic_cast<Image*>(all[j]);
-                image && image->Owner().Parent() != &text->Owner() && IsSolidAt(*image, place)) {
+                image && image->Owner().Parent() != &text->Owner() &&
+                (!list || image->Owner().GetInParents<ScrollView>() == list) && IsSolidAt(*image, place)) {
                 texts.push_back(
                     Concat(text->Owner().name, ": ", text->Shown(), " lies under ", image->Owner().name));
                 break;

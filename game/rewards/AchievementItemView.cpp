@@ -1,0 +1,44 @@
+#include "game/rewards/AchievementItemView.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(AchievementItemView)
+
+void AchievementItemView::SetData(const AchievementData& row) {
+    constexpr const char* kStyles[] = {"achievement-doing", "achievement-ready", "achievement-taken"};
+    const AchievementItem* known = Module<AchievementDataKeeper>::Instance()->GetAchievementItem(row.id);
+    const AchievementItem item = known ? *known : AchievementItem{};
+    ApplyStyle(Owner(), kStyles[int(item.status)]);
+    getRewardBtn->SetInteractable(item.status == EAchievementStatus::Reward);
+    achieveIcon->SetSprite(GameResManager::GetAchievementSprite(row.id));
+    nameTxt->SetKey(row.name);
+    achieveDescriptionTxt->SetKey(row.description);
+    achieveProgressTxt->SetText(Concat(item.current, '/', row.goalNum));
+    progressSlider->Set(item.status == EAchievementStatus::Doing ? float(item.current) / float(row.goalNum)
+                                                                 : 1);
+    ShowReward(row);
+}
+
+void AchievementItemView::ShowReward(const AchievementData& row) {
+    rewardIcon->SetSprite(GameResManager::GetItemSprite({.id = row.rewardNum, .type = row.rewardType}));
+    if (row.rewardType == EItemType::Equip)
+        rewardNumTxt->SetKey(FindRow<EquipmentData>(row.rewardNum)->name);
+    else if (row.rewardType == EItemType::Material)
+        rewardNumTxt->SetKey(FindRow<UpgradeMaterialData>(row.rewardNum)->name);
+    else
+        rewardNumTxt->SetText(
+            GameUtil::GetCountString(row.rewardType == EItemType::Card ? 1 : row.rewardNum));
+}
+
+}

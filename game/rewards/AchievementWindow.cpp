@@ -1,0 +1,108 @@
+// All achievements: first those whose reward waits, last those whose reward was taken.
+#include "game/api/AchievementRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/rewards/AchievementItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/ListView.h"
+#include "game/ui/openings/SevenRewardWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr EVideoChannel kChannel = EVideoChannel::sevenday_reward_video;
+
+AchievementDataKeeper& Keeper() { return *Module<AchievementDataKeeper>::Instance(); }
+
+EAchievementStatus StatusOf(const AchievementData& row) {
+    const AchievementItem* item = Keeper().GetAchievementItem(row.id);
+    return item ? item->status : EAchievementStatus::Doing;
+}
+
+}
+
+class AchievementWindow final : public WindowBase {
+public:
+    static void FillSample() {
+        using enum EAchievementStatus;
+        Keeper().achievements = {{1, 10, Reward}, {2, 64, Doing},  {4, 10, Finish}, {6, 60, Reward},
+                                 {8, 10, Finish}, {11, 31, Doing}, {18, 1, Doing}};
+    }
+    void OnCreate() override {
+        for (const AchievementData& row : Module<GameDataHub>::Instance()->GetAllData<AchievementData>())
+            dataConfig.push_back(&row);
+        list->AddKind<AchievementItemView>("Cell/Achievement", [this](AchievementItemView& cell, int place) {
+            const AchievementData& row = *dataConfig[std::size_t(place)];
+            cell.tell = [this, &row] { OnGetAchievementReward(row); };
+            cell.SetData(row);
+        });
+    }
+
+private:
+    enum Claim { Plain = 1, WithVideo }; // what it may be opened with
+
+    void OnEnterBegin(const std::any& opened) override {
+        changed = SignalMgr::Subscribe<EGameEvent::UpdateAchievement>(this, &AchievementWindow::Refresh);
+        RefreshView(ListView::Place::Top);
+        const int* claim = OpenedWith<int>(opened);
+        if (!claim || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;
+        const int id = dataConfig.front()->id;
+        if (*claim == Plain) Take(id, false);
+        if (*claim == WithVideo) Watch(id);
+    }
+    void OnLeaveBegin() override { changed.Reset(); }
+
+    void Refresh() { RefreshView(ListView::Place::Kept); }
+    void RefreshView(ListView::Place place) {
+        constexpr int kOrder[] = {1, 0, 2}; // by status
+        std::ranges::sort(dataConfig, {}, [&](const AchievementData* row) {
+            return std::pair(kOrder[int(StatusOf(*row))], row->id);
+        });
+        list->Show(int(dataConfig.size()), place);
+    }
+
+    void OnGetAchievementReward(const AchievementData& row) {
+        const bool canDouble = Keeper().doubleRewardToggle && RewardVideo::IsReady() &&
+                               Windows::KindOf(EWindow::SevenRewardPopup).type;
+        if (!canDouble) return Take(row.id, false);
+        UIManager::Instance().ShowPopupWindow(
+            EWindow::SevenRewardPopup,
+            ShowOption::Data(SevenRewardWindowData{DoubleRewardType::Achievement, &row}));
+    }
+    void Watch(int id) {
+        GAHelper::DesignEvent("achievement_double_video");
+        RewardVideo::Watch(kChannel, this, [this, id] { Take(id, true); });
+    }
+
+    // What the server says no to was shown wrongly.
+    void Take(int id, bool isDoubled) {
+        const auto refused = [](EErrorCode code) {
+            if (code != EErrorCode::AchievementNotFinish && code != EErrorCode::RepeatGetReward) return false;
+            GameUtil::ErrorTryLaterTip({}, code, "AchievementReceive");
+            Keeper().CheckSyncAchievement();
+            return true;
+        };
+        Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
+                &AchievementWindow::OnReward, {.answer = refused});
+    }
+    void OnReward(const std::vector<RewardItem>& rewards) {
+        UIManager::Instance().ShowReward(rewards, {});
+        RaiseMoneyChanged();
+        SignalMgr::Raise<EGameEvent::UpdateAchievement>();
+    }
+
+    std::vector<const AchievementData*> dataConfig; // as they are shown
+    Subscription changed;
+    Part<ListView> list{this, "list"};
+};
+REGISTER_WINDOW(Achievement, AchievementWindow)
+
+}

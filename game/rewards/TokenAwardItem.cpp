@@ -1,0 +1,62 @@
+#include "game/rewards/TokenAwardItem.h"
+
+#include "common/tables/ShopTables.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/TokenManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(TokenAwardItem)
+REGISTER_COMPONENT(TokenBoxItem)
+
+namespace {
+
+const TokenManager& Pass() { return *Module<TokenManager>::Instance(); }
+
+TokenAwardState StateOf(TokenAwardType type, int id) {
+    if (Pass().IsGetAward(type, id)) return TokenAwardState::Finish;
+    return Pass().IsCanAward(type, id) ? TokenAwardState::Doing : TokenAwardState::Lock;
+}
+
+}
+
+void TokenAwardItem::OnCreate() {
+    free->pressed.Connect(this, [this] { tell(TokenAwardType::Free, level, &free->Owner()); });
+    paid->pressed.Connect(this, [this] { tell(TokenAwardType::Buy, level, &paid->Owner()); });
+}
+
+void TokenAwardItem::RefreshItem(const PlacardData& row) {
+    level = row.id;
+    const int current = Pass().GetCurrentLevel();
+    const bool isReached = Pass().IsReached(level), isMax = Pass().IsMaxLevel();
+    ApplyStyle(Owner(), isReached ? "pass-reached" : "pass-ahead");
+    txtLevel->SetText(std::to_string(level));
+
+    // A line runs through the finished levels; another one lies below them.
+    objTopYellow->SetActive(isReached);
+    objBottomYellow->SetActive(isReached && (isMax ? level < current : level + 1 < current));
+    objTopLine->SetActive(!isMax && level > 1 && level == current);
+    objBottomLine->SetActive(!isMax && level + 1 == current);
+
+    free->SetItem(row.freeRewardType, row.freeRewardId, row.freeRewardNum);
+    free->SetState(StateOf(TokenAwardType::Free, level));
+    paid->SetItem(row.payRewardType, row.payRewardId, row.payRewardNum);
+    paid->SetState(StateOf(TokenAwardType::Buy, level));
+}
+
+void TokenBoxItem::RefreshItem(int boxId) {
+    if (const auto* box = FindRow<BoxData>(boxId)) {
+        imgChest->SetSprite(GameResManager::GetChestIcon(box->resource));
+        txtBoxDesc->SetKey(box->description);
+    }
+    const bool isReady = Pass().IsCanAward(TokenAwardType::Box, boxId);
+    btnAward->SetInteractable(isReady);
+    ApplyStyle(Owner(), isReady ? "pass-chest-ready" : "pass-chest-locked");
+}
+
+}

@@ -1,0 +1,96 @@
+// Sells the season pass.
+#include "common/tables/RewardTables.h"
+#include "engine/scene/Layout.h"
+#include "game/api/SeasonPassRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/IAPManager.h"
+#include "game/data/managers/TokenManager.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/Delivery.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr int kPassProduct = 54; // an IdentifierData row
+
+// Levels become better, so these are the best things that buyers get: balls, materials and shards.
+std::vector<Item> BestThings() {
+    std::vector<Item> things;
+    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+    const auto add = [&](ETokenItemType type, int count) {
+        for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
+            if (level->payRewardType != type) continue;
+            if (type == ETokenItemType::Equip &&
+                FindRow<EquipmentData>(level->payRewardId)->equipType == EquipType::Pin)
+                continue;
+            things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
+            count--;
+        }
+    };
+    add(ETokenItemType::Equip, 2);
+    add(ETokenItemType::Material, 1);
+    add(ETokenItemType::Fragment, 1);
+    return things;
+}
+
+}
+
+class TokenBuyWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::TokenWnd;
+    static void FillSample() { Module<TokenManager>::Instance()->TokenBuy = false; }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        const std::size_t levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>().size();
+        txtLevels->SetText(LocalizeKey::Format("token_level_reward", levels));
+        const auto things = BestThings();
+        const auto cells = best->AllInChildren<EquipItemView>(true);
+        for (std::size_t i = 0; i < cells.size(); i++) {
+            cells[i]->Owner().SetActive(i < things.size());
+            if (i < things.size()) cells[i]->SetNewItem(things[i]);
+        }
+        RefreshView();
+    }
+
+    void RefreshView() {
+        const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
+        ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
+        btnBuy->button->SetInteractable(!isBought);
+        btnBuy->SetCost({.type = CostType::CP, .num = 1, .id = kPassProduct},
+                        LocalizeKey::Get("season_token"));
+    }
+
+    void OnBuy() {
+        GAHelper::DesignEvent("click_seasontoken");
+        IAPManager::Instance().PurchaseTokenCash(kPassProduct,
+                                                 Guarded(this, &TokenBuyWnd::OnGetTokenCurrency));
+    }
+    void OnGetTokenCurrency(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+        if (!HasPaid(code) || !reply) return;
+        SendWithRetry([self = Handle(*this)] { return bool(self); }, &NetworkManager::TokenRefreshRequest,
+                      [this] { OnRefreshed(); });
+    }
+    void OnRefreshed() {
+        UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
+        RefreshView();
+        SignalMgr::Raise<EGameEvent::TokenRefresh>();
+    }
+
+    Part<Text> txtLevels{this, "levels"};
+    Part<> best{this, "best"};
+    Part<UICostButton> btnBuy{this, "buy"};
+    Part<Button> buttonBuy{this, "buy", &TokenBuyWnd::OnBuy};
+};
+REGISTER_WINDOW(TokenBuyWnd, TokenBuyWnd)
+
+}

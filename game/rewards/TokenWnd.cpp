@@ -1,0 +1,242 @@
+// The season pass: its levels and their rewards.
+#include "engine/canvas/ScrollView.h"
+#include "engine/tween/Tween.h"
+#include "game/api/SeasonPassRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/TokenManager.h"
+#include "game/rewards/TokenAwardItem.h"
+#include "game/ui/cells/TokenVialityItem.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "game/ui/framework/widgets/ListView.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+TokenManager& Pass() { return *Module<TokenManager>::Instance(); }
+const std::vector<PlacardData>& Levels() {
+    return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+}
+void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
+
+// One entry for each kind of thing.
+void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {
+    for (const RewardItem& item : from) {
+        const auto same = std::ranges::find_if(into, [&](const RewardItem& each) {
+            return each.type == item.type && each.itemId == item.itemId;
+        });
+        if (same == into.end()) {
+            into.push_back(item);
+            continue;
+        }
+        const int num = same->num + item.num;
+        *same = item; // as the player has it in the end
+        same->num = num;
+    }
+}
+
+}
+
+class TokenWnd final : public WindowBase {
+public:
+    static void FillSample() {
+        TokenManager& pass = Pass();
+        pass.IsFirstResponse = pass.TokenBuy = true;
+        pass.SetTokenInfo({.tokenVitality = 550, .tokenSeasonTime = 12.25f * 24 * 3600, .tokenSeasonId = 1});
+        pass.TokenAwards = {
+            {int(TokenAwardType::Free), 1}, {int(TokenAwardType::Buy), 1}, {int(TokenAwardType::Free), 2}};
+    }
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    enum Row { Head, Level, Chest };
+    void OnEnterBegin(const std::any& data) override;
+    void OnLeaveEnd() override { subscriptions.Clear(); }
+    void OnBack() override {
+        if (boxes.empty()) WindowBase::OnBack();
+    }
+
+    void Refresh() { RefreshView(ListView::Place::Kept); }
+    void RefreshView(ListView::Place place);
+    void OnReward(TokenAwardType type, int level, const Object& cell);
+    void OnBoxClick();
+    void OnAward();
+    void Take(const std::vector<TokenAwardData>& awards);
+    void OnAwardResponse(const std::vector<TokenSingleData>& taken);
+    void OnOpenBox();
+    void OnBuy() { UIManager::Instance().ShowPopupIfOpen(EWindow::TokenBuyWnd); }
+    void ShowBox(int boxId, const Object& at);
+    void OnBoxJump();
+    void OnScroll(Vec2 position);
+
+    using Self = TokenWnd;
+    Part<ListView> list{this, "list"};
+    Part<ScrollView> viewScroll{this, "list"};
+    Part<TokenVialityItem> viewViality{this, "viality"};
+    Part<CountdownLabel> countDown{this, "countDown"};
+    Part<Button> btnClose{this, "close"}, btnAward{this, "award", &Self::OnAward},
+        btnBuy{this, "buy", &Self::OnBuy}, btnBoxJump{this, "boxJump", &Self::OnBoxJump};
+    Part<BubblePopupWindow> tipBubble{this, "about"};
+    Part<Text> txtTip{this, "about"};
+    std::vector<BoxItem> boxes; // taken, and still to be opened
+    std::vector<RewardItem> rewards;
+    bool isRaised = true; // the button that leads to the chest
+    Subscriptions subscriptions;
+};
+REGISTER_WINDOW(TokenWnd, TokenWnd)
+
+void TokenWnd::OnCreate() {
+    list->AddKind<Object>("Cell/PassHead", [](Object& row, int) {
+        row.GetInChildren<Text>(true)->SetText(LocalizeKey::Format("token_level_reward", Levels().size()));
+    });
+    list->AddKind<TokenAwardItem>(
+        "Cell/PassLevel",
+        [](TokenAwardItem& row, int place) { row.RefreshItem(Levels()[std::size_t(place - 1)]); },
+        [this](TokenAwardItem&, TokenAwardType type, int level, const Object* cell) {
+            OnReward(type, level, *cell);
+        });
+    list->AddKind<TokenBoxItem>(
+        "Cell/PassChest", [](TokenBoxItem& row, int) { row.RefreshItem(TokenManager::BoxId()); },
+        [this](TokenBoxItem&) { OnBoxClick(); });
+    list->kindOf = [](int place) {
+        return place == 0 ? Head : place <= int(Levels().size()) ? Level : Chest;
+    };
+    viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
+}
+
+void TokenWnd::OnEnterBegin(const std::any&) {
+    subscriptions.Clear();
+    subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::Refresh);
+    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &Self::OnOpenBox);
+    RefreshView(ListView::Place::Top);
+    const auto waiting = Pass().GetTokenData();
+    const int level = waiting.empty() ? Pass().GetCurrentLevel() - 1 : waiting.front().id;
+    list->JumpTo(level > 1 ? level : 0); // below the head
+}
+
+void TokenWnd::RefreshView(ListView::Place place) {
+    list->Show(int(Levels().size()) + 2, place);
+    viewViality->RefreshItem(false);
+    countDown->CountDown(Pass().SeasonTime);
+    btnAward->Owner().SetActive(Pass().TokenBuy);
+    btnBuy->Owner().SetActive(!Pass().TokenBuy);
+}
+
+void TokenWnd::OnUpdate() {
+    Pass().Update();
+    btnClose->SetInteractable(boxes.empty());
+}
+
+// ---- rewards
+
+void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
+    if (Pass().IsCanAward(type, level)) return Take({{int(type), level}});
+    const PlacardData& row = *FindRow<PlacardData>(level);
+    const bool isPaid = type == TokenAwardType::Buy;
+    if ((isPaid ? row.payRewardType : row.freeRewardType) == ETokenItemType::Box)
+        return ShowBox(isPaid ? row.payRewardId : row.freeRewardId, cell);
+    if (Pass().IsGetAward(type, level)) return;
+    Tip(Pass().IsReached(level) ? "token_not_purchased" : "token_locked");
+}
+
+void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }
+
+void TokenWnd::OnAward() {
+    const auto awards = Pass().GetTokenData();
+    if (awards.empty()) return Tip("mail_no_reward");
+    Take(awards);
+}
+
+// What the server says no to was shown wrongly.
+void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
+    const auto refused = [](EErrorCode code) {
+        const char* term = code == EErrorCode::LevelNotEnough    ? "token_locked"
+                           : code == EErrorCode::TokenNotBuy     ? "token_not_purchased"
+                           : code == EErrorCode::RepeatGetReward ? "already_received"
+                                                                 : nullptr;
+        if (!term) return false;
+        Tip(term);
+        NetworkManager::TokenRefreshRequest(
+            [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
+        return true;
+    };
+    Request([awards](auto reply) { return NetworkManager::TokenAwardRequest(awards, reply); },
+            &TokenWnd::OnAwardResponse, {.answer = refused});
+}
+
+void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
+    rewards.clear();
+    for (const TokenSingleData& each : taken) {
+        const TokenAwardData award = each.data.value_or(TokenAwardData{});
+        const auto type = TokenAwardType(award.awardType);
+        const auto* level = type == TokenAwardType::Box ? nullptr : FindRow<PlacardData>(award.id);
+        const bool isPaid = type == TokenAwardType::Buy;
+        int box = type == TokenAwardType::Box ? award.id : 0;
+        if (level && (isPaid ? level->payRewardType : level->freeRewardType) == ETokenItemType::Box)
+            box = isPaid ? level->payRewardId : level->freeRewardId;
+        if (box && FindRow<BoxData>(box))
+            boxes.push_back({box, each.awards});
+        else
+            Merge(each.awards, rewards);
+    }
+    OnOpenBox();
+    RaiseMoneyChanged();
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    Refresh();
+}
+
+// One chest after another, then all the rest.
+void TokenWnd::OnOpenBox() {
+    UIManager& ui = UIManager::Instance();
+    if (!boxes.empty()) {
+        const BoxItem box = boxes.front();
+        boxes.erase(boxes.begin());
+        ui.ShowPopupWindow(EWindow::OpenBox,
+                           ShowOption::Data(OpenBoxWindowData{.rewardList = box.items,
+                                                              .boxData = FindRow<BoxData>(box.id)}));
+        return;
+    }
+    const auto shown = std::exchange(rewards, {});
+    if (shown.size() == 1)
+        ui.ShowReward(shown.front());
+    else if (!shown.empty())
+        ui.ShowRewards(shown);
+}
+
+void TokenWnd::ShowBox(int boxId, const Object& at) {
+    const auto* box = FindRow<BoxData>(boxId);
+    if (!box) return;
+    txtTip->SetKey(box->description);
+    tipBubble->Owner().SetPosition(at.Position());
+    UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
+}
+
+// ---- to the chest at the end
+
+void TokenWnd::OnBoxJump() {
+    constexpr float kSeconds = 0.5f; // for the whole way
+    viewScroll->StopMovement();
+    Tween::KillAll(*viewScroll);
+    Tween::Scroll(*viewScroll, {0, 0}, viewScroll->Position().y * kSeconds);
+}
+
+void TokenWnd::OnScroll(Vec2 position) {
+    constexpr float kEnd = 0.01f, kLow = 50, kHigh = 231, kSeconds = 0.1f;
+    const bool raises = position.y > kEnd;
+    if (std::exchange(isRaised, raises) == raises) return;
+    RectTransform& button = *btnBoxJump->Owner().rect;
+    Tween::KillAll(button);
+    Tween::Anchored(button, {button.AnchoredPosition().x, raises ? kHigh : kLow}, kSeconds);
+}
+
+}

@@ -1,0 +1,52 @@
+#include "game/ui/cells/TokenSingleAwardItem.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/ShopTables.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Layout.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(TokenSingleAwardItem)
+
+namespace {
+
+const Assets::Sprite& PictureOf(ETokenItemType type, int id) {
+    if (type == ETokenItemType::Box) {
+        const auto* chest = FindRow<BoxData>(id);
+        return GameResManager::GetChestIcon(chest ? chest->resource : "");
+    }
+    return GameResManager::GetItemSprite({.id = id, .type = EItemType(type)}); // the same numbers
+}
+
+}
+
+void TokenSingleAwardItem::SetItem(ETokenItemType type, int id, int num) {
+    constexpr int kHour = 3600;
+    const auto* row = type == ETokenItemType::Equip ? FindRow<EquipmentData>(id) : nullptr;
+    const bool isLent = row && row->equipType == EquipType::Pin && num > 0;
+    imgIcon->SetSprite(PictureOf(type, id));
+    txtNum->SetText(isLent ? FormatCountdown(CountdownFormat::Short, num * kHour)
+                           : GameUtil::GetCountString(num));
+}
+
+void TokenSingleAwardItem::SetState(TokenAwardState newState) {
+    constexpr const char* kStyles[] = {"pass-locked", "pass-ready", "pass-taken"};
+    state = newState;
+    ApplyStyle(Owner(), kStyles[int(state)]);
+}
+
+// Light passes over all that can be taken at the same time, and rests for two seconds.
+void TokenSingleAwardItem::OnUpdate() {
+    constexpr double kPeriod = 3;
+    const double phase = std::fmod(Clock::RealTime(), kPeriod);
+    card->shine = state == TokenAwardState::Doing && phase < 1 ? float(phase) : 0;
+}
+
+}

@@ -1,0 +1,31 @@
+// A reward that waits, can be taken or has been taken: "Cell/PassReward".
+#pragma once
+#include "common/records/Enums.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+enum class TokenAwardState { Lock, Doing, Finish }; // Doing: it can be taken
+
+class TokenSingleAwardItem final : public View {
+public:
+    engine::Event<> pressed;
+
+    void SetItem(ETokenItemType type, int id, int num); // of pins `num` is for how many hours
+    void SetState(TokenAwardState newState);
+
+    void OnUpdate() override;
+
+private:
+    void OnPress() { pressed.Raise(); }
+
+    Part<engine::Button> button{this, ".", &TokenSingleAwardItem::OnPress};
+    Part<engine::Image> card{this, "."}, imgIcon{this, "icon"};
+    Part<engine::Text> txtNum{this, "number"};
+    TokenAwardState state{};
+};
+
+}

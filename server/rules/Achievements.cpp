@@ -1,0 +1,54 @@
+// Goals for a lifetime, counted by what players do.
+#include "common/records/AchievementRecords.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Prizes.h"
+
+namespace game::server {
+
+namespace {
+
+struct AchievementsTaken {
+    static constexpr const char* kTopic = "achievements";
+    std::vector<int> ids;
+    FIELDS(ids)
+};
+
+AchievementItem Describe(Visit& visit, const AchievementData& row) {
+    const auto reached = CountOf(visit, visit.me, Deed(row.type));
+    const bool isTaken = std::ranges::count(visit.Mine<AchievementsTaken>().ids, row.id);
+    return {.id = row.id,
+            .current = int(std::min<std::int64_t>(reached, row.goalNum)),
+            .status = isTaken                  ? EAchievementStatus::Finish
+                      : reached >= row.goalNum ? EAchievementStatus::Reward
+                                               : EAchievementStatus::Doing};
+}
+
+ServerMsg<AchievementInfoResponse> Tell(Visit& visit, const RequestPlayer&) {
+    AchievementInfoResponse all{.doubleRewardToggle = true};
+    for (const AchievementData& row : visit.tables.GetAllData<AchievementData>())
+        all.achievementList.push_back(Describe(visit, row));
+    return {.data = std::move(all)};
+}
+
+ServerMsg<GetAchievementRewardResponse> Take(Visit& visit, const GetAchievementRewardRequest& request) {
+    const auto* row = visit.tables.Find<AchievementData>(request.achievementId);
+    const auto status = row ? Describe(visit, *row).status : EAchievementStatus::Doing;
+    if (status == EAchievementStatus::Doing) return {EErrorCode::AchievementNotFinish};
+    if (status == EAchievementStatus::Finish) return {EErrorCode::RepeatGetReward};
+    visit.Mine<AchievementsTaken>().ids.push_back(row->id);
+    const int times = request.watchAdGet ? 2 : 1;
+    return {.data = GetAchievementRewardResponse{Give(visit, PrizesOf(*row), times).items}};
+}
+
+}
+
+Routes AchievementRoutes() {
+    static constexpr Route routes[] = {
+        {"AchievementList", Kind::Asks, Follow<Tell>},
+        {"AchievementReceive", Kind::Changes, Follow<Take>},
+    };
+    return routes;
+}
+
+}

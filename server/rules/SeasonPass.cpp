@@ -1,0 +1,105 @@
+// The season pass: levels that won matches climb, with a reward for everybody and one for buyers.
+#include "server/rules/SeasonPass.h"
+
+#include "common/records/TokenAward.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Prizes.h"
+#include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kPointsForWin = 100;
+
+struct PassSeason {
+    int points = 0;
+    bool isBought = false;
+    std::vector<TokenAwardData> taken;
+    FIELDS(points, isBought, taken)
+};
+
+struct SeasonPassState {
+    static constexpr const char* kTopic = "season pass";
+    std::map<std::string, PassSeason> seasons; // a wrong clock may lead into others, and back
+    FIELDS(seasons)
+};
+
+PassSeason& ThisSeason(Visit& visit, PlayerId player) {
+    return visit.Of<SeasonPassState>(player).seasons[std::to_string(SeasonOf(visit.now))];
+}
+
+int FinishedLevels(const Visit& visit, int points) {
+    int finished = 0;
+    for (const PlacardData& level : visit.tables.GetAllData<PlacardData>()) {
+        points -= level.pointPerLevel;
+        if (points < 0) break;
+        finished++;
+    }
+    return finished;
+}
+
+// None, or the code that says why it can't be taken.
+EErrorCode MayTake(const Visit& visit, const PassSeason& season, const TokenAwardData& award) {
+    const auto type = TokenAwardType(award.awardType);
+    const auto& levels = visit.tables.GetAllData<PlacardData>();
+    const int finished = FinishedLevels(visit, season.points);
+    const bool isReached =
+        type == TokenAwardType::Box
+            ? award.id == visit.tables.Global().tokenAdditionalReward && finished == int(levels.size())
+            : (type == TokenAwardType::Free || type == TokenAwardType::Buy) && award.id > 0 &&
+                  award.id <= finished;
+    if (!isReached) return EErrorCode::LevelNotEnough;
+    if (type != TokenAwardType::Free && !season.isBought) return EErrorCode::TokenNotBuy;
+    return std::ranges::count(season.taken, award) ? EErrorCode::RepeatGetReward : EErrorCode::None;
+}
+
+Prizes PrizesOf(const Visit& visit, const TokenAwardData& award) {
+    const auto type = TokenAwardType(award.awardType);
+    if (type == TokenAwardType::Box) return {Prize::Chest(award.id)};
+    return server::PrizesOf(*visit.tables.Find<PlacardData>(award.id), type == TokenAwardType::Buy);
+}
+
+ServerMsg<TokenRefreshResponse> Tell(Visit& visit, const TokenRefreshRquest&) {
+    const PassSeason& season = ThisSeason(visit, visit.me);
+    return {.data = TokenRefreshResponse{season.taken, SeasonPassOf(visit), season.isBought}};
+}
+
+// All of them, or none.
+ServerMsg<TokenAwardResponse> Take(Visit& visit, const TokenAwardRquest& request) {
+    PassSeason& season = ThisSeason(visit, visit.me);
+    TokenAwardResponse reply;
+    for (const TokenAwardData& award : request.awardIds) {
+        if (const auto refusal = MayTake(visit, season, award); refusal != EErrorCode::None) return {refusal};
+        season.taken.push_back(award);
+        Given given = Give(visit, PrizesOf(visit, award));
+        for (BoxItem& chest : given.chests) std::ranges::move(chest.items, std::back_inserter(given.items));
+        reply.tokenAwards.push_back({award, std::move(given.items)});
+    }
+    return {.data = std::move(reply)};
+}
+
+}
+
+void CollectPoints(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
+    if (deed == Deed::Win) ThisSeason(visit, player).points += kPointsForWin * int(count);
+}
+
+void BuySeasonPass(Visit& visit) { ThisSeason(visit, visit.me).isBought = true; }
+
+TokenInfo SeasonPassOf(Visit& visit) {
+    return {.tokenVitality = ThisSeason(visit, visit.me).points,
+            .tokenSeasonTime = float(SeasonLeft(visit.now)),
+            .tokenSeasonId = SeasonOf(visit.now)};
+}
+
+Routes SeasonPassRoutes() {
+    static constexpr Route routes[] = {
+        {"TokenRefresh", Kind::Asks, Follow<Tell>},
+        {"TokenAward", Kind::Changes, Follow<Take>},
+    };
+    return routes;
+}
+
+}

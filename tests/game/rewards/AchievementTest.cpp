@@ -1,0 +1,78 @@
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace testing;
+
+namespace game {
+
+namespace {
+
+using enum EAchievementStatus;
+
+class AchievementTest : public GameWindowTest {
+protected:
+    std::vector<std::string> Names(std::size_t count) {
+        std::map<float, std::string, std::greater<>> byHeight;
+        for (RectTransform* each : Find("list").AllInChildren<RectTransform>(false))
+            if (each->Owner().name == "Achievement")
+                byHeight[each->Owner().Position().y] = each->Owner().FindDeep("name")->Need<Text>().Shown();
+        std::vector<std::string> names;
+        for (const auto& [height, name] : byHeight) names.push_back(name);
+        names.resize(std::min(names.size(), count));
+        return names;
+    }
+    int Sent() const { return int(std::ranges::count(received, "AchievementReceive", &Received::route)); }
+
+    AchievementDataKeeper& keeper = *Module<AchievementDataKeeper>::Instance();
+};
+
+TEST_F(AchievementTest, ThoseWithARewardComeFirst) {
+    keeper.achievements = {{1, 10, Finish}, {2, 3, Doing}, {5, 200, Reward}, {4, 10, Reward}};
+    Open(EWindow::Achievement);
+    EXPECT_THAT(Names(3), ElementsAre("Second chance", "Clean-up crew", "Strike force"));
+
+    ReplyTo("AchievementReceive",
+            GetAchievementRewardResponse{{{.type = ERewardItemType::Coin, .num = 500}}});
+    Tap("get");
+    Run(0.2);
+    EXPECT_EQ(Sent(), 1);
+    EXPECT_EQ(keeper.GetAchievementItem(4)->status, Finish);
+    EXPECT_THAT(Names(2), ElementsAre("Clean-up crew", "Strike force"));
+}
+
+// One that lies out of sight too.
+TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
+    keeper.achievements = {{25, 100'000, Reward}};
+    ReplyTo("AchievementReceive", EErrorCode::RepeatGetReward);
+    ReplyTo("AchievementList", AchievementInfoResponse{{{25, 100'000, Finish}}});
+    Open(EWindow::Achievement, ShowOption::Data(1));
+    Run(0.2);
+    EXPECT_EQ(Sent(), 1);
+    EXPECT_THAT(received.back().json, Not(HasSubstr("\"watchAdGet\":true")));
+    EXPECT_EQ(keeper.AchievementRewardNum(), 0) << "what was shown wrongly is asked again";
+    EXPECT_THAT(errors, SizeIs(1));
+    errors.clear();
+}
+
+TEST_F(AchievementTest, NothingIsToldDuringAPlay) {
+    keeper.achievements = {{1, 10, Reward}};
+    const Object& notice = *ui->Owner().FindDeep("achievements");
+    ui->LoadUserOperationUI();
+    ui->CheckShowAccomplishedAchievements();
+    EXPECT_FALSE(notice.IsActiveSelf());
+    ui->DestroyUserOperationUI();
+    Run(0.1);
+    ui->CheckShowAccomplishedAchievements();
+    EXPECT_TRUE(notice.IsActiveSelf()) << "afterwards";
+    ui->LoadUserOperationUI();
+    Run(0.5);
+    EXPECT_FALSE(notice.IsActiveSelf());
+}
+
+}
+
+}

@@ -1,0 +1,163 @@
+#include "common/records/PurchaseRecords.h"
+#include "engine/canvas/Text.h"
+#include "game/core/providers/TestStore.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/TokenManager.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace testing;
+
+namespace game {
+
+namespace {
+
+constexpr int kFree = int(TokenAwardType::Free), kPaid = int(TokenAwardType::Buy),
+              kChest = int(TokenAwardType::Box);
+constexpr int kAll = 1'000'000; // points
+
+RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; }
+
+class SeasonPassTest : public GameWindowTest {
+protected:
+    void Begin(int points, bool isBought, std::vector<TokenAwardData> taken = {}) {
+        pass.IsFirstResponse = true;
+        pass.TokenBuy = isBought;
+        pass.TokenAwards = std::move(taken);
+        pass.SetTokenInfo({.tokenVitality = points, .tokenSeasonTime = 86400, .tokenSeasonId = 1});
+    }
+    int Sent(std::string_view route) const {
+        return int(std::ranges::count(received, route, &Received::route));
+    }
+    Object& Reward(const char* side, int level) {
+        for (Object* row : Rows("PassLevel"))
+            if (row->FindDeep("level")->Need<Text>().Shown() == std::to_string(level))
+                return *row->FindDeep(side);
+        throw Fault(Concat("level ", level, " isn't seen"));
+    }
+    std::vector<Object*> Rows(std::string_view name) {
+        std::vector<Object*> rows;
+        for (RectTransform* each : Find("list").AllInChildren<RectTransform>(false))
+            if (each->Owner().name == name) rows.push_back(&each->Owner());
+        return rows;
+    }
+
+    TokenManager& pass = *Module<TokenManager>::Instance();
+};
+
+TEST_F(SeasonPassTest, TellsWhatCanBeTaken) {
+    const TokenAwardData chest{kChest, TokenManager::BoxId()};
+    const struct {
+        int points;
+        bool isBought;
+        std::vector<TokenAwardData> taken, waiting;
+        bool any;
+    } cases[] = {
+        {89, true, {}, {}, false},
+        {90, false, {}, {{kFree, 1}}, true},
+        {90, true, {{kFree, 1}}, {{kPaid, 1}}, true},
+        {90 + 105, false, {{kFree, 1}}, {{kFree, 2}}, true},
+        {90, true, {{kFree, 1}, {kPaid, 1}}, {}, false},
+    };
+    for (const auto& each : cases) {
+        Begin(each.points, each.isBought, each.taken);
+        EXPECT_EQ(pass.GetTokenData(), each.waiting) << each.points;
+        EXPECT_EQ(pass.IsCanAward(), each.any) << each.points;
+    }
+    Begin(kAll, true);
+    std::vector<TokenAwardData> all = pass.GetTokenData();
+    EXPECT_THAT(all, SizeIs(2 * 28));
+    Begin(kAll, true, all);
+    EXPECT_TRUE(pass.IsCanAward()) << "the last chest";
+    all.push_back(chest);
+    Begin(kAll, true, all);
+    EXPECT_FALSE(pass.IsCanAward());
+    pass.TokenAwards.clear();
+    pass.IsFirstResponse = false;
+    EXPECT_FALSE(pass.IsCanAward()) << "nothing was told yet";
+}
+
+TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
+    Begin(kAll, true);
+    Open(EWindow::TokenWnd);
+    const auto award = [](int type, int id, int coins) {
+        return TokenSingleData{TokenAwardData{type, id}, {Coins(coins)}};
+    };
+    ReplyTo("TokenAward", TokenAwardResponse{{award(kFree, 1, 300), award(kPaid, 5, 1000),
+                                              award(kPaid, 15, 2000), award(kFree, 3, 200)}});
+    const std::int64_t coins = Module<UserInfoKeeper>::Instance()->coin;
+    Tap("award");
+    Run(0.2);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 3500);
+    for (int chest = 0; chest < 2; chest++) {
+        WindowBase* opened = ui->GetPopupWindow(EWindow::OpenBox);
+        ASSERT_TRUE(opened) << chest;
+        EXPECT_FALSE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
+        opened->Close();
+        Run(1);
+    }
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::OpenBox));
+    EXPECT_TRUE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
+    EXPECT_EQ(Sent("TokenAward"), 1);
+}
+
+TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
+    Begin(90, false);
+    Open(EWindow::TokenWnd);
+    EXPECT_FALSE(IsSeen("award"));
+    ReplyTo("TokenRefresh", EErrorCode::ServerInnerError);
+    ReplyTo("TokenAward", EErrorCode::RepeatGetReward);
+    Tap(Reward("free", 1));
+    Run(0.2);
+    EXPECT_EQ(Tip(), "You have collected this already.");
+    EXPECT_EQ(Sent("TokenRefresh"), 1);
+    Run(4);
+    Tap(Reward("paid", 1));
+    EXPECT_EQ(Tip(), "This reward needs the season pass.");
+    Run(4);
+    Tap(Reward("free", 2));
+    EXPECT_EQ(Tip(), "Reach this level first.");
+    Run(4);
+    Tap(Reward("paid", 5)); // a chest says what it holds
+    EXPECT_EQ(Tip(), "");
+    EXPECT_EQ(Sent("TokenAward"), 1);
+}
+
+TEST_F(SeasonPassTest, IsBought) {
+    Begin(90, false);
+    Open(EWindow::TokenWnd);
+    Tap("buy");
+    Run(1);
+    TestStore::Use();
+    ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
+    ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = pass.Info, .tokenBuy = true});
+    Tap("buy");
+    Run(1);
+    TestStore::End();
+    EXPECT_EQ(Tip(), "Thank you! Your purchase is ready.");
+    EXPECT_FALSE(IsSeen("bottom"));
+    Back();
+    EXPECT_TRUE(IsSeen("award"));
+    EXPECT_FALSE(IsSeen("buy"));
+}
+
+TEST_F(SeasonPassTest, AsksForTheNextSeasonNowAndThen) {
+    Begin(90, false);
+    Open(EWindow::TokenWnd);
+    ReplyTo("TokenRefresh", EErrorCode::ServerInnerError);
+    pass.SeasonTime = Countdown(0);
+    Run(9);
+    EXPECT_EQ(Sent("TokenRefresh"), 1);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    ReplyTo("TokenRefresh",
+            TokenRefreshResponse{.tokenInfo = TokenInfo{.tokenSeasonTime = 1000, .tokenSeasonId = 2}});
+    Run(12);
+    EXPECT_EQ(Sent("TokenRefresh"), 2);
+    EXPECT_EQ(pass.GetCurrentLevelVitality(), 0);
+}
+
+}
+
+}
