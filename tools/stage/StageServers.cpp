@@ -11,6 +11,7 @@
 #include "game/net/Session.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
 
 using namespace engine;
@@ -94,6 +95,8 @@ void StageServers::HaveSomeOfAll() {
                  {EItemType::Fragment, 201, 15}, {EItemType::Fragment, 202, 7}};
     for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
     constexpr int kIcefloe = 3, kTopLevel = 5;
+    constexpr int kWins = 7; // levels of the season pass, and an achievement
+    server::Did(visit, visit.me, server::Deed::Win, kWins);
     auto& owned = server::MyEquipment(visit).owned;
     std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel;
     visit.Save();

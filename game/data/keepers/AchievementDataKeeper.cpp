@@ -1,28 +1,32 @@
 #include "game/data/keepers/AchievementDataKeeper.h"
 
+#include "engine/base/Clock.h"
 #include "game/api/AchievementRoutes.h"
 #include "game/core/util/Find.h"
 
 namespace game {
 
 AchievementDataKeeper::AchievementDataKeeper() {
-    const auto sync = &AchievementDataKeeper::CheckSyncAchievement;
-    subscriptions.Add<EGameEvent::LoginSuccess>(this, sync);
-    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, sync);
-    subscriptions.Add<EGameEvent::FriendListRefresh>(this, sync);
-    subscriptions.Add<EGameEvent::ClubDataRefresh>(this, sync);
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &AchievementDataKeeper::OnCoinChanged);
+    using Self = AchievementDataKeeper;
+    subscriptions.Add<EGameEvent::LoginSuccess>(this, &Self::CheckSyncAchievement);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &Self::OnCoinChanged);
+    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &Self::OnDeed);
+    subscriptions.Add<EGameEvent::FriendListRefresh>(this, &Self::OnDeed);
+    subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &Self::OnDeed);
+}
+
+void AchievementDataKeeper::OnDeed() {
+    constexpr double kQuiet = 1; // seconds: several may come together
+    asksAt = engine::Clock::RealTime() + kQuiet;
+}
+
+void AchievementDataKeeper::Update() {
+    if (asksAt && engine::Clock::RealTime() >= *asksAt) CheckSyncAchievement();
 }
 
 void AchievementDataKeeper::CheckSyncAchievement() {
-    asksAgain = isAsking;
-    if (isAsking) return;
-    isAsking = NetworkManager::GetAchievementInfo(Guarded(this, &AchievementDataKeeper::OnSynced)) != nullptr;
-}
-
-void AchievementDataKeeper::OnSynced(EErrorCode, const std::string&) {
-    isAsking = false;
-    if (std::exchange(asksAgain, false)) CheckSyncAchievement();
+    asksAt.reset();
+    NetworkManager::GetAchievementInfo({});
 }
 
 void AchievementDataKeeper::StoreAchievementData(const AchievementInfoResponse& reply) {

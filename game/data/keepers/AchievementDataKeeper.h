@@ -1,7 +1,6 @@
 // How far the player's achievements are.
 #pragma once
 #include "common/records/AchievementRecords.h"
-#include "common/records/ErrorCode.h"
 #include "game/core/signal/SignalMgr.h"
 
 #include <set>
@@ -14,7 +13,8 @@ public:
 
     std::vector<AchievementItem> achievements;
     bool doubleRewardToggle = false; // a video doubles their rewards
-    void CheckSyncAchievement();     // asks the server, as it does by itself after whatever may count
+    void CheckSyncAchievement();     // asks the server
+    void Update();                   // while their number is shown: asks after whatever may have counted
     void StoreAchievementData(const AchievementInfoResponse& reply);
 
     const AchievementItem* GetAchievementItem(int id) const; // null when there is none
@@ -23,11 +23,11 @@ public:
     void MarkAchievementRewarded(int id);
 
 private:
-    void OnCoinChanged(bool) { CheckSyncAchievement(); }
-    void OnSynced(EErrorCode code, const std::string& info);
+    void OnDeed();
+    void OnCoinChanged(bool) { OnDeed(); }
 
     std::set<int> told;
-    bool isAsking = false, asksAgain = false;
+    std::optional<double> asksAt; // on the real-time clock
     Subscriptions subscriptions;
 };
 

@@ -55,6 +55,7 @@ void TopBar::ShowAmount(int currency) {
 }
 
 void TopBar::OnUpdate() {
+    if (auto keeper = Module<AchievementDataKeeper>::Instance()) keeper->Update();
     for (int i = 0; i < int(counters.size()); i++)
         if (!UICoinAnimation::IsOnItsWay(CurrencyType(i)) &&
             counters[std::size_t(i)].Step(Clock::FrameDelta()))

@@ -10,6 +10,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Equipment.h"
+#include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Shop.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Offers.h"
@@ -207,7 +208,8 @@ int main(int count, char** words) try {
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
-                            comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) && PayForOffers(stage);
+                            comeBack(kOpenClubs) && SeeGoals(stage) && SeeClubs(stage) && comeBack(kOnce) &&
+                            PayForOffers(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

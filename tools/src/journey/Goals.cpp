@@ -1,0 +1,38 @@
+#include "tools/src/journey/Goals.h"
+
+#include "game/core/providers/TestStore.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Looks.h"
+#include "tools/src/journey/Shop.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr Look kOne[] = {
+    {"token", "season-pass"},     {"PassLevel/free", "season-pass-collected"}, {"header"}, // past what it was
+    {"buy", "season-pass-offer"}, {"bottom/buy", "season-pass-bought"},        {"close"}};
+constexpr Look kAll[] = {{"award"}};
+constexpr Look kEnd[] = {
+    {"all/close", "season-pass-all"}, {"header"}, {"boxJump", "season-pass-end"}, {"close"}};
+constexpr Look kAchievements[] = {{"menu/entrance", "menu"},
+                                  {"bubble/achievements", "achievements"},
+                                  {"Achievement/get", "achievement-collected"},
+                                  {"title"}, // past what it was
+                                  {"close"}};
+
+}
+
+bool SeeGoals(Stage& stage) {
+    const Object* tabs = FindSeen("tabs");
+    if (!tabs) return false;
+    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
+    stage.Run(1);
+    TestStore::Use();
+    const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
+                         OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
+                         LookAt(stage, kAchievements);
+    TestStore::End();
+    return hasSeen;
+}

@@ -1,0 +1,5 @@
+#pragma once
+#include "tools/stage/Stage.h"
+
+// Buys the season pass and collects from it, then from the achievements.
+bool SeeGoals(Stage& stage);
