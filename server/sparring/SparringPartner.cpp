@@ -166,7 +166,7 @@ void SparringPartner::Prepare(float elapsed) {
     const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
     std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
 
-    const float pace = bowler.Between(0.75f, 1.35f); // of this turn: some are quick, some take their time
+    const float pace = bowler.Between(0.5f, 1.1f); // of this turn: some are quick, some take their time
     const auto seconds = [&](float low, float high) { return pace * bowler.Between(low, high); };
     float time = elapsed + seconds(0.3f, 0.9f);
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});

@@ -92,6 +92,7 @@ static void ManyValues(benchmark::State& state) {
     std::string values = "{\"requestPlayer\":[0";
     for (int i = 0; i < 31'000; i++) values += ",1";
     const std::string payload = NetMsgHelper::GetEncryptedData(values + "]}");
-    for (auto _ : state) Busy().SendText("FriendSearchPlayer", payload);
+    BusyServer& server = Busy();
+    for (auto _ : state) server.SendText("FriendSearchPlayer", payload);
 }
 BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);

@@ -52,6 +52,9 @@ void WriteDown(GameSide& seen) {
                                             match->GetTotalScore(EPlayer::LocalPlayer),
                                             match->GetTotalScore(EPlayer::RemotePlayer)};
     seen.count++;
+    const double now = Clock::RealTime();
+    if (!match->IsLocalTurn()) seen.opponent += now - seen.counted;
+    seen.counted = now;
 }
 
 bool AnswerLostConnection(Stage& stage) {
@@ -65,7 +68,7 @@ bool AnswerLostConnection(Stage& stage) {
 bool IsFound() { return Module<NewMatchPlay>::Instance(); }
 
 // Again, when a search has failed.
-bool Search(Stage& stage) {
+bool Search(Stage& stage, GameSide& seen) {
     const auto isSearching = [] { return Shown(EWindow::MatchSearch); };
     const auto isAsked = [] { return Shown(EWindow::MainPage) || Shown(EWindow::MapChooseWnd); };
     if (!isSearching() && !RefuseOffers(stage)) return false;
@@ -73,6 +76,7 @@ bool Search(Stage& stage) {
         while (!isSearching()) { // in the lobby, then in the hall
             if (!stage.RunUntil(isAsked, 10)) return false;
             stage.Run(1);
+            if (seen.begun == 0) seen.begun = Clock::RealTime();
             stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("play"));
             stage.Run(1);
         }
@@ -112,6 +116,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
     if (!stage.RunUntil(IsFound, 20)) return false;
+    seen.counted = Clock::RealTime();
     stage.TakePicture("opponent");
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
@@ -138,6 +143,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
         }
         if (!bowler.Throw()) return false;
     }
+    if (seen.begun > 0) seen.seconds = Clock::RealTime() - seen.begun;
     stage.Run(3);
     stage.TakePicture("end");
     return true;
@@ -160,10 +166,10 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)
              : options.meeting == Meeting::Club  ? ChallengeInClub(stage, table, side)
-                                                 : Search(stage)) &&
+                                                 : Search(stage, mine)) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
         (!options.again ||
-         play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage)))))
+         play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage, mine)))))
         return true;
     stage.TakePicture("stuck");
     const std::vector<std::string> log = GameLog::GetLogContent();

@@ -22,6 +22,8 @@ struct GameSide {
     std::atomic<int> player = 0; // the number by which others find them
     std::atomic<int> count = 0;
     std::array<SeenThrow, 200> throws;
+    double begun = 0, counted = 0;    // when the match was asked for, and when the last throw was counted
+    double seconds = 0, opponent = 0; // until the result, and how many of them were the opponent's
 };
 
 struct SharedTable {

@@ -42,6 +42,10 @@ bool SawTheSame(const SharedTable& table) {
             fits ? ""
                  : Concat("  but the other saw ", b.pins, ", ", b.remoteTotal, " : ", b.localTotal).c_str());
     }
+    for (const GameSide& game : table.games)
+        if (game.seconds > 0)
+            std::printf("%s %.0f s from Play to the result, %.0f of them the opponent's turns\n",
+                        &game == &one ? "one  " : "other", game.seconds, game.opponent);
     return isSame;
 }
 
