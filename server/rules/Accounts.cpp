@@ -171,7 +171,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .guideFragmentCompound = isDue(ETutorialType::FragmentCompound),
                 .guideBallChangePos = isDue(ETutorialType::BallChange),
                 .videoRemainCnt = std::max(0, kVideosADay - profile.videosWatched),
-                .questStatus = profile.questStatus,
+                .questStatus = ClosedQuestions(visit),
                 .matchCount = profile.matchCount,
                 .drunkPlay = profile.drunkPlay,
                 .dominoPlay = profile.dominoPlay,

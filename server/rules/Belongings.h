@@ -21,6 +21,7 @@ struct Profile {
     std::vector<int> features;  // those that have opened
     int videosWatched = 0;      // on that day, for a reward
     int questStatus = 0;        // a bit for each answered question
+    std::int64_t questDay = 0;  // of the last answer
     bool isRated = false;
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // the first time is free
@@ -28,8 +29,8 @@ struct Profile {
     std::string antiUserId;
     int consumeMoney = 0; // hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
-           lastDay, signInDays, tutorials, features, videosWatched, questStatus, isRated, matchCount,
-           drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
+           lastDay, signInDays, tutorials, features, videosWatched, questStatus, questDay, isRated,
+           matchCount, drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
            isBindingRewarded)
 };
 

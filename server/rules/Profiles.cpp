@@ -7,7 +7,9 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
+#include "server/rules/Times.h"
 
 namespace game::server {
 
@@ -70,9 +72,11 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest&) {
 
 ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
     if (request.questId < 1 || request.questId > kQuestions) return {EErrorCode::Unknow};
-    int& answered = visit.Mine<Profile>().questStatus;
-    if (answered & 1 << request.questId) return {EErrorCode::RepeatGetReward};
-    answered |= 1 << request.questId;
+    Profile& profile = visit.Mine<Profile>();
+    if (profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
+    profile.questStatus |= 1 << request.questId;
+    profile.questDay = DayOf(visit.now);
+    if (!request.answer) return {.data = AnswerQuestResponse{}}; // closed, which is as good
     return {.data =
                 AnswerQuestResponse{Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
 }
@@ -100,6 +104,30 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
     return {.data = std::move(seen)};
 }
 
+}
+
+int ClosedQuestions(Visit& visit) {
+    constexpr int kFirstMatches = 3, kAll = (1 << (kQuestions + 1)) - 2;
+    const Profile& profile = visit.Mine<Profile>();
+    if (profile.matchCount < kFirstMatches || profile.questDay == DayOf(visit.now)) return kAll;
+    const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
+    const struct {
+        int id;
+        bool isDue = true;
+    } order[] = {{1},
+                 {2},
+                 {7, profile.equipLevelupCnt >= 2},
+                 {10, profile.eloScore >= 1300},
+                 {5, funModes >= 2},
+                 {4, profile.eloScore >= 1500},
+                 {12},
+                 {3},
+                 {9},
+                 {6},
+                 {8}};
+    for (const auto& question : order)
+        if (question.isDue && !(profile.questStatus & 1 << question.id)) return kAll & ~(1 << question.id);
+    return kAll;
 }
 
 Routes ProfileRoutes() {

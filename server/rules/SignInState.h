@@ -7,6 +7,8 @@
 namespace game::server {
 
 ShopInfoResponse ShopOf(Visit& visit);
+// A bit for each question that isn't open now: at most one is, a day, and none for beginners.
+int ClosedQuestions(Visit& visit);
 
 TokenInfo SeasonPassOf(Visit& visit);
 constexpr int kPassProduct = 54;  // an IdentifierData row

@@ -6,6 +6,7 @@
 #include "common/records/PurchaseRecords.h"
 #include "common/records/ReportRecords.h"
 #include "common/records/RewardRecords.h"
+#include "server/rules/Belongings.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Times.h"
 
@@ -169,14 +170,39 @@ TEST_F(RulesTest, FreeGiftsComeBackAfterTheirTime) {
 }
 
 TEST_F(RulesTest, QuestionsPayOnce) {
-    const auto answer = [&](int question) {
-        return Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = question})
-            .status;
+    constexpr int kClosed = 0, kYes = 1;
+    const auto answer = [&](int question, int words) {
+        const AnswerQuestRequest request{.questId = question, .answer = words};
+        return Ask<AnswerQuestResponse>(client, "AnswerQuest", request).status;
     };
-    EXPECT_EQ(answer(3), EErrorCode::None);
-    EXPECT_EQ(answer(3), EErrorCode::RepeatGetReward);
-    for (int unasked : {-1, 0, 13, 33}) EXPECT_EQ(answer(unasked), EErrorCode::Unknow) << unasked;
+    EXPECT_EQ(answer(3, kYes), EErrorCode::None);
+    EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward);
+    EXPECT_EQ(answer(4, kClosed), EErrorCode::None);
+    EXPECT_EQ(answer(4, kYes), EErrorCode::RepeatGetReward);
+    for (int unasked : {-1, 0, 13, 33}) EXPECT_EQ(answer(unasked, kYes), EErrorCode::Unknow) << unasked;
     EXPECT_EQ(Owned(client).cash, me.cash + servers->store.tables.Global().questCashReward);
+}
+
+TEST_F(RulesTest, OneQuestionOpensADay) {
+    const auto open = [&] {
+        const int closed = SignIn(client).data->questStatus;
+        std::vector<int> questions;
+        for (int question = 1; question <= 12; question++)
+            if (!(closed >> question & 1)) questions.push_back(question);
+        return questions;
+    };
+    EXPECT_THAT(open(), IsEmpty()) << "after the lesson";
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        visit.Mine<Profile>().matchCount = 3;
+        visit.Save();
+    }
+    ASSERT_THAT(open(), SizeIs(1));
+    const int first = open()[0];
+    Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = first});
+    EXPECT_THAT(open(), IsEmpty());
+    now += kDay;
+    EXPECT_THAT(open(), ElementsAre(Ne(first)));
 }
 
 TEST_F(RulesTest, LettersAreKeptWithoutWhatSignsTheirWriterIn) {
