@@ -25,21 +25,32 @@ protected:
     }
 
     void OnUpdate() override {
-        constexpr float kRest = 2.5f, kEndAfter = 1; // seconds: of the record's end, after the count
-        time += engine::Clock::FrameDelta();
-        if (time < record.ballHitPinTime()) {
+        constexpr float kRest = 2.5f, kCheerFor = 2; // seconds: of the record's end, after the count
+        constexpr float kAgainAfter = 1, kBeforeHit = 0.2f;
+        constexpr float kSlowly = 0.55f;
+        const float delta = engine::Clock::FrameDelta(), hitTime = record.ballHitPinTime();
+        time += isAgain ? delta * kSlowly : delta;
+        if (time < hitTime) {
             const ThrowParam thrown{record.velocityX, record.velocityZ, record.acceleration};
             Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
         } else {
             ShowHit();
         }
-        const float count = record.finishTime - kRest;
-        if (time >= count && !std::exchange(counted, true)) {
+        if (counted) {
+            sinceCount += delta;
+            if (sinceCount >= kCheerFor && !std::exchange(ended, true)) Play().EndCurrentThrow();
+        } else if (!isAgain && time >= hitTime + kAgainAfter && Play().LookAgain()) {
+            isAgain = true;
+            hit = false;
+            time = hitTime - kBeforeHit;
+            Ball().Owner().SetActive(true);
+            BeginTrailAnew();
+        } else if (time >= record.finishTime - kRest || (isAgain && Play().AreAllDown())) {
+            counted = true;
             Play().CheckThrowResult();
             StopRollingSound();
             Lane().Pins().SetPinKinematic(true);
         }
-        if (counted && time >= count + kEndAfter && !std::exchange(ended, true)) Play().EndCurrentThrow();
     }
 
 private:
@@ -49,15 +60,18 @@ private:
         if (!std::exchange(hit, true)) {
             SparkAtHit();
             StopRollingSound();
-            Play().BallEnterPinArea();
+            if (isAgain)
+                Lane().StrikeImpluse();
+            else
+                Play().BallEnterPinArea();
         }
         game::ShowHit(Lane(), record, time);
     }
 
     TutorialStrikeData record;
     Vec3 throwPos;
-    float time = 0;
-    bool hit = false, counted = false, ended = false;
+    float time = 0, sinceCount = 0;
+    bool hit = false, isAgain = false, counted = false, ended = false;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
 

@@ -98,10 +98,8 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
 
     UIManager& ui = UIManager::Instance();
-    Until([&] { return ui.GetPopupWindow(EWindow::Quest); });
-    Frames(30);
-    Input::PressKey({Key::Back});
     Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
+    EXPECT_FALSE(ui.GetPopupWindow(EWindow::Quest)) << "questions come later";
     Frames(30);
     Input::PressKey({Key::Back});
     Frames(30);
