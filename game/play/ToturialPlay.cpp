@@ -86,7 +86,7 @@ void ToturialPlay::Update() {
         if (HasTouchEnded() && window->IsMasked()) window->GotoNewStage1(LocalizeKey::toturialCircle());
         break;
     case EStage::stage5:
-        if (!IsOnSpot()) break;
+        if (!IsOnSpot() && !HasCrossedSpot()) break;
         AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
         GotoStage6();
         GAHelper::TutorialLog("fte_8");
@@ -177,6 +177,7 @@ void ToturialPlay::OnStageClick() {
 
 void ToturialPlay::GotoStage5() {
     stage = EStage::stage5;
+    across = Lane().GetBallHorizonNormalizePos();
     window->GotoStage5();
     BowlingOperationUI::Current()->sliceOnly = true;
     spot->SetActive(true);
@@ -203,6 +204,12 @@ void ToturialPlay::GotoStage6() {
 bool ToturialPlay::IsOnSpot() const {
     constexpr float kNear = 0.02f;
     return std::abs(Lane().GetBallHorizonNormalizePos() - kSpot) <= kNear;
+}
+
+// A quick finger moves the ball from one side to the other within a frame.
+bool ToturialPlay::HasCrossedSpot() {
+    const float before = std::exchange(across, Lane().GetBallHorizonNormalizePos());
+    return before > kSpot && across < kSpot;
 }
 
 // ---- both

@@ -62,9 +62,11 @@ private:
     void GotoStage5();
     void SnapTo(engine::Vec2 pixels);
     bool IsOnSpot() const;
+    bool HasCrossedSpot();
     void AskQuest();
 
     EStage stage = EStage::stage1;
+    float across = 0; // where the ball was last
     bool hasDragged = false, isFinishing = false;
     StateManager throwStates{this};
     engine::Handle<ToturialWindow> window;

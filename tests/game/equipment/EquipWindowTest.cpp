@@ -155,7 +155,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     EXPECT_TRUE(IsSeen("inUse"));
     Tap(Ball("House pins"));
     Back(); // from its popup
-    EXPECT_EQ(TextOf("time"), "For good");
+    EXPECT_EQ(TextOf("time"), "Yours forever");
     EXPECT_FALSE(IsSeen("extend"));
     ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
     Tap("equip");

@@ -152,7 +152,7 @@ TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
     Press({270, 700}); // above the line the finger slides
     Move({330, 700});
     EXPECT_EQ(Play().currentStage(), Stage::stage5);
-    Move({270, 700});
+    Move({30, 700}); // at once, far beyond it
     EXPECT_EQ(Play().currentStage(), Stage::stage6);
 }
 
