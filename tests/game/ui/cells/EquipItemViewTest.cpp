@@ -53,7 +53,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
          "1m30s"},
         {{.type = ERewardItemType::Equip, .itemId = 35, .equipItem = EquipItem{.id = 35}},
          "Sailor pins",
-         "For good"},
+         "Yours forever"},
         {{.type = ERewardItemType::Material, .itemId = 2, .num = 5}, "Core dust", "x5"},
         {{.type = ERewardItemType::Fragment, .itemId = 17, .num = 12}, "Pumpkin shards", "x12"},
         {{.type = ERewardItemType::Fragment, .itemId = 202, .num = 2}, "Class B shard", "x2"},
