@@ -37,7 +37,8 @@ struct LaneSize {
 };
 std::vector<LaneBox> LaneBoxes(const LaneSize& size = {});
 
-constexpr float kUprightPin = 0.9f; // the least that its axis rises, of 1
+constexpr float kUprightPin = 0.9f;         // the least that its axis rises, of 1
+constexpr float kUprightActivityPin = 0.8f; // in the daily challenge and the fun modes
 // Whether a touched pin that is still on the lane counts as fallen.
 bool IsPinDown(engine::Vec3 base, engine::Vec3 top, engine::Vec3 rackCentre, engine::Vec3 right,
                float halfWidth, float upright = kUprightPin);

@@ -31,9 +31,10 @@ SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float spee
     return thrown;
 }
 
-ThrowSimulation::ThrowSimulation(float pinMass, float pinBounce) {
+ThrowSimulation::ThrowSimulation(float pinMass, float pinBounce, int pinCount, const LaneSize& size)
+    : pins(std::size_t(pinCount)) {
     SetLaneContacts(world);
-    for (const LaneBox& box : LaneBoxes()) {
+    for (const LaneBox& box : LaneBoxes(size)) {
         lane.push_back(std::make_unique<PhysicsBody>(
             world, std::vector{PhysicsShape::Box(box.high - box.low, (box.low + box.high) * 0.5f)}));
         PhysicsBody& body = *lane.back();
@@ -42,9 +43,9 @@ ThrowSimulation::ThrowSimulation(float pinMass, float pinBounce) {
         body.SetTrigger(box.use != LaneBox::Use::Solid);
         if (box.use == LaneBox::Use::Pit) pits.push_back(&body);
     }
-    for (int i = 0; i < kPinCount; i++) {
-        pins[i].body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
-        PhysicsBody& body = *pins[i].body;
+    for (Pin& pin : pins) {
+        pin.body = std::make_unique<PhysicsBody>(world, PinShapes(), pinMass);
+        PhysicsBody& body = *pin.body;
         body.SetTag(PIN_TAG);
         body.SetBounce(pinBounce);
         body.SetCenterOfMass(kPinCenterOfMass);
@@ -106,12 +107,12 @@ void ThrowSimulation::Step() {
     world.Step(engine::Physics::kStep);
 }
 
-bool ThrowSimulation::IsFallen(int index) const {
+bool ThrowSimulation::IsFallen(int index, float upright) const {
     const Pin& pin = pins.at(index);
     if (!pin.touched) return false;
     if (!pin.body->IsActive()) return true;
     const Vec3 base = pin.body->Position(), top = base + pin.body->Rotation() * Vec3{0, kPinHeight, 0};
-    return IsPinDown(base, top, {}, Vec3::Right(), LaneSize().halfWidth);
+    return IsPinDown(base, top, {}, Vec3::Right(), LaneSize().halfWidth, upright);
 }
 
 SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {

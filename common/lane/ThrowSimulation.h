@@ -45,7 +45,8 @@ public:
         bool IsAtRest() const { return !body->IsActive() || body->IsAsleep(); }
     };
 
-    explicit ThrowSimulation(float pinMass = 0.75f, float pinBounce = kPinBounce);
+    explicit ThrowSimulation(float pinMass = 0.75f, float pinBounce = kPinBounce, int pinCount = kPinCount,
+                             const LaneSize& size = {});
     ~ThrowSimulation();
 
     SimulatedResult Run(const SimulatedThrow& thrown);
@@ -57,14 +58,14 @@ public:
     bool HasBallHitPin() const { return ballHitPin; }
     engine::Vec3 TouchPoint() const { return touchPoint; } // of the first pin
     bool AreAllAtRest() const { return std::ranges::all_of(pins, &Pin::IsAtRest); }
-    bool IsFallen(int pin) const;
+    bool IsFallen(int pin, float upright = kUprightPin) const;
 
     std::array<engine::PhysicsPose, kPinCount> PinPoses() const; // as the last throw left them
     engine::PhysicsWorld& World() { return world; }
 
     // After each step from the ball's first touch on, with the seconds since the release.
     std::function<void(float time)> onStep;
-    const std::array<Pin, kPinCount>& Pins() const { return pins; }
+    const std::vector<Pin>& Pins() const { return pins; }
     const engine::PhysicsBody& Ball() const { return *ball; }
 
 private:
@@ -74,7 +75,7 @@ private:
     engine::PhysicsWorld world;
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
     std::vector<const engine::PhysicsBody*> pits;
-    std::array<Pin, kPinCount> pins;
+    std::vector<Pin> pins;
     std::unique_ptr<engine::PhysicsBody> ball;
     bool ballHitPin = false, ballInGutter = false;
     engine::Vec3 touchPoint;

@@ -1,5 +1,6 @@
 #include "engine/canvas/ObjectView.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Painter.h"
@@ -12,7 +13,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(ObjectView)
-DEFINE_DERIVED_FIELDS(ObjectView, Graphic, shows, lens, eye, target)
+DEFINE_DERIVED_FIELDS(ObjectView, Graphic, shows, lens, eye, target, still)
 
 namespace {
 // Further apart than cameras see.
@@ -46,6 +47,7 @@ Object& ObjectView::Stage() {
 
 Object* ObjectView::Show(std::string_view path) {
     Clear();
+    DrawAnew();
     return Instantiate(path, &Stage(), true);
 }
 
@@ -63,6 +65,7 @@ void ObjectView::OnAwake() {
 void ObjectView::OnEnable() {
     Graphic::OnEnable();
     if (stage) stage->SetActive(true);
+    DrawAnew();
 }
 void ObjectView::OnDisable() {
     Graphic::OnDisable();
@@ -74,7 +77,14 @@ void ObjectView::OnDetach() {
 }
 
 void ObjectView::OnLateUpdate() {
-    if (stage) FollowSize();
+    constexpr float kEnough = 0.5f; // for what it shows to be loaded
+    if (!stage) return;
+    const Vec2 before = camera->textureSize;
+    FollowSize();
+    if (!still) return;
+    if (camera->textureSize != before) DrawAnew();
+    camera->SetEnabled(drawnFor < kEnough);
+    if (camera->Picture()) drawnFor += Clock::FrameDelta();
 }
 
 void ObjectView::FollowSize() {

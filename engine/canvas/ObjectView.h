@@ -23,6 +23,7 @@ public:
 
     float lens = 30;                  // vertical angle in degrees
     Vec3 eye{0, 0.1f, -0.6f}, target; // where it looks from, and to
+    bool still = false;               // nothing moves there: the picture is drawn for a moment, and kept
 
     COMPONENT_FIELDS()
     void OnAwake() override;
@@ -34,10 +35,12 @@ public:
 
 private:
     void FollowSize();
+    void DrawAnew() { drawnFor = 0; }
 
     std::string shows; // shown from the start
     Handle<Object> stage;
     Handle<Camera> camera;
+    float drawnFor = 0; // seconds
 };
 
 }

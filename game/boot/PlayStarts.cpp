@@ -7,8 +7,11 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/play/BowlingChallengePlay.h"
+#include "game/play/DominoBowlingPlay.h"
+#include "game/play/DrunkBowlingPlay.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
+#include "game/play/StrikeMasterPlay.h"
 #include "game/play/ToturialPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -53,6 +56,24 @@ void GameFramework::StartChallenge(std::function<void()> callback) {
 void GameFramework::StartSinglePlay(int levelId) {
     Start<SinglePlay>(EGameState::SinglePlay, [levelId](MatchInfoKeeper& match, const auto& balls) {
         match.InitialzieSingleLevel(levelId, balls);
+    });
+}
+
+void GameFramework::StartDrunkBowling() {
+    Start<DrunkBowlingPlay>(EGameState::DrunkBowling, [](MatchInfoKeeper& match, const auto& balls) {
+        match.StartFunPlay(FunPlayType::drunkBowling, balls);
+    });
+}
+
+void GameFramework::StartDominoBowling() {
+    Start<DominoBowlingPlay>(EGameState::DominoBowling, [](MatchInfoKeeper& match, const auto& balls) {
+        match.StartFunPlay(FunPlayType::dominoBowling, balls);
+    });
+}
+
+void GameFramework::StartStrikeMaster() {
+    Start<StrikeMasterPlay>(EGameState::StrikeMaster, [](MatchInfoKeeper& match, const auto& balls) {
+        match.StartFunPlay(FunPlayType::strikeMaster, balls);
     });
 }
 

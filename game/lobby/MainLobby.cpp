@@ -345,10 +345,9 @@ void MainLobby::OnPackageShowUp(Handle<RectTransform> package) {
 void MainLobby::OpenFunPlay(FunPlayType type) {
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
     UIManager& ui = UIManager::Instance();
+    ui.ShowWindow(EWindow::FunPlayChooseMode); // where each play ends
     if (info && info->isOpen && info->freePlayCnt > 0)
-        ui.ShowWindowIfOpen(EWindow::FunPlayStart, ShowOption::Data(*info));
-    else
-        ui.ShowWindowIfOpen(EWindow::FunPlayChooseMode);
+        ui.ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
 }
 
 void MainLobby::OnClickLink(std::string id) {
@@ -357,7 +356,7 @@ void MainLobby::OnClickLink(std::string id) {
         {"domino", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::dominoBowling); }},
         {"drunk", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::drunkBowling); }},
         {"tournament", [](MainLobby&) { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }},
-        {"activity", [](MainLobby&) { UIManager::Instance().ShowWindowIfOpen(EWindow::FunPlayChooseMode); }},
+        {"activity", [](MainLobby&) { UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode); }},
         {"package", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Package}); }},
         {"chest", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Box}); }},
         {"coin",

@@ -43,6 +43,7 @@ constexpr Mode kModes[] = {
     {EModeType::None, "mode_levels", "Prefab/ModeLevels", true},
     {EModeType::Tournament, "mode_cup", "Prefab/ModeCup", false},
     {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", true}, // on days that have one
+    {EModeType::FunPlay, "mode_fun", "Prefab/ModeFun", true},
 };
 constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
 
@@ -138,7 +139,8 @@ void MatchModeWindow::FillSample() {
     Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
     Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
     Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
-    for (EWindow beside : {EWindow::GiftBag, EWindow::PettyWnd, EWindow::BowlingChallenge, EWindow::MailList})
+    for (EWindow beside : {EWindow::GiftBag, EWindow::PettyWnd, EWindow::BowlingChallenge, EWindow::MailList,
+                           EWindow::FunPlayChooseMode})
         Windows::FillSample(beside);
 }
 

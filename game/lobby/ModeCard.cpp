@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Canvas.h"
 #include "game/api/DailyChallengeRoutes.h"
+#include "game/api/FunPlayRoutes.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
@@ -10,6 +11,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -47,7 +49,9 @@ void ModeCard::Show(const Mode& shown) {
     host->SetActive(mode->hasHost);
     ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
-    until->SetKey(mode->type == EModeType::Activity ? "mode_challenge_next" : "mode_season_ends");
+    until->SetKey(mode->type == EModeType::Activity  ? "mode_challenge_next"
+                  : mode->type == EModeType::FunPlay ? "fun_next"
+                                                     : "mode_season_ends");
     left->ended.Connect(this, &ModeCard::OnTimeOver);
     if (mode->type != EModeType::Solo) return;
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
@@ -65,6 +69,8 @@ void ModeCard::Refresh() {
         return ShowTournament();
     case EModeType::Activity:
         return ShowChallenge();
+    case EModeType::FunPlay:
+        return ShowFunPlay();
     default:
         return ShowLevels();
     }
@@ -120,8 +126,37 @@ void ModeCard::ShowChallenge() {
     ShowTimeLeft(challenge.nextChallenge);
 }
 
-// Of the challenge: another one has begun.
+// What is open today, and for how long.
+void ModeCard::ShowFunPlay() {
+    const FunPlayDataKeeper& keeper = *Module<FunPlayDataKeeper>::Instance();
+    if (!keeper.GetFunPlayInfo(FunPlayType::drunkBowling)) AskForFunPlay(); // it comes after the lobby
+    badge->SetSprite("ico-fun");
+    int tries = 0;
+    std::string open;
+    for (auto [type, title] : {std::pair(FunPlayType::drunkBowling, "mode_drunk"),
+                               {FunPlayType::dominoBowling, "mode_domino"},
+                               {FunPlayType::strikeMaster, "mode_strikes"}}) {
+        const FunPlayInfo* info = keeper.GetFunPlayInfo(type);
+        if (!info || !info->isOpen) continue;
+        tries += info->freePlayCnt;
+        open += (open.empty() ? "" : " · ") + LocalizeKey::Get(title);
+        ShowTimeLeft(Countdown(keeper.GetFunPlayTime(type)));
+    }
+    name->SetText(tries > 0 ? LocalizeKey::Format("challenge_remain", tries)
+                            : LocalizeKey::Get("activity_no_chance"));
+    note->SetText(open);
+    ShowHall(0);
+}
+
+void ModeCard::AskForFunPlay() {
+    NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
+        if (card && code == EErrorCode::None) card->Refresh();
+    });
+}
+
+// Another challenge has begun, or other modes are open.
 void ModeCard::OnTimeOver() {
+    if (mode->type == EModeType::FunPlay) AskForFunPlay();
     if (mode->type != EModeType::Activity) return;
     NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
         if (!card) return;
@@ -175,6 +210,9 @@ void ModeCard::OnPlay() {
         return;
     case EModeType::Tournament:
         return UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament);
+    case EModeType::FunPlay:
+        UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
+        return;
     case EModeType::Activity:
         if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));

@@ -29,6 +29,8 @@ private:
     void ShowChallenge();
     void ShowLevels();
     void ShowTournament();
+    void ShowFunPlay();
+    void AskForFunPlay();
     void ShowHall(int scene);
     void ShowSeasonTime();
     void ShowTimeLeft(Countdown time);

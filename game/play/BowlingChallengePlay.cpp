@@ -31,9 +31,8 @@ void BowlingChallengePlay::PrepareData() {
 }
 
 LaneSetup BowlingChallengePlay::DescribeLane() const {
-    constexpr float kUpright = 0.8f;
     LaneSetup setup = RegularPlay::DescribeLane();
-    setup.uprightPin = kUpright;
+    setup.uprightPin = kUprightActivityPin;
     return setup;
 }
 

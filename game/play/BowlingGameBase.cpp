@@ -17,10 +17,19 @@ SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
 
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
     start = UIManager::Instance().GetTop();
-    PrepareData();
-    sceneReady = false;
+    if (!engine::RunGuarded("play", [this] { PrepareData(); })) return GiveUp();
     sceneReadyHandler = std::move(onReady);
-    const std::string& name = Module<MatchInfoKeeper>::Instance()->battleSceneName;
+    LoadLane(Module<MatchInfoKeeper>::Instance()->battleSceneName);
+}
+
+void BowlingGameBase::ChangeLane(const std::string& name, std::function<void()> onReady) {
+    Scenes().UnloadScene(std::exchange(bowlingScene, {}));
+    sceneReadyHandler = std::move(onReady);
+    LoadLane(name);
+}
+
+void BowlingGameBase::LoadLane(const std::string& name) {
+    sceneReady = false;
     if (SceneHandle loaded = Scenes().GetLoadedScene(name)) {
         Scenes().SetSceneVisiable(loaded, true);
         return OnSceneLoaded(loaded);
@@ -58,14 +67,19 @@ LaneSetup BowlingGameBase::DescribeLane() const {
     return setup;
 }
 
-void BowlingGameBase::GiveUp() {
-    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
-    UIManager& ui = UIManager::Instance();
+void BowlingGameBase::ReturnToStart() {
     const EWindow before = start ? start->WindowId() : EWindow::MainPage;
-    ui.ShowWindow(before == EWindow::Login ? EWindow::MainPage
-                                           : before); // there is no way back to signing in
-    ui.ShowTip(LocalizeKey::Get("lane_load_failed"));
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    UIManager::Instance().ShowWindow(before == EWindow::Login ? EWindow::MainPage
+                                                              : before); // there is no way back to signing in
 }
+
+void BowlingGameBase::GiveUp() {
+    OnLaneFailed();
+    UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
+}
+
+void BowlingGameBase::OnLaneFailed() { ReturnToStart(); }
 
 RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
 

@@ -27,11 +27,16 @@ protected:
     virtual void OnSceneLoadedSetup() = 0;  // builds what the play needs; new objects belong to its lane
     virtual void BeginPlay() = 0;
     void HideScene();
+    void ReturnToStart(); // to the window that has started the play, which ends
+    // Another lane in place of this one; nothing of it is there until it calls back.
+    void ChangeLane(const std::string& name, std::function<void()> onReady);
+    virtual void OnLaneFailed(); // leads out of the play
 
 private:
+    void LoadLane(const std::string& name);
     void OnSceneLoaded(SceneHandle scene);
     void SetUpLane(SceneHandle scene);
-    void GiveUp(); // back to the window that has started the play
+    void GiveUp(); // says why
 
     engine::Handle<WindowBase> start; // which has started the play
     SceneHandle bowlingScene;

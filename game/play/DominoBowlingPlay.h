@@ -1,12 +1,23 @@
-// A field of a hundred pins. It can't be played yet.
+// A field of a hundred pins, with one throw each round. All that lie count.
 #pragma once
-#include "engine/base/Entity.h"
+#include "game/play/FunPlay.h"
 
 namespace game {
 
-class DominoBowlingPlay : public engine::Entity {
+class DominoBowlingPlay final : public FunPlay {
 public:
-    void Update() {}
+    DominoBowlingPlay() : FunPlay(FunPlayType::dominoBowling) {}
+    void CheckThrowResult() override;
+
+private:
+    LaneSetup DescribeLane() const override;
+    void OnSceneLoadedSetup() override;
+    void NewThrow() override;
+    bool IsRoundFinish() const override { return true; }
+    int Score() const override { return pinsDown; }
+    void ShowScore() { Hud().SetDominoScore(totalRound - currentRound + 1, pinsDown); }
+
+    int pinsDown = 0; // in all rounds
 };
 
 }

@@ -57,7 +57,7 @@ void RegularPlay::BallEnterGutter() {
     RunPhysics(true);
     BowlingBall& ball = Lane().bowlingBall();
     ball.GutterMove(ball.Body().Velocity());
-    Lane().Pins().SetNotCollidable();
+    if (!Lane().Setup().isLongField) Lane().Pins().SetNotCollidable(); // there, some may still be falling
     Lane().BallEnterGutterCinematic();
 }
 

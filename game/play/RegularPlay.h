@@ -28,8 +28,9 @@ public:
     void BallEnterPinArea();
     bool AreAllDown() const; // the pins that stood
     // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
-    bool LookAgain();
-    virtual void CheckThrowResult(); // counts what has fallen
+    virtual bool LookAgain();
+    virtual bool HaveAllFallen() const { return true; } // that will; else the count waits for some more
+    virtual void CheckThrowResult();                    // counts what has fallen
     virtual void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do

@@ -33,7 +33,7 @@ LaneSetup SoloPlay::DescribeLane() const {
 }
 
 void SoloPlay::OnSceneLoadedSetup() {
-    RegularBowlingScene::Build().Owner().name = "SinglePlay Scene Setup";
+    RegularBowlingScene::Build(DescribeLane().isLongField).Owner().name = "SinglePlay Scene Setup";
     Keeper().selfPlayer = MatchInfoKeeper::LocalPlayer();
     Keeper().opponent.reset();
 }
@@ -45,7 +45,9 @@ void SoloPlay::Update() {
 }
 
 void SoloPlay::SetPaused(bool pause) {
-    paused = Lane().paused = pause;
+    paused = pause;
+    if (!sceneReady) return; // between two lanes
+    Lane().paused = pause;
     PausePhysics(pause);
     Lane().PauseObstacles(pause);
     if (auto* moving = dynamic_cast<BowlingMovementState*>(throwStates.CurrentState()))

@@ -14,6 +14,8 @@ struct LaneSetup {
     float uprightPin = kUprightPin; // whatever leans more has fallen
     float startOffset = 0;          // of the ball, towards the pins
     bool hasOpponent = false;       // whose hand is seen
+    float pinsBefore = 0;           // how far before the rack's centre the first ones stand, if further
+    bool isLongField = false;       // pins stand far along the lane: they are seen from higher up
 
     // As the hall has it.
     static LaneSetup Of(const std::optional<SceneConfigData>& hall) {

@@ -44,8 +44,9 @@ const EquipItem* PinOf(EPlayer player) {
 
 }
 
-RegularBowlingScene& RegularBowlingScene::Build() {
-    Object* ground = engine::Instantiate(GameConstDefine::REGULAR_SCENE_SETUP);
+RegularBowlingScene& RegularBowlingScene::Build(bool isLongField) {
+    Object* ground =
+        engine::Instantiate(isLongField ? "SceneSetup/LongFieldSetup" : GameConstDefine::REGULAR_SCENE_SETUP);
     Object* cameras = engine::Instantiate(GameConstDefine::VIRTUAL_CAMERAS);
     if (!ground || !cameras) throw engine::Fault("The lane has no set-up");
     cameras->name = "Game Cameras";
@@ -146,7 +147,8 @@ bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {
 }
 
 bool RegularBowlingScene::IsBallEnterPinArea() const {
-    return geometry.Along(bowlingBall().Owner().Position()) > geometry.Length() - GameConfig().nearPinDist;
+    return geometry.Along(bowlingBall().Owner().Position()) >
+           geometry.Length() - GameConfig().nearPinDist - setup.pinsBefore;
 }
 
 bool RegularBowlingScene::IsBallExceedFloorEnd() const {

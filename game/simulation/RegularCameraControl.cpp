@@ -27,8 +27,11 @@ void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().Set
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
 void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
 
-// Behind and above what it follows.
-Vec3 BehindBall() { return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist}; }
+constexpr Vec3 kFieldEye{0, 2.2f, -8}; // of a long field, from the ball
+constexpr float kFieldLens = 19;
+// From where a field is seen that begins before the rack: as a round begins, and while it falls.
+constexpr engine::CameraPose kOverField{{0, 2.75f, 1.7f}, {}, 38}, kOverFall{{0, 2.6f, 3.9f}, {}, 44};
+constexpr float kFieldPitch = 17.5f;
 
 }
 
@@ -41,8 +44,23 @@ void RegularCameraControl::OnAwake() {
 void RegularCameraControl::OnLateUpdate() {
     if (!mixingCamera->Owner().IsActive() || !bowlingScene) return;
     constexpr float kNearShare = 1.3f;
+    if (SeesField()) { // who goes along with the ball doesn't see what falls behind it
+        mixingCamera->weights = {0, 1};
+        return;
+    }
     const float progress = bowlingScene->GetCenterBallRatio();
     mixingCamera->weights = {progress * kNearShare, 1 - progress};
+}
+
+bool RegularCameraControl::SeesField() const { return bowlingScene && bowlingScene->Setup().isLongField; }
+bool RegularCameraControl::StartsEarly() const {
+    return bowlingScene && bowlingScene->Setup().pinsBefore > 0;
+}
+
+// Behind and above what it follows.
+Vec3 RegularCameraControl::BehindBall() const {
+    if (SeesField()) return kFieldEye;
+    return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist};
 }
 
 bool RegularCameraControl::ClearShots() {
@@ -73,6 +91,12 @@ void RegularCameraControl::Reset(const Object& startPoint) {
 void RegularCameraControl::Init(Object& endPoint) {
     initCam->lookAt = remoteResultCam->lookAt = endPoint;
     initCam->Owner().SetActive(true);
+    if (!SeesField()) return;
+    localPrepareThrowCam->lens = chooseBallCam->lens = kFieldLens;
+    if (!StartsEarly()) return;
+    resultCam->Owner().SetPosition(kOverFall.position);
+    resultCam->lens = kOverFall.lens;
+    resultCam->lookOffset = {};
 }
 
 void RegularCameraControl::EnterCinematic(Object& ball, Object& lookAt) {
@@ -91,6 +115,11 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
     const bool remote = player == EPlayer::RemotePlayer;
     (remote ? remotePrepareThrowCam : localPrepareThrowCam)->BringToTop();
     LogView(remote ? "BackToPrepareCamera remotePlayer" : "BackToPrepareCamera LocalPlayer");
+    if (!StartsEarly()) return;
+    ClearShots(); // the next view is reached from above the pins
+    Owner().SetPosition(kOverField.position);
+    Owner().SetRotation(Quat::Euler({kFieldPitch, 0, 0}));
+    Owner().Need<engine::Camera>().lens = kOverField.lens;
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
@@ -107,12 +136,14 @@ void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lo
 }
 
 void RegularCameraControl::ChooseBallCam(Object& follow, Object& lookAt) {
-    ShowBehindBall(chooseBallCam, follow, lookAt, GameConfig().ballTrackOffset);
+    const Vec3 ahead{0, 0, 6.3f}; // on a long field
+    ShowBehindBall(chooseBallCam, follow, lookAt, SeesField() ? ahead : GameConfig().ballTrackOffset);
     LogView("ChooseBallCam");
 }
 
 void RegularCameraControl::LocalPrepareThrow(Object& follow, Object& lookAt) {
-    ShowBehindBall(localPrepareThrowCam, follow, lookAt, GameConfig().ballAdjustOffset);
+    const Vec3 ahead{0, 0, 9};
+    ShowBehindBall(localPrepareThrowCam, follow, lookAt, SeesField() ? ahead : GameConfig().ballAdjustOffset);
     LogView("LocalPrepareThrow");
 }
 
@@ -121,7 +152,7 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
     ballMoveTargetGroup->targets[0].weight = 4;
     ballMoveTargetGroup->targets[1].weight = 1;
     ballMoveTargetGroup->phase = FollowPhase::Physics;
-    const Vec3 offset = GameConfig().ballMoveCamOffset;
+    const Vec3 offset = SeesField() ? kFieldEye : GameConfig().ballMoveCamOffset;
     const auto& parts = mixingCamera->Owner().Children();
     parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
     parts.at(1)->SetPosition(startPoint.ToWorld(offset));
@@ -163,6 +194,7 @@ void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {
 }
 
 void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
+    if (SeesField() && !StartsEarly()) return; // all of it is seen already
     Look(endPoint, endPoint);
     const bool remote = player == EPlayer::RemotePlayer;
     if (remote)
@@ -174,6 +206,7 @@ void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
 }
 
 void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
+    if (SeesField()) return;
     Look(ball, *gutterTrackTrans); // the pins that it misses
     ballMoveTargetGroup->targets[0].weight = 1.5f;
     ballMoveTargetGroup->targets[1].weight = 1;

@@ -36,6 +36,9 @@ public:
 private:
     using View = engine::Handle<engine::VirtualCamera>;
 
+    bool SeesField() const;   // a long one
+    bool StartsEarly() const; // far before the rack
+    engine::Vec3 BehindBall() const;
     bool ClearShots(); // whether one was seen
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
     void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,

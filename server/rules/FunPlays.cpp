@@ -27,7 +27,8 @@ struct FunTries {
     // ---- the one that is being played
     int played = -1; // none
     std::int64_t begunAt = 0;
-    FIELDS(day, modes, played, begunAt)
+    bool mayComeBack = false, cameBack = false; // instead of a result; the one before it did
+    FIELDS(day, modes, played, begunAt, mayComeBack, cameBack)
 };
 
 bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
@@ -39,6 +40,7 @@ FunTries& TriesOf(Visit& visit) {
     if (tries.day == DayOf(visit.now)) return tries;
     tries.day = DayOf(visit.now);
     for (ModeTries& mode : tries.modes) mode = {.best = mode.best};
+    tries.mayComeBack = false; // yesterday's
     return tries;
 }
 
@@ -71,7 +73,15 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 
 // ---- routes
 
+// Who asks has begun anew, or has lost the reply to a start. A play that was cut short comes back then, but
+// not again and again until it succeeds.
 ServerMsg<FunPlayInfoResponse> Tell(Visit& visit, const FunPlayInfoRequest&) {
+    FunTries& tries = TriesOf(visit);
+    if (tries.played >= 0 && tries.mayComeBack) {
+        tries.modes[std::size_t(tries.played)].freeLeft++;
+        tries.played = -1;
+        tries.cameBack = true;
+    }
     FunPlayInfoResponse modes;
     for (int type = 0; type < kModes; type++)
         modes.funPlayInfos.push_back(Describe(visit, FunPlayType(type)));
@@ -98,6 +108,7 @@ ServerMsg<FunPlayStartResponse> Start(Visit& visit, const FunPlayStartRequest& r
     mode.freeLeft--;
     tries.played = int(type);
     tries.begunAt = visit.now;
+    tries.mayComeBack = !std::exchange(tries.cameBack, false);
     return {.data = FunPlayStartResponse{Describe(visit, type)}};
 }
 
@@ -129,7 +140,7 @@ ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadR
 
 Routes FunPlayRoutes() {
     static constexpr Route routes[] = {
-        {"FunPlayInfo", Kind::Asks, Follow<Tell>},
+        {"FunPlayInfo", Kind::Changes, Follow<Tell>},
         {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
         {"FunplayStart", Kind::Changes, Follow<Start>},
         {"FunplayUploadResult", Kind::Changes, Follow<Settle>},

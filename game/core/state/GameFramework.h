@@ -27,6 +27,9 @@ public:
     static void StartSinglePlay(int levelId); // from 0
     // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
     static void StartChallenge(std::function<void()> callback = {});
+    static void StartDrunkBowling();
+    static void StartDominoBowling();
+    static void StartStrikeMaster();
     static void StartBowlingChallenge(const DailyChallengeCfg& config);
     static void StartTutorial();
     static void FinishTutorial(); // on to the lobby

@@ -1,9 +1,16 @@
 #include "game/play/battle/ActivityBattle.h"
 
+#include "common/rules/ScoreKeeper.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
+#include "game/play/battle/BattlePlayerPanel.h"
+
+using namespace engine;
 
 namespace game {
 
@@ -14,16 +21,57 @@ ActivityBattleData ActivityBattle::Sample() {
 }
 
 void ActivityBattle::OnEnterBegin(const std::any& data) {
-    if (auto* given = OpenedWith<ActivityBattleData>(data)) {
-        play = given->play;
-        if (given->pins) pins->SetPointsPos(*given->pins);
-        ShowPinPreview(0);
-    }
+    if (auto* given = OpenedWith<ActivityBattleData>(data)) ShowMode(*given);
     pausePanel->Owner().SetActive(false);
     velocityBoard->Owner().SetActive(false);
     tip->SetActive(false); // so that it comes anew
     tip->SetActive(true);
 }
+
+void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
+    static constexpr const char* kStyles[] = {"hud-drunk", "hud-domino", "hud-strikes", "hud-challenge"};
+    play = shown.play;
+    curtain->SetAlpha(0);
+    ApplyStyle(Owner(), "hud-none");
+    ApplyStyle(Owner(), kStyles[int(shown.mode)]);
+    const PlayerInfo player = Module<UserInfoKeeper>::Instance()->GetPlayerInfo();
+    ShowAvatar(player, *avatar);
+    name->SetText(player.GetDisplayName());
+    switch (shown.mode) {
+    case FunPlayType::drunkBowling:
+        scores->SetupPanel(shown.rounds, true);
+        signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
+        signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckThrowScore);
+        break;
+    case FunPlayType::dominoBowling:
+        SetDominoScore(shown.rounds, 0);
+        break;
+    case FunPlayType::strikeMaster:
+        SetStrikeMasterScore(0);
+        break;
+    default:
+        if (shown.pins) pins->SetPointsPos(*shown.pins);
+        ShowPinPreview(0);
+    }
+}
+
+void ActivityBattle::ShowThrowScore(const BowlingScoreKeeper& score, int round, int throwIndex) {
+    UIScoreRow& row = scores->Row(EPlayer::LocalPlayer);
+    row.SetThrow(round, throwIndex, score);
+    row.SetRounds(score, round);
+    row.SetTotal(score.totalScore(), 1);
+    row.SetMax(score.GetMaxReachableScore());
+}
+
+void ActivityBattle::SetDominoScore(int left, int pinsDown) {
+    roundsLeft->SetText(std::to_string(left));
+    number->SetText(std::to_string(pinsDown));
+}
+
+void ActivityBattle::SetStrikeMasterScore(int strikes) { number->SetText(Concat('x', strikes)); }
+
+void ActivityBattle::CloseCurtain(float seconds) { Tween::Fade(*curtain, 1, seconds); }
+void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, seconds); }
 
 void ActivityBattle::OnBack() {
     AudioManager::Instance().PlayEffect(AudioEnum::back);

@@ -2,7 +2,9 @@
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/canvas/Button.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/play/battle/UIPinShapePanel.h"
+#include "game/play/battle/UIRoundPanel.h"
 #include "game/play/battle/VelocityBoard.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/TempWindow.h"
@@ -14,6 +16,7 @@ class ActivityPlay;
 struct ActivityBattleData {
     FunPlayType mode{};
     const PinSolution* pins = nullptr; // of the daily challenge
+    int rounds = 0;                    // of a fun mode
     engine::Handle<ActivityPlay> play; // none while the window is only looked at
 };
 
@@ -24,22 +27,39 @@ public:
     // By mask.
     void ShowPinPreview(int fallen) { pins->SetPinStatus(fallen); }
     void ShowHitPinPreview(int fallen) { pins->SetHitPinStatus(fallen); }
+    // By the rules of ten pins; rounds and throws from 1.
+    void ShowRound(int current) { scores->MarkRound(current, EPlayer::LocalPlayer); }
+    void ShowThrowScore(const BowlingScoreKeeper& score, int round, int throwIndex);
+    void SetDominoScore(int roundsLeft, int pins);
+    void SetStrikeMasterScore(int strikes);
+    void CloseCurtain(float seconds); // before the lane
+    void OpenCurtain(float seconds);
     void ShowVelocityBoard(float kmh, float ratio) { velocityBoard->Show(kmh, ratio); }
 
     void OnBack() override;
 
 private:
     void OnEnterBegin(const std::any& data) override;
+    void OnLeaveBegin() override { signals.Clear(); }
+    void ShowMode(const ActivityBattleData& shown);
+    void OnPlayerRoundEnter(EPlayer) { scores->HidePanel(); }
+    void OnCheckThrowScore() { scores->ShowPanel(); }
     void OnPause();
     void OnContinue();
     void OnExit();
 
     engine::Handle<ActivityPlay> play;
+    Subscriptions signals;
 
     using Self = ActivityBattle;
     Part<UIPinShapePanel> pins{this, "pins"};
     Part<VelocityBoard> velocityBoard{this, "velocity"};
-    Part<> tip{this, "tip"};
+    Part<UIRoundPanel> scores{this, "scores"};
+    Part<engine::Image> avatar{this, "ownAvatar"};
+    Part<engine::Text> name{this, "playerName"}, roundsLeft{this, "roundsLeft"},
+        number{this, "counterNumber"};
+    Part<engine::Image> curtain{this, "curtain"};
+    Part<> tip{this, "tipPanel"};
     Part<engine::Button> pause{this, "pause", &Self::OnPause};
     Part<TempWindow> pausePanel{this, "pausePanel"};
     Part<engine::Button> keepPlaying{this, "pausePanel/sheet/keepPlaying", &Self::OnContinue},

@@ -30,25 +30,6 @@ namespace {
 MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 
-// What the card shows for a throw.
-std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
-    if (throwIndex == 1) return score == kPinCount ? "X" : std::to_string(score);
-    switch (status) {
-    case ERoundStatus::Strike:
-        return "X";
-    case ERoundStatus::Spare:
-        return "/";
-    case ERoundStatus::Miss:
-        return score > 0 ? std::to_string(score) : "-";
-    case ERoundStatus::Score:
-        return std::to_string(score);
-    case ERoundStatus::None:
-        break;
-    }
-    LogError("Error round status ", int(status));
-    return "";
-}
-
 }
 
 // ---- coming and going
@@ -68,7 +49,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
-    roundPanel->SetupPanel();
+    roundPanel->SetupPanel(Keeper().totalRound, Keeper().isSingleLevel());
     auto* thrown = OpenedWith<BattleWindowData>(data);
     if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
     if (thrown && thrown->remoteScoreKeeper)
@@ -140,8 +121,7 @@ void BattleWindow::SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores) {
 void BattleWindow::ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
                                   bool resetAll) {
     UIScoreRow& row = roundPanel->Row(player);
-    row.SetThrow(round, throwIndex,
-                 MarkOf(throwIndex, scores.GetRoundStatus(round), scores.GetThrowScore(round, throwIndex)));
+    row.SetThrow(round, throwIndex, scores);
     if (resetAll || player == EPlayer::RemotePlayer)
         row.SetRounds(scores, round);
     else

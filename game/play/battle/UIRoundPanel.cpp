@@ -3,7 +3,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/core/service/Module.h"
 
 using namespace engine;
 
@@ -12,10 +11,8 @@ namespace game {
 REGISTER_COMPONENT(UIRoundPanel)
 DEFINE_FIELDS(UIRoundPanel, itemInterval)
 
-void UIRoundPanel::SetupPanel() {
-    const MatchInfoKeeper& keeper = *Module<MatchInfoKeeper>::Instance();
-    const int rounds = keeper.totalRound;
-    ApplyStyle(Owner(), keeper.isSingleLevel() ? "card-single" : "card-match");
+void UIRoundPanel::SetupPanel(int rounds, bool isAlone) {
+    ApplyStyle(Owner(), isAlone ? "card-single" : "card-match");
     const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
     DestroyChildren(*labels);
     for (int round = 1; round <= rounds; round++) {
@@ -25,7 +22,7 @@ void UIRoundPanel::SetupPanel() {
         label->Need<Text>().SetText(std::to_string(round));
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
-    remote->Owner().SetActive(!keeper.isSingleLevel());
+    remote->Owner().SetActive(!isAlone);
     Slide(true);
 }
 

@@ -9,7 +9,7 @@ namespace game {
 
 class UIRoundPanel final : public View {
 public:
-    void SetupPanel(); // empty, for the play that MatchInfoKeeper describes
+    void SetupPanel(int rounds, bool isAlone); // empty
     UIScoreRow& Row(EPlayer player) { return player == EPlayer::LocalPlayer ? *local : *remote; }
     void MarkRound(int current, EPlayer thrower);
 

@@ -18,6 +18,26 @@ DEFINE_FIELDS(UIScoreRow, plain, current)
 namespace {
 constexpr const char* kThrowNames[] = {"1st", "2nd", "3rd"};
 constexpr const char* kTotal = "total";
+
+// What the card shows for a throw.
+std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
+    if (throwIndex == 1) return score == kPinCount ? "X" : std::to_string(score);
+    switch (status) {
+    case ERoundStatus::Strike:
+        return "X";
+    case ERoundStatus::Spare:
+        return "/";
+    case ERoundStatus::Miss:
+        return score > 0 ? std::to_string(score) : "-";
+    case ERoundStatus::Score:
+        return std::to_string(score);
+    case ERoundStatus::None:
+        break;
+    }
+    LogError("Error round status ", int(status));
+    return "";
+}
+
 }
 
 void UIScoreRow::Build(int rounds, float cellWidth) {
@@ -51,6 +71,11 @@ void UIScoreRow::SetThrow(int round, int throwIndex, const std::string& mark) {
     Text& text = CellText(round, kThrowNames[throwIndex - 1]);
     text.SetText(mark);
     ApplyStyle(text.Owner(), mark == "X" || mark == "/" ? "mark-special" : "mark-plain");
+}
+
+void UIScoreRow::SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores) {
+    SetThrow(round, throwIndex,
+             MarkOf(throwIndex, scores.GetRoundStatus(round), scores.GetThrowScore(round, throwIndex)));
 }
 
 void UIScoreRow::SetRounds(const BowlingScoreKeeper& scores, int lastRound) {

@@ -16,6 +16,7 @@ public:
     void Clear();
 
     void SetThrow(int round, int throwIndex, const std::string& mark);
+    void SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores); // by the rules of the game
     // The scores of all rounds up to this one.
     void SetRounds(const BowlingScoreKeeper& scores, int lastRound);
     // The same, while the pins of the latest throw fly to each round that they count for.

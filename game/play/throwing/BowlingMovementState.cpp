@@ -56,6 +56,8 @@ protected:
         if (phase == Phase::Moving) return Move(delta);
         if (recorded > 0) ShowAgain(delta * againSpeed);
         if (phase == Phase::Again) return;
+        if (phase == Phase::WaitCheckScore && !Play().HaveAllFallen() && (falling += delta) < kLongestFall)
+            return;
         endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
             phase = Phase::WaitEnd;
@@ -71,7 +73,7 @@ protected:
 
 private:
     static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
-    static constexpr float kCheckAfter = 1;
+    static constexpr float kCheckAfter = 1, kLongestFall = 5;
     static constexpr float kAgainAfter = 1, kBeforeHit = 0.2f; // the hit
     static constexpr float kAgainFor = 2.2f, kCheerFor = 0.5f;
     enum class Phase { Moving, Again, WaitCheckScore, WaitEnd, Ended };
@@ -143,6 +145,7 @@ private:
     float elapsed = 0, sinceHit = 0;
     float endTimer = 0; // what the ball spends among the pins without a hit counts too
     float endAfter = 2;
+    float falling = 0;
     TutorialStrikeData record;
     float recorded = 0, shown = 0; // its end, and the moment that is shown again
     float againSpeed = 1;

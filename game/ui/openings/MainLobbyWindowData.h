@@ -23,7 +23,7 @@ inline constexpr LobbyTab kLobbyTabs[] = {
 };
 
 // Ways to play that the lobby offers. None: alone.
-enum class EModeType { None, Solo, Tournament, Activity };
+enum class EModeType { None, Solo, Tournament, Activity, FunPlay };
 
 struct MainLobbyWindowData {
     ELobbyPage page = ELobbyPage::LobbyPlay;

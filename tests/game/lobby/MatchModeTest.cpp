@@ -46,16 +46,18 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
     std::vector<EModeType> chosen;
     auto listener = SignalMgr::Subscribe<EGameEvent::ChooseMainMode>(
         std::function<void(EModeType)>([&](EModeType mode) { chosen.push_back(mode); }));
-    for (int expected : {1, 2, 3, 0}) {
+    for (int expected : {1, 2, 3, 4, 0}) {
         Tap("right");
         Run(1);
         EXPECT_EQ(Card(), expected);
     }
     Tap("left");
     Run(1);
-    EXPECT_EQ(Card(), 3);
+    EXPECT_EQ(Card(), 4);
     using enum EModeType;
-    EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, Solo, Activity}));
+    EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, FunPlay, Solo, FunPlay}));
+    TapPlay();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::FunPlayChooseMode);
 }
 
 TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {

@@ -24,13 +24,6 @@ protected:
         ASSERT_TRUE(Challenge().TryPlayChallenge(false));
         UntilShown(EWindow::BowlingChallenge);
     }
-    static void UntilShown(EWindow window) {
-        Until([&] {
-            const WindowBase* top = UIManager::Instance().GetTop(); // none right after a restart
-            return top && top->WindowId() == window && top->IsInteractable();
-        });
-    }
-    static void Press(const char* button) { Find(button).Need<Button>().Click(); }
     static void Start() {
         Press("start");
         Until([] { return Play().currentRound == 1; });

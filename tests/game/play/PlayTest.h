@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
@@ -63,6 +64,13 @@ protected:
     static engine::Object& Find(const char* name) {
         return *UIManager::Instance().GetTop()->Owner().FindDeep(name);
     }
+    static void UntilShown(EWindow window) {
+        Until([&] {
+            const WindowBase* top = UIManager::Instance().GetTop(); // none right after a restart
+            return top && top->WindowId() == window && top->IsInteractable();
+        });
+    }
+    static void Press(const char* button) { Find(button).Need<engine::Button>().Click(); }
     static void TapTwice(const char* control) {
         const std::array<engine::Vec3, 4> corners = Find(control).rect->WorldCorners();
         const engine::Vec2 place =

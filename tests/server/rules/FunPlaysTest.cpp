@@ -83,6 +83,23 @@ TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
     EXPECT_EQ(Upload(strikeMaster, 12).status, EErrorCode::None);
 }
 
+TEST_F(FunPlaysTest, APlayThatWasCutShortComesBackOnce) {
+    const int tries = Info(drunkBowling).freePlayCnt;
+    Start(drunkBowling);
+    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << "its reply was lost, or the game has ended";
+    EXPECT_EQ(Upload(drunkBowling, 0).status, EErrorCode::PlayCountLimited) << "it is over";
+    Start(drunkBowling);
+    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries - 1) << "who ends bad plays so has no more of them";
+    now += 60;
+    EXPECT_EQ(Upload(drunkBowling, 10).status, EErrorCode::None);
+    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries - 1);
+
+    Start(strikeMaster);
+    now += kDay;
+    EXPECT_EQ(Info(strikeMaster).freePlayCnt, tries) << "a new day has all its tries";
+    EXPECT_EQ(Upload(strikeMaster, 1).status, EErrorCode::None) << "the play went on over midnight";
+}
+
 TEST_F(FunPlaysTest, EachModeHasItsDays) {
     for (int day = 0; day < 3; day++, now += kDay) {
         int open = 0;

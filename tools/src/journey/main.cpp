@@ -13,6 +13,7 @@
 #include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Shop.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/FunModes.h"
 #include "tools/stage/Offers.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -107,14 +108,16 @@ bool BeginMatch(Stage& stage) {
     return stage.RunUntil([&] { return bowler.IsAsked(); }, 90) && bowler.Throw();
 }
 
-// From its card, the last one, to a throw and back.
+// From its card, the last but one, to a throw and back.
 bool PlayChallenge(Stage& stage) {
     Bowler bowler(stage);
-    stage.Tap(*Control(EWindow::MainPage, "left"));
-    stage.Run(1);
+    for (int i = 0; i < 2; i++) {
+        stage.Tap(*Control(EWindow::MainPage, "left"));
+        stage.Run(1);
+    }
     stage.TakePicture("ChallengeCard");
     const auto& cards = Control(EWindow::MainPage, "modes")->Need<ScrollView>().Content()->Owner().Children();
-    stage.Tap(*cards.back()->FindDeep("play"));
+    stage.Tap(*cards[cards.size() - 2]->FindDeep("play"));
     if (!Follow(stage, kToThrow) || !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
         return false;
     const auto isCounted = [] {
@@ -122,6 +125,12 @@ bool PlayChallenge(Stage& stage) {
     };
     return stage.RunUntil(isCounted, 20) && (Shown(EWindow::BowlingChallenge) || Follow(stage, kCollect)) &&
            Follow(stage, kBackFromChallenge);
+}
+
+bool PlayFunModes(Stage& stage) {
+    using enum FunPlayType;
+    return std::ranges::all_of(std::array{drunkBowling, dominoBowling, strikeMaster},
+                               [&](FunPlayType mode) { return PlayFunMode(stage, mode); });
 }
 
 void See(Stage& stage, const Object& tab, const std::string& name) {
@@ -209,7 +218,7 @@ int main(int count, char** words) try {
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
                             comeBack(kOpenClubs) && SeeGoals(stage) && SeeClubs(stage) && comeBack(kOnce) &&
-                            PayForOffers(stage);
+                            PayForOffers(stage) && comeBack(kOnce) && PlayFunModes(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

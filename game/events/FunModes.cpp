@@ -1,0 +1,20 @@
+#include "game/events/FunModes.h"
+
+#include "game/core/state/GameFramework.h"
+
+namespace game {
+
+const FunMode& FunModeOf(FunPlayType type) {
+    using enum EVideoChannel;
+    static constexpr FunMode modes[] = {
+        {"mode_drunk", "rule_drunk", "Prefab/ModeDrunk", drunk_chance_video, "drunk_chance_video",
+         GameFramework::StartDrunkBowling},
+        {"mode_domino", "rule_domino", "Prefab/ModeDomino", domino_chance_video, "domino_chance_video",
+         GameFramework::StartDominoBowling},
+        {"mode_strikes", "rule_strikeMaster", "Prefab/ModeStrike", strike_chance_video, "strike_chance_video",
+         GameFramework::StartStrikeMaster},
+    };
+    return modes[int(type)];
+}
+
+}

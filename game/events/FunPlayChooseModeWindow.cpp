@@ -1,0 +1,138 @@
+// The fun modes of the day: how long each is open, and whether a try of it is free or wants a video.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/ObjectView.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/api/FunPlayRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/events/FunModes.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+FunPlayDataKeeper& Keeper() { return *Module<FunPlayDataKeeper>::Instance(); }
+}
+
+// One of them.
+class FunModeCard final : public View {
+public:
+    enum class Action { Play, Watch, Refresh };
+    std::function<void(Action)> tell;
+
+    void OnCreate() override {
+        until->ended.Connect(this, &FunModeCard::OnTimeOver);
+        opens->ended.Connect(this, &FunModeCard::OnTimeOver);
+    }
+    void Describe(FunPlayType shown) {
+        type = shown;
+        const FunMode& mode = FunModeOf(type);
+        title->SetKey(mode.title);
+        rule->Owner().GetInChildren<Text>(true)->SetKey(mode.rule);
+        stage->Show(mode.stage);
+    }
+    // `isFirst`: none above it can be played for nothing. Whether this one can.
+    bool Refresh(bool isFirst) {
+        const FunPlayInfo* info = Keeper().GetFunPlayInfo(type);
+        const bool isOpen = info && info->isOpen;
+        ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
+        if (info) (isOpen ? until : opens)->CountDown(Countdown(Keeper().GetFunPlayTime(type)));
+        if (!isOpen) return false;
+        const bool isFree = info->freePlayCnt > 0, hasVideo = !isFree && info->watchAdPlayCnt > 0;
+        play->Owner().SetActive(!hasVideo);
+        play->SetInteractable(isFree);
+        play->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_enter" : "activity_no_chance");
+        ApplyStyle(play->Owner(), isFirst ? "fun-first" : "fun-next");
+        video->Owner().SetActive(hasVideo);
+        if (hasVideo) RewardVideo::Offer(FunModeOf(type).video);
+        return isFree;
+    }
+    void OnUpdate() override {
+        if (video->IsActive()) video->SetInteractable(RewardVideo::IsReady());
+    }
+
+private:
+    void OnAbout() { UIManager::Instance().ShowBubblePopupWindow(*rule); }
+    void OnPlay() { tell(Action::Play); }
+    void OnWatch() { tell(Action::Watch); }
+    void OnTimeOver() { tell(Action::Refresh); }
+
+    using Self = FunModeCard;
+    FunPlayType type{};
+    Part<ObjectView> stage{this, "stage"};
+    Part<Text> title{this, "title"};
+    Part<MenuBubble> rule{this, "rule"};
+    Part<CountdownLabel> until{this, "until"}, opens{this, "opens"};
+    Part<Button> about{this, "about", &Self::OnAbout}, play{this, "play", &Self::OnPlay},
+        video{this, "video", &Self::OnWatch};
+};
+REGISTER_COMPONENT(FunModeCard)
+
+class FunPlayChooseModeWindow final : public WindowBase {
+public:
+    static void FillSample() {
+        constexpr std::int64_t kHour = 3600;
+        Keeper().SetFunPlayInfos({.funPlayInfos = {
+                                      {FunPlayType::drunkBowling, true, 5 * kHour + 720, 2, 3, 64},
+                                      {FunPlayType::dominoBowling, true, 27 * kHour, 0, 3, 212},
+                                      {FunPlayType::strikeMaster, false, 14 * kHour + 2400, 2, 3, 0},
+                                  }});
+    }
+    void OnCreate() override {
+        for (int i = 0; i < kModes; i++) {
+            cards[i]->Describe(FunPlayType(i));
+            cards[i]->tell = [this, type = FunPlayType(i)](FunModeCard::Action action) { On(action, type); };
+        }
+    }
+
+private:
+    static constexpr int kModes = 3;
+
+    void OnEnterBegin(const std::any&) override {
+        Refresh();
+        if (!Keeper().GetFunPlayInfo(FunPlayType::drunkBowling)) Ask(); // it wasn't told at sign-in
+    }
+    void Refresh() {
+        bool hasFree = false;
+        for (auto& card : cards) hasFree |= card->Refresh(!hasFree);
+    }
+    void Ask() {
+        NetworkManager::GetFunPlayInfo([isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
+            if (code == EErrorCode::None && isOpen()) Refresh();
+        });
+    }
+
+    void On(FunModeCard::Action action, FunPlayType type) {
+        if (action == FunModeCard::Action::Refresh) return Ask();
+        if (action == FunModeCard::Action::Play) return Open(type);
+        const FunMode& mode = FunModeOf(type);
+        GAHelper::DesignEvent(mode.videoEvent);
+        chosen = type;
+        RewardVideo::Watch(mode.video, this, &FunPlayChooseModeWindow::OnWatched);
+    }
+    void OnWatched() {
+        Request([type = chosen](auto reply) { return NetworkManager::FunPlayWatchAd(type, reply); },
+                &FunPlayChooseModeWindow::OnGranted);
+    }
+    void OnGranted() {
+        Refresh();
+        Open(chosen);
+    }
+    void Open(FunPlayType type) {
+        if (const FunPlayInfo* info = Keeper().GetFunPlayInfo(type))
+            UIManager::Instance().ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
+    }
+
+    FunPlayType chosen{}; // for a video
+    Part<FunModeCard> cards[kModes]{{this, "drunk"}, {this, "domino"}, {this, "strikes"}};
+};
+REGISTER_WINDOW(FunPlayChooseMode, FunPlayChooseModeWindow)
+
+}

@@ -1,0 +1,100 @@
+// Before a play of a fun mode: what it is about, the player's best score, and what each grade brings.
+#include "common/tables/RewardTables.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/ObjectView.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/api/FunPlayRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/events/FunModes.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICommonItemView_S.h"
+
+using namespace engine;
+
+namespace game {
+
+class FunPlayStartWindow final : public WindowBase {
+public:
+    static FunPlayInfo Sample() {
+        return {.type = FunPlayType::dominoBowling, .isOpen = true, .freePlayCnt = 1, .bestScore = 212};
+    }
+
+private:
+    static FunPlayDataKeeper& Keeper() { return *Module<FunPlayDataKeeper>::Instance(); }
+
+    // Also after a play that was left.
+    void OnEnterBegin(const std::any& data) override {
+        if (auto* given = OpenedWith<FunPlayInfo>(data))
+            info = *given;
+        else if (const FunPlayInfo* now = Keeper().GetFunPlayInfo(info.type))
+            info = *now;
+        Setup();
+    }
+
+    void Setup() {
+        Keeper().currentPlayType = info.type;
+        const FunMode& mode = FunModeOf(info.type);
+        title->SetKey(mode.title);
+        about->SetKey(mode.rule);
+        stage->Show(mode.stage);
+        score->SetText(std::to_string(std::max(0, info.bestScore)));
+        const ActivityConfigData* config = Keeper().GetActivityConfig(info.type);
+        const bool canStart = config && info.freePlayCnt > 0;
+        start->SetInteractable(canStart);
+        start->Owner().GetInChildren<Text>()->SetKey(canStart ? "start" : "activity_no_chance");
+        DestroyChildren(*grades);
+        if (!config) return;
+        int reached = 0;
+        for (int i = 1; i < int(config->scoreGrade.size()); i++)
+            if (info.bestScore >= config->scoreGrade[std::size_t(i)]) reached = i;
+        grade->SetSprite(GameResManager::GetScoreGradeSprite(reached));
+        for (int i = 0; i < int(config->scoreGrade.size()); i++) ShowGrade(*config, i, reached);
+    }
+    void ShowGrade(const ActivityConfigData& config, int i, int reached) {
+        Object* cell = Instantiate("Cell/FunGrade", grades.Get());
+        if (!cell) return;
+        const auto row = std::size_t(i);
+        cell->Find("reached")->SetActive(i == reached && info.bestScore > 0);
+        cell->Find("grade")->Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(i));
+        cell->Find("from")->Need<Text>().SetText(Concat(config.scoreGrade[row], '+'));
+        cell->GetInChildren<UICommonItemView_S>()->SetRewardItem(config.rewardType.at(row),
+                                                                 config.rewardNum.at(row));
+    }
+
+    void OnRule() { UIManager::Instance().ShowBubblePopupWindow(*rule); }
+    void OnPlay() {
+        Request([type = info.type](auto reply) { return NetworkManager::StartFunPlay(type, reply); },
+                &FunPlayStartWindow::OnStarted,
+                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+    }
+    void OnStarted() {
+        FunModeOf(info.type).start();
+        SetInteractable(false); // until the lane is there
+    }
+    // Another device has played it, or its day is over.
+    bool OnRefused(EErrorCode code) {
+        if (code != EErrorCode::PlayCountLimited) return false;
+        NetworkManager::GetFunPlayInfo({});
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("activity_no_chance"), LocalizeKey::ok(),
+                                                WhileShown(&FunPlayStartWindow::Close));
+        return true;
+    }
+
+    using Self = FunPlayStartWindow;
+    FunPlayInfo info;
+    Part<ObjectView> stage{this, "stage"};
+    Part<Text> title{this, "title"}, score{this, "score"}, about{this, "info"};
+    Part<Image> grade{this, "best/grade"};
+    Part<> grades{this, "grades"};
+    Part<MenuBubble> rule{this, "rule"};
+    Part<Button> start{this, "start", &Self::OnPlay}, explain{this, "about", &Self::OnRule};
+};
+REGISTER_WINDOW(FunPlayStart, FunPlayStartWindow)
+
+}

@@ -1,0 +1,50 @@
+#include "game/play/DominoBowlingPlay.h"
+
+#include "game/play/battle/BattleTipUI.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+namespace {
+
+// From the middle of the rack that other lanes have.
+engine::Vec3 SpotOf(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
+    const GameConfiguration& config = GameConfig();
+    return GameUtil::DominoPinPosition(rackCentre, lane, pin, BowlingPlayConfig().pinGap,
+                                       config.pinHorizonGap, config.pinVerticalGap);
+}
+
+}
+
+LaneSetup DominoBowlingPlay::DescribeLane() const {
+    LaneSetup setup = FunPlay::DescribeLane();
+    setup.pinCount = GameConfig().dominoPinCount;
+    setup.uprightPin = kUprightActivityPin;
+    setup.isLongField = true;
+    setup.pinsBefore = -SpotOf(setup.pinCount - 1, {}, {}).z;
+    return setup;
+}
+
+void DominoBowlingPlay::OnSceneLoadedSetup() {
+    FunPlay::OnSceneLoadedSetup();
+    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+    lane.parsePinPos = [&lane](int pin) {
+        return std::optional(SpotOf(pin, lane.Geometry().endPoint, lane.Axes()));
+    };
+}
+
+void DominoBowlingPlay::NewThrow() {
+    FunPlay::NewThrow();
+    ShowScore();
+}
+
+void DominoBowlingPlay::CheckThrowResult() {
+    RegularPlay::CheckThrowResult();
+    pinsDown += fallenCount;
+    GameLog::Log(engine::Concat("Round ", currentRound, " score ", fallenCount));
+    Tips().Score(fallenCount);
+    ShowScore();
+}
+
+}

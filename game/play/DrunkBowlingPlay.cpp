@@ -1,0 +1,88 @@
+#include "game/play/DrunkBowlingPlay.h"
+
+#include "engine/base/Clock.h"
+#include "engine/render/MeshView.h"
+#include "game/core/util/Random.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+namespace {
+
+float Between(float from, float to) {
+    constexpr int kSteps = 10000;
+    return from + (to - from) * float(RandomBelow(kSteps + 1)) / kSteps;
+}
+
+// Each pin stands a little beside the one before it, and none too near to the gutters.
+std::vector<float> DrawLine() {
+    const float range = GameConfig().drunkBowlingRangeX, step = GameConfig().drunkBowlingPinOffset;
+    std::vector<float> line{Between(-range, range)};
+    while (line.size() < std::size_t(kPinCount)) {
+        const float last = line.back();
+        line.push_back(last + Between(last - step < -range ? 0 : -step, last + step > range ? 0 : step));
+    }
+    return line;
+}
+
+// Only to the eye, each in its own time.
+void Sway(const PinList& pins, float strength) {
+    constexpr float kMost = 9, kSpeed = 2.4f, kApart = 1.7f;
+    for (auto& pin : pins)
+        if (auto* model = pin->Owner().GetInChildren<engine::MeshView>()) {
+            const float moment = float(engine::Clock::GameTime()) * kSpeed + kApart * float(pin->pinIndex);
+            const engine::Vec3 axis = pin->Owner().Rotation().Inverse() * engine::Vec3::Forward();
+            model->Owner().SetLocalRotation(
+                engine::Quat::AngleAxis(strength * kMost * std::sin(moment), axis));
+        }
+}
+
+}
+
+LaneSetup DrunkBowlingPlay::DescribeLane() const {
+    LaneSetup setup = FunPlay::DescribeLane();
+    setup.uprightPin = kUprightActivityPin;
+    setup.pinMass = GameConfig().drunkPinMass;
+    setup.isLongField = true;
+    return setup;
+}
+
+void DrunkBowlingPlay::OnSceneLoadedSetup() {
+    FunPlay::OnSceneLoadedSetup();
+    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
+    lane.Owner().name = "DrunkBowling Scene Setup";
+    line = DrawLine();
+    lane.parsePinPos = [this, &lane](int pin) {
+        const LaneGeometry& place = lane.Geometry();
+        const float along =
+            GameConfig().drunkBowlingStartDistance + GameConfig().drunkBowlingPinDistance * float(pin);
+        return std::optional(place.startPoint + place.axes.forward * along +
+                             place.axes.right * line.at(std::size_t(pin)));
+    };
+}
+
+void DrunkBowlingPlay::PrepareRound() {
+    if (currentRound > 1) line = DrawLine();
+    Hud().ShowRound(currentRound);
+}
+
+void DrunkBowlingPlay::Update() {
+    constexpr float kSecondsToSettle = 0.4f;
+    FunPlay::Update();
+    if (currentRound == 0 || paused) return;
+    const std::string state = throwStates.CurrentStateName();
+    const bool waits = state == GetString(EBowlingPlayState::ChooseBall) ||
+                       state == GetString(EBowlingPlayState::SingleLocalPrepare);
+    const float change = engine::Clock::FrameDelta() / kSecondsToSettle;
+    const float before = std::exchange(swaying, engine::Clamp01(swaying + (waits ? change : -change)));
+    if (before > 0 || swaying > 0) Sway(Lane().Pins().bowlingPins(), swaying);
+}
+
+void DrunkBowlingPlay::CheckThrowResult() {
+    FunPlay::CheckThrowResult();
+    Hud().ShowThrowScore(scores, currentRound, currentThrow);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "game/play/FunPlay.h"
+
+#include "common/records/FunPlayRecords.h"
+#include "common/tables/RewardTables.h"
+#include "game/api/FunPlayRoutes.h"
+#include "game/core/log/GameException.h"
+#include "game/core/providers/Reports.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/FunPlayResultWindowData.h"
+
+namespace game {
+
+namespace {
+
+struct ModeReports {
+    void (*start)();
+    void (*complete)();
+    void (*fail)();
+};
+const ModeReports& ReportsOf(FunPlayType mode) {
+    static constexpr ModeReports reports[] = {
+        {GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling, GAHelper::FailDrunkBowling},
+        {GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino},
+        {GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster, GAHelper::FailStrikeMaster},
+    };
+    return reports[int(mode)];
+}
+
+}
+
+void FunPlay::PrepareData() {
+    const ActivityConfigData* config = FunPlayDataKeeper::GetActivityConfig(mode);
+    if (!config) throw GameException("A fun mode has no row for the player's league");
+    totalRound = config->round;
+    scores = BowlingScoreKeeper(totalRound);
+}
+
+void FunPlay::BeginPlay() {
+    StartSoon({.mode = mode, .rounds = totalRound});
+    ReportsOf(mode).start();
+}
+
+bool FunPlay::HaveAllFallen() const {
+    return std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->isSleep(); });
+}
+
+void FunPlay::Leave() {
+    ReportsOf(mode).fail();
+    ReturnToStart();
+}
+
+void FunPlay::PlayFinish() {
+    auto send = [this](auto reply) {
+        return NetworkManager::UploadFunPlayResult(mode, Score(), std::move(reply));
+    };
+    Upload(send, [mode = mode](const FunPlayUploadResultResponse& reply) {
+        UIManager::Instance().ShowWindow(
+            EWindow::FunPlayResult,
+            ShowOption::Data(FunPlayResultWindowData{mode, reply.score, reply.grade, reply.rewardItem}));
+    });
+    ReportsOf(mode).complete();
+}
+
+}

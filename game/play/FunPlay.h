@@ -1,0 +1,23 @@
+// A fun mode: its rounds and its result are those of the player's league, and it leads back to its windows.
+#pragma once
+#include "game/play/ActivityPlay.h"
+
+namespace game {
+
+class FunPlay : public ActivityPlay {
+public:
+    void Leave() override; // without a result
+    bool HaveAllFallen() const override;
+
+protected:
+    explicit FunPlay(FunPlayType mode) : mode(mode) {}
+    void PrepareData() override;
+    void BeginPlay() override;
+    void PlayFinish() override;
+    virtual int Score() const { return scores.totalScore(); }
+
+private:
+    FunPlayType mode;
+};
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "common/records/FunPlayRecords.h"
+
+namespace game {
+
+struct FunPlayResultWindowData {
+    FunPlayType mode{};
+    int score = 0;
+    ScoreGrade scoreGrade{};
+    std::optional<RewardItem> rewardItem;
+};
+
+}

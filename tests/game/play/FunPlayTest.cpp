@@ -1,0 +1,167 @@
+// The fun modes in the whole game, without a picture.
+#include "common/records/FunPlayRecords.h"
+#include "engine/canvas/Text.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/play/DominoBowlingPlay.h"
+#include "game/play/DrunkBowlingPlay.h"
+#include "game/play/StrikeMasterPlay.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+using namespace testing;
+
+namespace {
+
+using enum FunPlayType;
+
+class FunPlayTest : public PlayTest {
+protected:
+    static const FunPlayInfo& Info(FunPlayType mode) {
+        return *Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
+    }
+    static void Choose(FunPlayType mode) {
+        UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
+        UntilShown(EWindow::FunPlayChooseMode);
+        for (int day = 0; day < 3 && !Info(mode).isOpen; day++) {
+            Clock::Advance(24 * 3600);
+            Frames(60); // the window asks
+        }
+        constexpr const char* kCards[] = {"drunk", "domino", "strikes"};
+        Find(kCards[int(mode)]).FindDeep("play")->Need<Button>().Click();
+        UntilShown(EWindow::FunPlayStart);
+    }
+    template <class Play> static Play& Begin(FunPlayType mode) {
+        Choose(mode);
+        Press("start");
+        Until([] { return Module<Play>::Instance() && Module<Play>::Instance()->currentRound == 1; });
+        return *Module<Play>::Instance();
+    }
+    static void Bowl(RegularPlay& play, int pins) {
+        for (auto& pin : Lane().Pins().bowlingPins()) {
+            if (!pin->Owner().IsActive()) continue;
+            if (pins-- == 0) break;
+            pin->isTouched = true;
+            pin->Owner().SetActive(false);
+        }
+        Frames(200); // as long as a throw takes
+        play.CheckThrowResult();
+        play.DisplayThrowResult();
+        play.EndCurrentThrow();
+        Frames(2);
+    }
+    static std::string Shows(const char* text) { return Find(text).Need<Text>().Shown(); }
+    static std::vector<Vec3> Spots() {
+        std::vector<Vec3> spots;
+        for (auto& pin : Lane().Pins().bowlingPins()) spots.push_back(*Lane().Pins().SpotOf(pin->pinIndex));
+        return spots;
+    }
+};
+
+TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
+    auto& play = Begin<DrunkBowlingPlay>(drunkBowling);
+    const std::vector<Vec3> first = Spots();
+    for (std::size_t i = 1; i < first.size(); i++) {
+        EXPECT_LE(std::abs(first[i].x), Lane().Geometry().halfWidth - 0.1f) << "none falls by itself";
+        EXPECT_NEAR(first[i].z - first[i - 1].z, 1, 1e-3f);
+    }
+    Bowl(play, 4);
+    EXPECT_EQ(Spots(), first) << "kept for the second throw";
+    EXPECT_EQ(
+        std::ranges::count_if(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->Owner().IsActive(); }),
+        6);
+    Bowl(play, 6);
+    EXPECT_EQ(play.currentRound, 2);
+    EXPECT_NE(Spots(), first);
+    while (play.currentRound < 5) Bowl(play, 10);
+    for (int i = 0; i < 3; i++) Bowl(play, 10); // after two strikes, the last frame has a third throw
+    UntilShown(EWindow::FunPlayResult);
+    EXPECT_EQ(Shows("score"), "140");
+    Press("collect");
+    UntilShown(EWindow::FunPlayChooseMode);
+    EXPECT_EQ(Info(drunkBowling).bestScore, 140);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    Press("close");
+    UntilShown(EWindow::MainPage);
+}
+
+TEST_F(FunPlayTest, DominoCountsAllThatLies) {
+    auto& play = Begin<DominoBowlingPlay>(dominoBowling);
+    EXPECT_EQ(Lane().Pins().bowlingPins().size(), 100u);
+    EXPECT_EQ(Shows("roundsLeft"), "3");
+    Bowl(play, 83);
+    EXPECT_EQ(Shows("counterNumber"), "83");
+    EXPECT_EQ(Shows("roundsLeft"), "2");
+    EXPECT_TRUE(
+        std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->Owner().IsActive(); }));
+    Bowl(play, 0);
+    Bowl(play, 100);
+    UntilShown(EWindow::FunPlayResult);
+    EXPECT_EQ(Shows("score"), "183");
+}
+
+TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
+    auto& play = Begin<StrikeMasterPlay>(strikeMaster);
+    const auto lanes = Module<GameDataHub>::Instance()->GetAllData<EloData>();
+    std::set<std::string> seen;
+    for (int strikes = 1; strikes <= int(lanes.size()); strikes++) {
+        const Handle<RegularBowlingScene> lane(Lane());
+        seen.insert(lane->Owner().GetScene()->name);
+        Bowl(play, 10);
+        Until([&] { return play.currentRound == strikes + 1; });
+        if (strikes < 6) EXPECT_FALSE(lane) << "the old one has gone";
+        EXPECT_EQ(Shows("counterNumber"), "x" + std::to_string(strikes));
+    }
+    EXPECT_EQ(seen.size(), 6u);
+    Bowl(play, 9);
+    UntilShown(EWindow::FunPlayResult);
+    EXPECT_EQ(Shows("score"), std::to_string(lanes.size()));
+}
+
+TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
+    auto& play = Begin<StrikeMasterPlay>(strikeMaster);
+    Bowl(play, 10);
+    Frames(5); // behind the curtain
+    CanvasInput::backPressed.Raise();
+    Frames(200);
+    EXPECT_EQ(play.currentRound, 1) << "nothing begins behind the pause";
+    Press("exit");
+    UntilShown(EWindow::FunPlayStart);
+    Frames(100);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_FALSE(RegularBowlingScene::Instance());
+    EXPECT_EQ(Info(strikeMaster).freePlayCnt, 1) << "it has been played";
+    Press("start");
+    Until([] {
+        return Module<StrikeMasterPlay>::Instance() &&
+               Module<StrikeMasterPlay>::Instance()->currentRound == 1;
+    });
+}
+
+TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
+    auto& play = Begin<DominoBowlingPlay>(dominoBowling);
+    servers->transport.isDown = true;
+    for (int i = 0; i < 3; i++) Bowl(play, 50);
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    servers->transport.isDown = false;
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    UntilShown(EWindow::FunPlayResult);
+    EXPECT_EQ(Info(dominoBowling).bestScore, 150);
+}
+
+TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
+    Choose(drunkBowling);
+    const int tries = Info(drunkBowling).freePlayCnt;
+    for (int i = 0; i < 5; i++) servers->transport.SpoilNext("FunplayStart", Spoil::Cut);
+    Press("start");
+    UIManager& ui = UIManager::Instance();
+    Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+    GameFramework::ReloadGame();
+    UntilShown(EWindow::MainPage);
+    Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
+    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries);
+}
+
+}
