@@ -2,6 +2,7 @@
 #include "common/lane/ThrowUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "tools/src/throws/Fields.h"
 #include "tools/src/throws/Promises.h"
 
 #include <nlohmann/json.hpp>
@@ -26,7 +27,7 @@ struct Options {
     unsigned seed = 1;
     unsigned threads = std::max(1u, std::thread::hardware_concurrency());
     int ball = 0; // the starter ball
-    bool json = false, shop = false, check = false;
+    bool json = false, shop = false, fields = false, check = false;
 };
 
 // ---- what is thrown
@@ -343,12 +344,14 @@ void Print(const Json& report, const std::vector<Kind>& kinds) {
 }
 
 constexpr const char* kHelp =
-    R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop | --check] [--json]
+    R"(usage: tools/throws [--count N] [--seed N] [--threads N] [--ball ID | --shop | --fields | --check] [--json]
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.
 --shop shows instead what every ball of the shop is worth at its first and at its highest level, to a player who
 knows it, and before that, what each attribute adds. The fewer throws, the more these figures sway.
+--fields shows instead what falls in the fun modes, for straight throws over the whole width; 10 throws of each
+are plenty.
 --check fails where an attribute adds nothing, or all of them together too much.
 )";
 
@@ -370,6 +373,8 @@ int main(int, char** arguments) {
             options.json = true;
         else if (name == "--shop")
             options.shop = true;
+        else if (name == "--fields")
+            options.fields = true;
         else if (name == "--count")
             understood = ReadNumber(*++argument, options.count) && options.count > 0;
         else if (name == "--check")
@@ -387,6 +392,10 @@ int main(int, char** arguments) {
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
+    if (options.fields) {
+        MeasureFields(FindShopBall(options.ball), options.count, options.threads);
+        return 0;
+    }
     if (options.shop) {
         const Json report = MeasureShop(options);
         options.json ? void(std::printf("%s\n", report.dump(2).c_str())) : PrintShop(report);
