@@ -1,6 +1,7 @@
 #include "game/shop/ShopChestItems.h"
 
 #include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -60,6 +61,7 @@ void ShopChestItemView::RefreshView() {
     descriptionTxt->SetKey(Box()->description);
     const bool hasNote = Row()->id == kTenPackWithNote;
     tenNote->Owner().SetActive(hasNote);
+    ApplyStyle(Owner(), hasNote ? "chest-with-note" : "chest-plain");
     if (hasNote) tenNote->SetKey(LocalizeKey::Hallow_box_2020_x10_des);
     const double seconds = Shop().GetShopBoxRemainTime(Row()->id);
     remaining->SetActive(seconds > 0);
