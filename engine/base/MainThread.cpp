@@ -1,5 +1,6 @@
 #include "engine/base/MainThread.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 
 #include <mutex>
@@ -11,6 +12,11 @@ namespace {
 const std::thread::id mainThread = std::this_thread::get_id();
 std::mutex mutex;
 std::vector<std::function<void()>> posted;
+struct Later {
+    double due = 0;
+    std::function<void()> work;
+};
+std::vector<Later> later;
 }
 
 void Post(std::function<void()> work) {
@@ -18,11 +24,20 @@ void Post(std::function<void()> work) {
     posted.push_back(std::move(work));
 }
 
+void PostLater(double seconds, std::function<void()> work) {
+    std::lock_guard lock(mutex);
+    later.push_back({Clock::RealTime() + seconds, std::move(work)});
+}
+
 void RunPosted() {
     std::vector<std::function<void()>> batch;
     {
         std::lock_guard lock(mutex);
         batch.swap(posted);
+        const auto due = std::ranges::stable_partition(
+            later, [now = Clock::RealTime()](const Later& entry) { return entry.due > now; });
+        for (Later& entry : due) batch.push_back(std::move(entry.work));
+        later.erase(due.begin(), due.end());
     }
     for (auto& work : batch) RunGuarded("posted work", work);
 }

@@ -4,8 +4,9 @@
 
 namespace engine::MainThread {
 
-void Post(std::function<void()> work); // from any thread; each runs guarded, in order
-void RunPosted();                      // main thread; work posted meanwhile runs next time
+void Post(std::function<void()> work);                      // from any thread; each runs guarded, in order
+void PostLater(double seconds, std::function<void()> work); // of real time
+void RunPosted(); // main thread; work posted meanwhile runs next time
 bool IsCurrent();
 
 }

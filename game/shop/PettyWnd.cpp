@@ -180,9 +180,10 @@ void PettyWnd::OnRestoreClick() {
     StoreService& store = StoreService::Instance();
     if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
     UIManager::Instance().ShowLoading();
-    store.QueryPurchases([answer = WhileShown(&PettyWnd::OnQuerySubscription)] {
+    store.QueryPurchases([answer = WhileShown(&PettyWnd::OnQuerySubscription)](bool isComplete) {
         UIManager::Instance().HideLoading();
-        answer();
+        if (isComplete) return answer();
+        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
     });
 }
 

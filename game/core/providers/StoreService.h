@@ -25,8 +25,8 @@ public:
     // Once the tables are there. Prices then come to SDKHelper.
     virtual void Offer(const std::vector<StoreProduct>&) {}
     virtual void Purchase(const std::string& /*productId*/, bool /*isSubscription*/) {}
-    // Tells `paid` again for all that was never finished.
-    virtual void QueryPurchases(std::function<void()> /*done*/) {}
+    // Tells `paid` again for all that was never finished. `done` hears whether the store has told everything.
+    virtual void QueryPurchases(std::function<void(bool)> /*done*/) {}
     virtual void Finish(const StorePurchase&) {}                                // its receipt is safe
     virtual std::vector<GoogleReceiptData> Subscriptions() const { return {}; } // that run
 

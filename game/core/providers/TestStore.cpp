@@ -6,23 +6,17 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
-#include "game/core/providers/SDKHelper.h"
+#include "game/core/providers/IAP.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/util/Random.h"
-
-#include <condition_variable>
 
 using namespace engine;
 
 namespace game {
 
-namespace {
-
-constexpr std::chrono::seconds kLate{5};
-
+void TestStore::Use(std::vector<EPayment> ends) {
+    StoreService::Provide(std::make_unique<IAP>(std::make_unique<TestStore>(std::move(ends))));
 }
-
-void TestStore::Use(std::vector<EPayment> ends) { Provide(std::make_unique<TestStore>(std::move(ends))); }
 
 bool TestStore::Use(std::string_view text) {
     static const std::map<std::string_view, EPayment> kWords = {
@@ -49,49 +43,63 @@ void TestStore::Save() const {
     if (!WriteFile(file, WriteJson(books))) LogError("The test store can't keep its books");
 }
 
-void TestStore::Tell(const StorePurchase& purchase) {
-    MainThread::Post([purchase] { paid.Raise(purchase); });
+void TestStore::SetSkus(SkuType type, const std::vector<StoreProduct>& offered) {
+    products[type].clear();
+    for (const StoreProduct& product : offered)
+        products[type].push_back(WriteJson(SkuDetail{
+            .productId = product.id,
+            .type = type == SkuType::Subs ? "subs" : "inapp",
+            .price = "$" + product.price,
+            .price_amount_micros = std::llround(ParseNumber<double>(product.price).value_or(0) * 1e6),
+            .price_currency_code = "USD"}));
 }
 
-void TestStore::Offer(const std::vector<StoreProduct>& products) {
-    for (const StoreProduct& product : products) {
-        const auto millionths = std::llround(ParseNumber<double>(product.price).value_or(0) * 1e6);
-        SDKHelper::prices[product.id] = Concat('$', product.price, '?', millionths, "?USD");
-    }
-}
+void TestStore::QueryInventory(SkuType type) { listener->OnQuerySuccess(type, products[type]); }
 
-void TestStore::Purchase(const std::string& productId, bool isSubscription) {
+void TestStore::Buy(SkuType type, const std::string& productId) {
     const EPayment end = ends[asked++ % ends.size()];
     if (end == EPayment::Refused || end == EPayment::Cancelled) {
-        const int code = end == EPayment::Cancelled ? 1 : -1;
-        return MainThread::Post([=] { failed.Raise(productId, code); });
+        constexpr int kCancelled = 1, kRefused = 6;
+        return listener->OnFail(GoogleBillingListenerTag::PURCHASE, type,
+                                end == EPayment::Cancelled ? kCancelled : kRefused);
     }
-    const std::string orderId = Concat("test-", RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
-    const PurchaseData receipt{
-        .orderId = orderId, .packageName = SysInfo::appPackage, .productId = productId};
-    const StorePurchase purchase{productId, orderId, WriteJson(receipt)};
-    books.unfinished.push_back(purchase);
-    if (isSubscription) books.subscriptions.push_back({SysInfo::appPackage, productId, orderId});
+    StoreReceipt receipt;
+    receipt.orderId = receipt.purchaseToken =
+        Concat("test-", RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
+    receipt.packageName = SysInfo::appPackage;
+    receipt.productId = productId;
+    (type == SkuType::Subs ? books.subscriptions : books.bought).push_back(receipt);
     Save();
     if (end == EPayment::Killed) std::_Exit(1);
-    if (end == EPayment::Told) Tell(purchase);
+    const std::string json = WriteJson(receipt);
+    constexpr double kLate = 5;
+    if (end == EPayment::Told) listener->OnPurchaseSuccess(type, json);
     if (end == EPayment::Late)
-        late = std::jthread([purchase](const std::stop_token& stop) {
-            std::mutex mutex;
-            std::unique_lock lock(mutex);
-            std::condition_variable_any().wait_for(lock, stop, kLate, [] { return false; });
-            if (!stop.stop_requested()) Tell(purchase);
+        MainThread::PostLater(kLate, [heard = listener->weak_from_this(), type, json] {
+            if (const auto still = heard.lock()) still->OnPurchaseSuccess(type, json);
         });
 }
 
-void TestStore::QueryPurchases(std::function<void()> done) {
-    for (const StorePurchase& purchase : books.unfinished) Tell(purchase);
-    MainThread::Post(std::move(done));
+void TestStore::CheckPurchases(SkuType type) {
+    if (type == SkuType::InApp)
+        for (const StoreReceipt& receipt : books.bought)
+            listener->OnPurchaseSuccess(type, WriteJson(receipt));
+    if (type != SkuType::Subs) return;
+    for (const StoreReceipt& receipt : books.subscriptions) listener->OnValidSubs(WriteJson(receipt));
+    listener->OnValidSubsFinished();
 }
 
-void TestStore::Finish(const StorePurchase& purchase) {
-    std::erase_if(books.unfinished, [&](auto& each) { return each.orderId == purchase.orderId; });
+void TestStore::Consume(const std::string& token) {
+    std::erase_if(books.bought, [&](const StoreReceipt& receipt) { return receipt.purchaseToken == token; });
     Save();
+    listener->OnConsumeSuccess(token);
+}
+
+void TestStore::AcKnowledge(const std::string& token) {
+    for (StoreReceipt& receipt : books.subscriptions)
+        if (receipt.purchaseToken == token) receipt.acknowledged = true;
+    Save();
+    listener->OnAcknowledgePurchaseSuccess(token);
 }
 
 }

@@ -1,9 +1,10 @@
 // For makers and tests: a store where everything is free, and ends as wished.
 #pragma once
+#include "game/core/providers/NativeIap.h"
 #include "game/core/providers/StoreService.h"
 
 #include <filesystem>
-#include <thread>
+#include <map>
 
 namespace game {
 
@@ -16,39 +17,45 @@ enum class EPayment {
     Killed     // and the game ends at once
 };
 
-class TestStore final : public StoreService {
+class TestStore final : public INativeIap {
 public:
     // One after another, then from the first again. From now on.
     static void Use(std::vector<EPayment> ends);
     static void Use(EPayment end = EPayment::Told) { Use(std::vector{end}); }
     // "paid,refused,cancelled,late,untold,killed", or "1" for paid ones. False when it says anything else.
     static bool Use(std::string_view ends);
-    static void End() { Provide(nullptr); }
+    static void End() { StoreService::Provide(nullptr); }
 
     explicit TestStore(std::vector<EPayment> ends);
-    bool IsAvailable() const override { return true; }
-    void Offer(const std::vector<StoreProduct>& products) override;
-    void Purchase(const std::string& productId, bool isSubscription) override;
-    void QueryPurchases(std::function<void()> done) override;
-    void Finish(const StorePurchase& purchase) override;
-    std::vector<GoogleReceiptData> Subscriptions() const override { return books.subscriptions; }
+    void Init(IPurchaseEventListener& newListener) override {
+        listener = &newListener;
+        Connect();
+    }
+    void Connect() override { listener->OnSetupSuccess(); }
+    void SetSkus(SkuType type, const std::vector<StoreProduct>& products) override;
+    void QueryInventory(SkuType type) override;
+    void CheckPurchases(SkuType type) override;
+    void Purchase(const std::string& productId) override { Buy(SkuType::InApp, productId); }
+    void Subscriptions(const std::string& productId) override { Buy(SkuType::Subs, productId); }
+    void Consume(const std::string& token) override;
+    void AcKnowledge(const std::string& token) override;
 
 private:
-    static void Tell(const StorePurchase& purchase);
+    void Buy(SkuType type, const std::string& productId);
     void Save() const;
 
     // A store forgets nothing when the game ends.
     struct Books {
-        std::vector<StorePurchase> unfinished;
-        std::vector<GoogleReceiptData> subscriptions;
-        FIELDS(unfinished, subscriptions)
+        std::vector<StoreReceipt> bought, subscriptions;
+        FIELDS(bought, subscriptions)
     };
 
+    IPurchaseEventListener* listener = nullptr;
     std::vector<EPayment> ends;
     std::size_t asked = 0;
+    std::map<SkuType, std::vector<std::string>> products;
     std::filesystem::path file;
     Books books;
-    std::jthread late;
 };
 
 }

@@ -196,10 +196,11 @@ void IAPManager::OnDelivered(const std::string& product) {
 void IAPManager::FinishPurchases() {
     current.reset(); // its window is gone
     for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) PurchaseVerifiy(receipt, {});
-    StoreService::Instance().QueryPurchases([self = Handle(*this), open = orders.CacheOf(CurrentUser())] {
-        if (!self) return;
-        for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
-    });
+    StoreService::Instance().QueryPurchases(
+        [self = Handle(*this), open = orders.CacheOf(CurrentUser())](bool isComplete) {
+            if (!self || !isComplete) return;
+            for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
+        });
 }
 
 }

@@ -1,0 +1,184 @@
+#include "game/core/providers/IAP.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/MainThread.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/SDKHelper.h"
+#include "game/core/providers/SysInfo.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr const char* kTag = "IAP";
+
+std::string TokenOf(const StoreReceipt& receipt) {
+    return receipt.token.empty() ? receipt.purchaseToken : receipt.token;
+}
+
+}
+
+// The library's threads may still call when its game has gone.
+class IAP::Listener final : public IPurchaseEventListener {
+public:
+    explicit Listener(IAP& owner) : owner(&owner) {}
+    void Leave() { owner = nullptr; }
+
+    template <class F> void Tell(F what) {
+        MainThread::Post([self = Self(), what = std::move(what)] {
+            if (self->owner) what(*self->owner);
+        });
+    }
+    template <class F> void TellLater(double seconds, F what) {
+        MainThread::PostLater(seconds, [self = Self(), what = std::move(what)] {
+            if (self->owner) what();
+        });
+    }
+
+    void OnSetupSuccess() override {
+        Tell([](IAP& iap) { iap.OnSetup(); });
+    }
+    void OnBillingServiceDisconnected() override {
+        Tell([](IAP& iap) {
+            iap.isReady = false;
+            iap.native->Connect();
+        });
+    }
+    void OnQuerySuccess(SkuType, const std::vector<std::string>& products) override {
+        Tell([products](IAP& iap) { iap.OnQuerySuccess(products); });
+    }
+    void OnPurchaseSuccess(SkuType type, const std::string& receipt) override {
+        Tell([type, receipt](IAP& iap) { iap.OnPurchase(type, receipt); });
+    }
+    void OnValidSubs(const std::string& receipt) override {
+        Tell([receipt](IAP& iap) { iap.OnValidSubs(receipt); });
+    }
+    void OnValidSubsFinished() override {
+        Tell([](IAP& iap) { iap.EndQuery(true); });
+    }
+    void OnConsumeSuccess(const std::string& token) override {
+        Tell([token](IAP& iap) { iap.purchases.erase(token); });
+    }
+    void OnAcknowledgePurchaseSuccess(const std::string& token) override { OnConsumeSuccess(token); }
+    void OnFail(GoogleBillingListenerTag tag, SkuType type, int code) override {
+        Tell([tag, type, code](IAP& iap) { iap.OnFail(tag, type, code); });
+    }
+
+private:
+    std::shared_ptr<Listener> Self() { return std::static_pointer_cast<Listener>(shared_from_this()); }
+
+    IAP* owner; // on the main thread only
+};
+
+IAP::IAP(std::unique_ptr<INativeIap> library)
+    : listener(std::make_shared<Listener>(*this)), native(std::move(library)) {
+    native->Init(*listener);
+}
+
+IAP::~IAP() { listener->Leave(); }
+
+void IAP::After(double seconds, std::function<void()> then) { listener->TellLater(seconds, std::move(then)); }
+
+// ---- the connection, and what is sold
+
+void IAP::Offer(const std::vector<StoreProduct>& products) {
+    for (const SkuType type : {SkuType::InApp, SkuType::Subs}) {
+        std::vector<StoreProduct> some;
+        std::ranges::copy_if(products, std::back_inserter(some), [type](const StoreProduct& product) {
+            return product.isSubscription == (type == SkuType::Subs);
+        });
+        if (some.empty()) continue;
+        native->SetSkus(type, some);
+        if (isReady) native->QueryInventory(type);
+    }
+}
+
+void IAP::OnSetup() {
+    GameLog::Log(kTag, "IAP Setup Success!!!");
+    isReady = true;
+    hasFailed = false;
+    for (const SkuType type : {SkuType::InApp, SkuType::Subs}) native->QueryInventory(type);
+}
+
+void IAP::OnQuerySuccess(const std::vector<std::string>& products) {
+    for (const std::string& json : products) {
+        SkuDetail product;
+        if (!ReadJson(json, product)) continue;
+        SDKHelper::prices[product.productId] =
+            Concat(product.price, '?', product.price_amount_micros, '?', product.price_currency_code);
+    }
+}
+
+void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
+    GameLog::Log(kTag, "Fail", int(tag), code);
+    constexpr double kAskAgain = 5, kConnectAgain = 10;
+    const bool isLibrary = code == -1;
+    switch (tag) {
+    case GoogleBillingListenerTag::QUERY:
+        if (!isLibrary) After(kAskAgain, [this, type] { native->QueryInventory(type); });
+        break;
+    case GoogleBillingListenerTag::SETUP:
+        hasFailed = true;
+        return After(kConnectAgain, [this] { native->Connect(); });
+    case GoogleBillingListenerTag::PURCHASE:
+        failed.Raise(std::exchange(purchasing, {}), code);
+        break;
+    case GoogleBillingListenerTag::COMSUME:
+    case GoogleBillingListenerTag::AcKnowledgePurchase:
+        break; // it stays open, and the next question brings it again
+    }
+    if (isLibrary) native->Connect();
+}
+
+// ---- purchases
+
+void IAP::Purchase(const std::string& productId, bool isSubscription) {
+    purchasing = productId;
+    isSubscription ? native->Subscriptions(productId) : native->Purchase(productId);
+}
+
+void IAP::OnPurchase(SkuType type, const std::string& json) {
+    StoreReceipt receipt;
+    if (!ReadJson(json, receipt)) return GameLog::LogError("The store's receipt can't be read");
+    if (purchasing == receipt.productId) purchasing.clear();
+    purchases[TokenOf(receipt)] = {type, receipt.orderId};
+    if (type == SkuType::Subs) OnValidSubs(json);
+    paid.Raise({receipt.productId, receipt.orderId, json});
+}
+
+// Its receipt is safe now: until then the store has to keep the purchase.
+void IAP::Finish(const StorePurchase& purchase) {
+    for (const auto& [token, open] : purchases)
+        if (open.orderId == purchase.orderId)
+            return open.type == SkuType::Subs ? native->AcKnowledge(token) : native->Consume(token);
+}
+
+void IAP::QueryPurchases(std::function<void(bool)> done) {
+    constexpr double kPatience = 30;
+    asked.push_back(std::move(done));
+    purchases.clear();
+    validSubs.clear();
+    native->CheckPurchases(SkuType::InApp);
+    native->CheckPurchases(SkuType::Subs);
+    After(kPatience, [this, query = ++queries] {
+        if (query == queries) EndQuery(false);
+    });
+}
+
+void IAP::OnValidSubs(const std::string& json) {
+    StoreReceipt receipt;
+    if (!ReadJson(json, receipt)) return;
+    const std::string token = TokenOf(receipt);
+    if (std::ranges::find(validSubs, token, &GoogleReceiptData::purchaseToken) == validSubs.end())
+        validSubs.push_back({SysInfo::appPackage, receipt.productId, token});
+    if (!receipt.acknowledged && !purchases.contains(token)) OnPurchase(SkuType::Subs, json);
+}
+
+void IAP::EndQuery(bool isComplete) {
+    for (auto& done : std::exchange(asked, {}))
+        if (done) done(isComplete);
+}
+
+}

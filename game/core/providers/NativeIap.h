@@ -1,0 +1,60 @@
+// What a store's billing library and the game tell each other. A port brings the library; IAP does the rest.
+#pragma once
+#include "common/records/PurchaseRecords.h"
+
+#include <memory>
+#include <vector>
+
+namespace game {
+
+struct StoreProduct;
+
+// A product as the store writes it.
+struct SkuDetail {
+    std::string productId, type, price; // the price as players read it
+    std::int64_t price_amount_micros = 0;
+    std::string price_currency_code;
+    FIELDS(productId, type, price, price_amount_micros, price_currency_code)
+};
+
+// A purchase as the store writes it: the receipt. Old libraries call its token `token`.
+struct StoreReceipt : PurchaseData {
+    std::string token, purchaseToken;
+    bool acknowledged = false;
+    DERIVED_FIELDS(PurchaseData, token, purchaseToken, acknowledged)
+};
+
+enum class SkuType { InApp, Subs };
+enum class GoogleBillingListenerTag { QUERY, PURCHASE, SETUP, COMSUME, AcKnowledgePurchase };
+
+// Called on any thread.
+class IPurchaseEventListener : public std::enable_shared_from_this<IPurchaseEventListener> {
+public:
+    virtual ~IPurchaseEventListener() = default;
+    virtual void OnSetupSuccess() = 0;
+    virtual void OnBillingServiceDisconnected() = 0;
+    virtual void OnQuerySuccess(SkuType type, const std::vector<std::string>& products) = 0; // SkuDetail
+    virtual void OnPurchaseSuccess(SkuType type, const std::string& receipt) = 0;            // StoreReceipt
+    virtual void OnValidSubs(const std::string& receipt) = 0; // of one that runs
+    virtual void OnValidSubsFinished() = 0;                   // those were all
+    virtual void OnConsumeSuccess(const std::string& token) = 0;
+    virtual void OnAcknowledgePurchaseSuccess(const std::string& token) = 0;
+    // With the store's code; -1 when the library itself has failed.
+    virtual void OnFail(GoogleBillingListenerTag tag, SkuType type, int code) = 0;
+};
+
+class INativeIap {
+public:
+    virtual ~INativeIap() = default;
+    virtual void Init(IPurchaseEventListener& listener) = 0; // and connects
+    virtual void Connect() = 0;
+    virtual void SetSkus(SkuType type, const std::vector<StoreProduct>& products) = 0;
+    virtual void QueryInventory(SkuType type) = 0;
+    virtual void CheckPurchases(SkuType type) = 0; // what was bought, and isn't consumed or runs
+    virtual void Purchase(const std::string& productId) = 0;
+    virtual void Subscriptions(const std::string& productId) = 0;
+    virtual void Consume(const std::string& token) = 0;
+    virtual void AcKnowledge(const std::string& token) = 0;
+};
+
+}
