@@ -24,6 +24,7 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     group->alpha = 0;
     level->SetText(GameUtil::GetLevelString(item.level));
     const auto* config = FindRow<EquipmentData>(item.id);
+    ballName->SetKey(config ? config->name : "");
     const int ballQuality = int(config ? config->equipQuality : EquipQuality::D);
     crest->SetSprite(GameResManager::GetQualityBackgroundBar(ballQuality));
     quality->SetText(GameUtil::GetQualityLetter(ballQuality));
@@ -34,16 +35,17 @@ void BallInfoTracker::ShowStrength(const EquipItem& item) {
     using Info = EquipAttributeInfo;
     static constexpr struct {
         const char* sign;
-        float (Info::*value)() const;
-    } kinds[] = {{"glyph-barbell", &Info::RealWeight},
-                 {"glyph-gauge", &Info::RealSpeed},
-                 {"glyph-circles-three", &Info::RealSize},
-                 {"glyph-wave-sine", &Info::RealTrail}};
+        int Info::*value;
+        const char* benefit;
+    } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
+                 {"glyph-gauge", &Info::speed, "battle_ball_speed"},
+                 {"glyph-circles-three", &Info::size, "battle_ball_size"},
+                 {"glyph-wave-sine", &Info::trail, "battle_ball_trail"}};
     const EBallType type = GetBallType(item);
     const auto& kind = kinds[std::size_t(type)];
-    ballType->SetKey(GameUtil::BallTypeKey(type));
+    ballType->SetKey(kind.benefit);
     sign->SetSprite(kind.sign);
-    value->SetText(Format("{0:F1}", (GetEquipAttributeInfo(item).*kind.value)()));
+    value->SetText(std::to_string(GetEquipAttributeInfo(item).*kind.value));
 }
 
 void BallInfoTracker::Hide() {

@@ -1,4 +1,4 @@
-// A label that stays below a ball on the lane: its class, its level and what it is good at.
+// A label that stays below a ball on the lane: its name, class, level and what it is good at.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -27,7 +27,7 @@ private:
     Part<engine::CanvasGroup> group{this, "."};
     Part<engine::Image> crest{this, "crest"}, sign{this, "strength"};
     Part<engine::Text> quality{this, "quality"}, level{this, "level"};
-    Part<engine::Text> ballType{this, "type"}, value{this, "points"};
+    Part<engine::Text> ballName{this, "name"}, ballType{this, "type"}, value{this, "points"};
 };
 
 }
