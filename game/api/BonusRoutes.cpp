@@ -51,12 +51,16 @@ IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> call
         callback, &GetSevenDayRewardResponse::rewardList);
 }
 
-// Whoever shows the reward grants it.
+// Subscribers get several chests, each with its contents.
 IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback) {
     return SendRequest<GetTaskRewardResponse>(
         "RewardReceiveTaskReward", GetTaskRewardRequest{.type = type},
-        [](EErrorCode, const std::optional<GetTaskRewardResponse>& reply) {
-            if (reply && reply->bonusInfo) Bonus().StoreBonusInfo(*reply->bonusInfo);
+        [](EErrorCode code, const std::optional<GetTaskRewardResponse>& reply) {
+            if (!reply) return;
+            if (reply->bonusInfo) Bonus().StoreBonusInfo(*reply->bonusInfo);
+            if (code != EErrorCode::None) return;
+            if (reply->boxItems.empty()) Player().GetRewardItem(reply->rewardItems);
+            for (const SubsBoxReward& chest : reply->boxItems) Player().GetRewardItem(chest.rewardItems);
         },
         callback);
 }

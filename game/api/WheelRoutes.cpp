@@ -1,7 +1,9 @@
 #include "game/api/WheelRoutes.h"
 
 #include "common/records/WheelRecords.h"
+#include "common/tables/GlobalConfigData.h"
 #include "game/api/SendRequest.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 
@@ -21,11 +23,14 @@ IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
                     Callback<int, std::vector<RewardItem>> callback) {
     return SendRequest<WheelSpinResult>(
         "SpinReceive", WheelSpinRequest{.wheelUuid = wheelUuid, .wheelType = type},
-        [](EErrorCode code, const std::optional<WheelSpinResult>& reply) {
+        [type](EErrorCode code, const std::optional<WheelSpinResult>& reply) {
             if (!reply || (code != EErrorCode::None && code != EErrorCode::SubscriptionEnd)) return;
             if (reply->wheelInfo) Module<WheelDataKeeper>::Instance()->UpdateWheelData(*reply->wheelInfo);
-            if (code == EErrorCode::None)
-                Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
+            if (code != EErrorCode::None) return;
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            if (type == EWheelSpinType::Cash)
+                player.ConsumeCash(Module<GameDataHub>::Instance()->GlobalConfig()->superWheelCost);
+            player.GetRewardItem(reply->rewardItems);
         },
         [callback](EErrorCode code, const std::optional<WheelSpinResult>& reply, const std::string& info) {
             if (!callback) return;

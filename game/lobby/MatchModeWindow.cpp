@@ -1,5 +1,6 @@
 // The lobby's page to play from: a card for each way to play, and what else waits for the player beside them.
 #include "common/records/AccountRecords.h"
+#include "engine/base/Clock.h"
 #include "engine/canvas/Slider.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
@@ -123,6 +124,7 @@ private:
 
     std::vector<Handle<ModeCard>> cards;
     bool checksUnlocks = false; // as soon as no popup is open
+    double nextDots = 0;
     bool hasOfferedCup = false;
     bool isBehindPopup = false; // where nothing moves
     Tween swelling;
@@ -137,10 +139,8 @@ void MatchModeWindow::FillSample() {
     treasure.timer = int(2 * kDay + 4 * 3600);
     treasure.enterIcon = "17";
     Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
-    Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.sevenDayInfo = {.canReward = true}});
-    Module<WheelDataKeeper>::Instance()->UpdateWheelData({.spinType = EWheelSpinType::Free});
-    for (EWindow beside : {EWindow::GiftBag, EWindow::PettyWnd, EWindow::BowlingChallenge, EWindow::MailList,
-                           EWindow::FunPlayChooseMode})
+    for (EWindow beside : {EWindow::Bonus, EWindow::Wheel, EWindow::GiftBag, EWindow::PettyWnd,
+                           EWindow::BowlingChallenge, EWindow::MailList, EWindow::FunPlayChooseMode})
         Windows::FillSample(beside);
 }
 
@@ -212,6 +212,10 @@ void MatchModeWindow::OnEnterEnd(const std::any&) {
 void MatchModeWindow::OnUpdate() {
     Module<TokenManager>::Instance()->Update();
     if (checksUnlocks) UnlockFeature();
+    if (Clock::RealTime() < nextDots) return;
+    nextDots = Clock::RealTime() + 1; // gifts and spins come back by themselves
+    UpdateWheelDot();
+    UpdateBonusDot();
 }
 
 // The ball that they can win has been shown: now to the first match.
@@ -404,7 +408,7 @@ void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
         hasOfferedCup = true;
         return modes->ChangeTo(kCup);
     }
-    constexpr int kWheelDay = 3; // its gift is a spin
+    constexpr int kWheelDay = 3; // shows players the super wheel
     const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
     if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding &&
         Windows::KindOf(EWindow::Wheel).type)

@@ -24,16 +24,21 @@ Routes ProfileRoutes();
 Routes PurchaseRoutes();
 Routes ReportRoutes();
 Routes SeasonPassRoutes();
+Routes SevenDayRoutes();
 Routes ShopRoutes();
 Routes SubscriptionRoutes();
+Routes TaskChestRoutes();
+Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),    AchievementRoutes(),    BonusRoutes(),     ChallengeRoutes(), ClubRoutes(),
-        CupRoutes(),        DailyChallengeRoutes(), EquipmentRoutes(), FriendRoutes(),    FunPlayRoutes(),
-        InvitationRoutes(), LaterRoutes(),          LevelRoutes(),     MailRoutes(),      MatchRoutes(),
-        PackageRoutes(),    ProfileRoutes(),        PurchaseRoutes(),  ReportRoutes(),    SeasonPassRoutes(),
-        ShopRoutes(),       SubscriptionRoutes(),
+        AccountRoutes(),  AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
+        ClubRoutes(),     CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),   FunPlayRoutes(),     InvitationRoutes(),     LaterRoutes(),
+        LevelRoutes(),    MailRoutes(),        MatchRoutes(),          PackageRoutes(),
+        ProfileRoutes(),  PurchaseRoutes(),    ReportRoutes(),         SeasonPassRoutes(),
+        SevenDayRoutes(), ShopRoutes(),        SubscriptionRoutes(),   TaskChestRoutes(),
+        WheelRoutes(),
     };
 }
 

@@ -4,7 +4,6 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/RankRecords.h"
-#include "common/records/WheelRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -53,28 +52,11 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     return {.data = std::move(rankings)};
 }
 
-ServerMsg<WheelDataResponse> Wheels(Visit& visit, const WheelDataRequest& request) {
-    WheelDataResponse wheels;
-    for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel}) {
-        if (std::ranges::find(request.wheelTypes, type) == request.wheelTypes.end()) continue;
-        WheelInfo& wheel = wheels.wheelInfos.emplace_back(
-            WheelInfo{.wheelType = type, .spinType = EWheelSpinType::Ad, .adRemainCD = DayLeft(visit.now)});
-        for (const WheelData& sector : visit.tables.GetAllData<WheelData>())
-            if (sector.wheelType == int(type)) wheel.wheelItemIdList.push_back(sector.id);
-    }
-    return {.data = std::move(wheels)};
-}
-
 }
 
 Routes LaterRoutes() {
     using enum EErrorCode;
     static constexpr Route routes[] = {
-        // rewards
-        {"RewardReceiveDailyReward", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
-        {"RewardReceiveBonusDouble", Kind::Asks, Follow<Refuse<GetBonusRewardError>>},
-        {"SpinInfo", Kind::Asks, Follow<Wheels>},
-        {"SpinReceive", Kind::Asks, Follow<Refuse<WheelAdCd>>},
         // events
         {"ActivityRefresh", Kind::Asks, Follow<Activities>},
         {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},

@@ -70,11 +70,6 @@ int PerkOf(Visit& visit, int SubscriptionData::*perk) {
     return IsSubscriber(visit, visit.me) ? Benefits(visit).*perk : 0;
 }
 
-int GiftOf(Visit& visit, int amount, int SubscriptionData::*percent) {
-    const int share = PerkOf(visit, percent);
-    return share > 0 ? int(std::int64_t(amount) * share / 100) : amount;
-}
-
 ESubsriptionType TierOf(const Visit& visit, int identifierId) {
     const SubscriptionData& benefits = Benefits(visit);
     if (identifierId == benefits.basicIdentiferId) return ESubsriptionType::Basic;

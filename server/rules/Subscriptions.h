@@ -14,8 +14,6 @@ int PrizeOf(Visit& visit, int coins); // of a match that the player has won: mor
 // What they have more of than others: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for all
 // others.
 int PerkOf(Visit& visit, int SubscriptionData::*perk);
-// Their part of a gift: of 1,000 coins 1,500, when `percent` names 150.
-int GiftOf(Visit& visit, int amount, int SubscriptionData::*percent);
 
 // For another week or month, from the end of what is paid already.
 void Subscribe(Visit& visit, ESubsriptionType tier);

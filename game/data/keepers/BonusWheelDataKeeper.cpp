@@ -1,8 +1,10 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 
+#include "common/records/WheelRecords.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "game/api/BonusRoutes.h"
+#include "game/api/WheelRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -26,7 +28,9 @@ BonusWheelDataKeeper::BonusWheelDataKeeper()
 void BonusWheelDataKeeper::OnLoginSuccess() { NetworkManager::GetBonusInfoRequest({}); }
 
 void BonusWheelDataKeeper::OnWatchAdSuccess() {
-    if (bonusInfo) bonusInfo->watchedVideoNum = std::min(bonusInfo->watchedVideoNum + 1, VideosForTask());
+    if (!bonusInfo) return;
+    bonusInfo->watchedVideoNum = std::min(bonusInfo->watchedVideoNum + 1, VideosForTask());
+    SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
 }
 
 void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
@@ -36,6 +40,18 @@ void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
         freeRewardTimes[reward.id] = Countdown(reward.rewardCD);
     videoResetTime = Countdown(double(info.resetTime));
     SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
+    asking.Stop();
+    if (info.resetTime > 0) asking = StartTask(*this, AskTomorrow(double(info.resetTime)));
+}
+
+// A new day brings new gifts and spins. The reply to the first request ends this.
+engine::Task BonusWheelDataKeeper::AskTomorrow(double seconds) {
+    constexpr double kAgain = 60;
+    for (;; seconds = kAgain) {
+        co_await engine::RealSeconds(seconds);
+        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
+        NetworkManager::GetBonusInfoRequest({});
+    }
 }
 
 const FreeRewardInfo* BonusWheelDataKeeper::GetFreeRewardInfo(int id) const {

@@ -4,6 +4,7 @@
 #include "common/records/RewardRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
+#include "engine/scene/Task.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -46,9 +47,11 @@ public:
 private:
     void OnLoginSuccess();
     void OnWatchAdSuccess();
+    static engine::Task AskTomorrow(double seconds);
     void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info);
 
     std::map<int, Countdown> freeRewardTimes;
+    engine::TaskHandle asking;
     engine::Subscription loginSuccess, watchAdSuccess;
 };
 

@@ -1,17 +1,16 @@
 #include "game/ui/framework/BindAccount.h"
 
 #include "common/records/RewardRecords.h"
-#include "common/tables/GlobalConfigData.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/FacebookHelper.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/LoginController.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TaskChests.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -23,15 +22,7 @@ void TakeReward() {
         [] { return Module<UserInfoKeeper>::Instance() != nullptr; },
         [](auto reply) { return NetworkManager::GetTaskReward(ETaskRewardType::BindFacebook, reply); },
         [](const std::optional<GetTaskRewardResponse>& reply) {
-            if (!reply || reply->rewardItems.empty()) return;
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
-            if (Windows::KindOf(EWindow::OpenBox).type)
-                UIManager::Instance().ShowBoxReward(
-                    {{Module<GameDataHub>::Instance()->GlobalConfig()->bindFbBoxId, reply->rewardItems}});
-            else
-                UIManager::Instance().ShowReward(reply->rewardItems, {});
-            SignalMgr::Raise<EGameEvent::CoinChanged>(true);
-            SignalMgr::Raise<EGameEvent::CashChanged>(true);
+            if (reply) ShowTaskChests(*reply, ETaskRewardType::BindFacebook);
         },
         {.answer = [](EErrorCode code) { return code == EErrorCode::RepeatGetReward; }});
 }

@@ -7,4 +7,8 @@ struct WheelWindowData {
     EWheelType wheelType{}; // that is shown first
 };
 
+struct WheelRewardPreviewWindowData {
+    EWheelType wheelType{};
+};
+
 }

@@ -6,6 +6,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -175,6 +176,7 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
 }
 
 TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
+    Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // no ball to show first
     user.tag = 1;
     user.eloSceneList = {{0, 0, true}};
     GuideManager::StartGuidePVP();

@@ -6,6 +6,7 @@
 #include "engine/canvas/Image.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -107,6 +108,7 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
 
 TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     TestVideos::Use("refused,watched");
+    Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // else the lobby begins with today's gift
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
     ReplyTo("UserTriggerLuckyReward", TriggerLuckyRewardResponse{1500});
     ReplyTo("UserGetLuckyReward", GetLuckyRewardResponse{1500});

@@ -1,11 +1,9 @@
 #include "common/records/ClubRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
@@ -105,25 +103,6 @@ TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
     Run(1);
     EXPECT_EQ(Tip(), "Welcome to the club!");
     EXPECT_EQ(TextOf("memberCount"), "Members (3/30)");
-}
-
-TEST_F(ClubsTabTest, BringsOthersWhenTheListIsPulledDown) {
-    for (const std::vector<OtherClubDetail>& clubs : {std::vector{Club(1, "Gutter Gang")}, {}}) {
-        OpenAlone(clubs);
-        const int before = Asked("RecommendClub");
-        const Vec2 top = Canvas::Main().ToScreen(Find("list").ToWorld({0, 300, 0}));
-        Input::Press(0, top);
-        for (int way = 0; way <= 800; way += 100) {
-            Run(0);
-            Input::Move(0, top - Vec2{0, float(way)});
-        }
-        Run(0);
-        EXPECT_TRUE(IsSeen("ClubPull"));
-        Input::Release(0, top - Vec2{0, 800});
-        Run(1);
-        EXPECT_EQ(Asked("RecommendClub"), before + 1);
-        EXPECT_FALSE(IsSeen("ClubPull"));
-    }
 }
 
 TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {

@@ -1,5 +1,6 @@
 #include "server/rules/Chests.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Prizes.h"
 #include "tests/server/ServerTest.h"
 
 using namespace testing;
@@ -25,10 +26,11 @@ protected:
     }
 
     // What things are worth in cash, as docs/economy.md has it.
-    double BallWorth(int id) {
+    static double ClassWorth(EquipQuality quality) {
         constexpr double worth[] = {1, 8, 50, 150, 500};
-        return worth[std::size_t(visit->tables.Find<EquipmentData>(id)->equipQuality)];
+        return worth[std::size_t(quality)];
     }
+    double BallWorth(int id) { return ClassWorth(visit->tables.Find<EquipmentData>(id)->equipQuality); }
     double PinsWorth(const EquipmentData& row) {
         if (row.cost.empty()) return 0;
         return 2 * (row.costType.back() == CostType::Cash ? row.cost.back() : row.cost.back() / 200.);
@@ -52,7 +54,7 @@ protected:
             return reward.num * MaterialWorth(reward.itemId);
         case ERewardItemType::Fragment: {
             const auto& row = *visit->tables.Find<FragmentData>(reward.itemId);
-            return reward.num * BallWorth(row.equipmentId) / row.compoundNum;
+            return reward.num * ClassWorth(row.equipQuality) / row.compoundNum;
         }
         }
         return 0;
@@ -76,6 +78,23 @@ TEST_F(ChestsTest, PayNoMoreThanTheyCost) {
         const double worth = MeanWorth(offer.itemId);
         EXPECT_LT(worth, cash * std::min(double(offer.cost), offer.tenPrice / 10.)) << "offer " << offer.id;
         EXPECT_GT(worth, cash * offer.cost * .6) << "offer " << offer.id;
+    }
+}
+
+// A spin is worth less than a video, or than its price.
+TEST_F(ChestsTest, WheelsPayNoMoreThanTheyCost) {
+    const double prices[] = {4, double(visit->tables.Global().superWheelCost)};
+    for (int wheel : {0, 1}) {
+        double worth = 0, weights = 0;
+        for (const WheelData& row : visit->tables.GetAllData<WheelData>()) {
+            if (row.wheelType != wheel) continue;
+            constexpr int kDraws = 200;
+            weights += row.weight;
+            for (int i = 0; i < kDraws; i++)
+                worth += row.weight * Worth(Give(*visit, PrizesOf(row)).items.at(0)) / kDraws;
+        }
+        EXPECT_LT(worth / weights, prices[wheel]) << "wheel " << wheel;
+        EXPECT_GT(worth / weights, prices[wheel] * .6) << "wheel " << wheel;
     }
 }
 

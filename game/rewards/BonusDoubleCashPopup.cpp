@@ -1,0 +1,89 @@
+#include "common/records/CommonRecords.h"
+#include "common/rules/FreeGifts.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "game/api/BonusRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/Random.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
+
+using namespace engine;
+
+namespace game {
+
+// After free cash: more of it for a video, and once again for another.
+class BonusDoubleCashPopup final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Bonus;
+
+    void OnUpdate() override {
+        const bool isReady = RewardVideo::IsReady();
+        adBtn->SetInteractable(isReady);
+        adBtnTxt->SetKey(isReady ? "get_reward" : "preparing");
+    }
+
+private:
+    static constexpr auto kChannel = EVideoChannel::bonus_double_cash;
+    int CurCash() const { return ExtraCash(step, Module<PerttyManager>::Instance()->IsSubscription()); }
+
+    void OnEnterBegin(const std::any&) override {
+        subscribed =
+            SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &BonusDoubleCashPopup::RefreshView);
+        step = 1;
+        RefreshView();
+        RewardVideo::Offer(kChannel);
+    }
+    void OnLeaveBegin() override { subscribed.Reset(); }
+
+    void RefreshView() {
+        rolling.Stop();
+        rolling = StartTask(*this, TextAnimation());
+    }
+    // A reel that stops at the amount, which then blinks.
+    Task TextAnimation() {
+        constexpr int kRolls = 50, kBlinks = 5;
+        cashTxt->Owner().SetActive(true);
+        for (int i = 0; i < kRolls; i++) {
+            cashTxt->SetText(GameUtil::GetCountString(1 + RandomBelow(9)));
+            co_await Seconds(0.05);
+        }
+        cashTxt->SetText(GameUtil::GetCountString(CurCash()));
+        for (int i = 0; i < kBlinks; i++) {
+            cashTxt->Owner().SetActive(i % 2);
+            co_await Seconds(0.1);
+        }
+        cashTxt->Owner().SetActive(true);
+    }
+
+    void OnWatchAd() { RewardVideo::Watch(kChannel, this, WhileShown(&BonusDoubleCashPopup::OnWatched)); }
+    void OnWatched() {
+        Request([cash = CurCash()](auto reply) { return NetworkManager::GetBonusDoubleReward(cash, reply); },
+                &BonusDoubleCashPopup::OnGetDoubleReward);
+    }
+    void OnGetDoubleReward(const std::optional<RewardItem>& reward) {
+        if (reward) UIManager::Instance().ShowReward(*reward);
+        RaiseMoneyChanged();
+        if (step == kExtraCashSteps) {
+            GAHelper::DesignEvent("cash3_video");
+            return Close();
+        }
+        GAHelper::DesignEvent("cash2_video");
+        step++;
+        RefreshView();
+    }
+
+    Part<Text> cashTxt{this, "cash"}, adBtnTxt{this, "watch"};
+    Part<Button> adBtn{this, "watch", &BonusDoubleCashPopup::OnWatchAd};
+    int step = 1;
+    TaskHandle rolling;
+    engine::Subscription subscribed;
+};
+REGISTER_WINDOW(BonusDoubleCash, BonusDoubleCashPopup)
+
+}

@@ -1,0 +1,80 @@
+#include "common/tables/ShopTables.h"
+#include "engine/canvas/Image.h"
+#include "engine/scene/Layout.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameResManager.h"
+#include "game/rewards/VideoRewardItemView.h"
+#include "game/ui/framework/TaskChests.h"
+#include "game/ui/framework/WindowBase.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+// What a class can give; null: nothing.
+const char* KindsOf(const BoxData& box, std::size_t quality) {
+    const auto can = [quality](const std::vector<int>& odds) {
+        return quality < odds.size() && odds[quality] >= 1;
+    };
+    if (can(box.ballOdds))
+        return can(box.pinOdds) ? LocalizeKey::CHEST_POPUP_BALL_PIN : LocalizeKey::CHEST_POPUP_BALL;
+    return can(box.pinOdds) ? LocalizeKey::CHEST_POPUP_PIN : nullptr;
+}
+
+}
+
+// What the chest for videos holds or, opened with true, that for linking the account.
+class BonusVideoChestPopup final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Bonus;
+    static bool Sample() { return false; }
+
+    void OnCreate() override {
+        task->taken.Connect(this, [this] { Close(); });
+    }
+
+private:
+    void OnEnterBegin(const std::any& opened) override {
+        if (const bool* isForLinking = OpenedWith<bool>(opened))
+            task->type = *isForLinking ? ETaskRewardType::BindFacebook : ETaskRewardType::VideoTask;
+        task->RefreshView();
+        if (const BoxData* box = TaskChest(task->type)) Describe(*box);
+        dotChanged =
+            SignalMgr::Subscribe<EGameEvent::UpdateBonusDot>(task.Get(), &VideoRewardItemView::RefreshView);
+    }
+    void OnLeaveBegin() override { dotChanged.Reset(); }
+
+    void Describe(const BoxData& box) {
+        title->SetKey(box.name);
+        desc->SetKey(box.description);
+        chest->SetSprite(GameResManager::GetChestIcon(box.box_res + "_large"));
+        const auto& cards = odds->Children();
+        bool isFirst = true;
+        int seen = 0;
+        for (std::size_t i = 0; i < cards.size(); i++) { // the best one first, and largest
+            const auto quality = cards.size() - 1 - i;
+            const char* kinds = KindsOf(box, quality);
+            cards[i]->SetActive(kinds);
+            if (!kinds) continue;
+            ApplyStyle(*cards[i], std::exchange(isFirst, false) ? "odds-first" : "odds-other");
+            cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
+            cards[i]->Find("crest")->Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
+            cards[i]->Find("kinds")->Need<Text>().SetKey(kinds);
+            seen++;
+        }
+        const float scale = seen > 4 ? 0.8f : 1;
+        odds->SetLocalScale({scale, scale, 1});
+    }
+
+    Part<Text> title{this, "title"}, desc{this, "desc"};
+    Part<Image> chest{this, "chest"};
+    Part<> odds{this, "odds"};
+    Part<VideoRewardItemView> task{this, "task"};
+    engine::Subscription dotChanged;
+};
+REGISTER_WINDOW(BonusVideoChestPopup, BonusVideoChestPopup)
+
+}

@@ -1,0 +1,194 @@
+#include "common/records/CommonRecords.h"
+#include "common/tables/RewardTables.h"
+#include "engine/scene/Layout.h"
+#include "game/api/BonusRoutes.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/rewards/BonusErrors.h"
+#include "game/rewards/FreeRewardItemView.h"
+#include "game/rewards/SevenDayViews.h"
+#include "game/rewards/VideoRewardItemView.h"
+#include "game/ui/framework/BindAccount.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/TaskChests.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/PageView.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/BonusWindowData.h"
+#include "game/ui/openings/SevenRewardWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+// What is free: gifts that come back, chests for tasks, and one thing for each of seven days.
+class BonusWindow final : public WindowBase {
+public:
+    static BonusWindowData Sample() { return {}; }
+    static void FillSample();
+
+    void OnCreate() override;
+    void OnUpdate() override {
+        sevenDayAdBtn->SetInteractable(Keeper().IsSevenDayRewardAvailable() && RewardVideo::IsReady());
+    }
+
+private:
+    void OnEnterBegin(const std::any& opened) override;
+    void OnLeaveBegin() override;
+    void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseBonus>(sevenRewarded); }
+
+    void RefreshView();
+    void RefreshFreeRewardInfo();
+    void RefreshSevenDayInfo();
+    void ReportOffers();
+
+    void OnBindFacebook() { BindAccount(ELoginType::Facebook, WhileShown(&BonusWindow::RefreshView)); }
+    void OnCloseOpenBox();
+
+    void ClickGetReward();
+    void OnSevenDayAd();
+    void OnSevenDayWatched() { GetSevenDayReward(true); }
+    void GetSevenDayReward(bool isWatchAd);
+    void OnGetSevenDayReward(const std::vector<RewardItem>& rewards);
+
+    static BonusWheelDataKeeper& Keeper() { return *Module<BonusWheelDataKeeper>::Instance(); }
+    static constexpr auto kChannel = EVideoChannel::sevenday_reward_video;
+
+    Part<TabBar> tabs{this, "tabs"};
+    Part<PageView> screenView{this, "pages"};
+    Part<> freeRewardParent{this, "gifts"}, days{this, "days"}, lastDay{this, "lastDay"};
+    Part<VideoRewardItemView> videoRewardItemView{this, "videoChest"}, bindFbItemView{this, "linkChest"};
+    Part<SevenDayRewardEquipView> sevenDayRewardEquip{this, "ball"};
+    Part<RedDotControl> sevenDayRewardDot{this, "reward/dot"};
+    Part<Button> bindFacebookBtn{this, "bindFacebook", &BonusWindow::OnBindFacebook},
+        sevenDayRewardBtn{this, "reward", &BonusWindow::ClickGetReward},
+        sevenDayAdBtn{this, "video", &BonusWindow::OnSevenDayAd};
+    Subscriptions subscriptions;
+    bool sevenRewarded = false;
+};
+REGISTER_WINDOW(Bonus, BonusWindow)
+
+void BonusWindow::FillSample() {
+    constexpr int kMinute = 60, kHour = 60 * kMinute;
+    Keeper().StoreBonusInfo(
+        {.sevenDayInfo = {.sevenRewardIds = Module<GameDataHub>::Instance()->GetKeyList<SevenRewardData>(),
+                          .currentIndex = 3,
+                          .canReward = true},
+         .freeRewardList = {{1, 0}, {2, 0}, {3, 42 * kMinute + 10}, {4, 7 * kHour + 5 * kMinute}},
+         .watchedVideoNum = 3,
+         .resetTime = 5 * kHour});
+}
+
+void BonusWindow::OnCreate() {
+    for (const FreeRewardData& row : Module<GameDataHub>::Instance()->GetAllData<FreeRewardData>()) {
+        Object* cell = Instantiate("Cell/FreeReward", freeRewardParent.Get());
+        if (cell) cell->Need<FreeRewardItemView>().SetData(row);
+    }
+    videoRewardItemView->Owner().SetAsLastSibling();
+    bindFbItemView->Owner().SetAsLastSibling();
+    screenView->changing.Connect(this, &BonusWindow::ReportOffers);
+}
+
+void BonusWindow::OnEnterBegin(const std::any& opened) {
+    if (const auto* data = OpenedWith<BonusWindowData>(opened)) screenView->ChangeTo(int(data->page), false);
+    sevenRewarded = false;
+    RefreshView();
+    ReportOffers();
+    subscriptions.Clear();
+    subscriptions.Add<EGameEvent::UpdateFreeRewardInfo>(this, &BonusWindow::RefreshFreeRewardInfo);
+    subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &BonusWindow::RefreshView);
+    subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &BonusWindow::RefreshFreeRewardInfo);
+    subscriptions.Add<EGameEvent::GetSevenDayReward>(this, &BonusWindow::GetSevenDayReward);
+    subscriptions.Add<EGameEvent::ClickSevenRewardItem>(this, &BonusWindow::ClickGetReward);
+    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &BonusWindow::OnCloseOpenBox);
+}
+
+void BonusWindow::OnLeaveBegin() {
+    subscriptions.Clear();
+    SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
+}
+
+void BonusWindow::ReportOffers() {
+    if (screenView->Current() != int(EBonusPage::FreeReward)) return;
+    for (EVideoChannel channel : {EVideoChannel::coins_video, EVideoChannel::cash_video})
+        RewardVideo::Offer(channel);
+}
+
+void BonusWindow::RefreshView() {
+    RefreshFreeRewardInfo();
+    RefreshSevenDayInfo();
+}
+
+// ---- free gifts
+
+void BonusWindow::RefreshFreeRewardInfo() {
+    if (!Keeper().bonusInfo) return;
+    const int ready = Keeper().GetFreeRewardDotCount();
+    ready ? tabs->ShowDot(int(EBonusPage::FreeReward), ready) : tabs->HideDot(int(EBonusPage::FreeReward));
+    bindFacebookBtn->Owner().SetActive(Module<UserInfoKeeper>::Instance()->facebookId.empty());
+    for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
+        gift->RefreshView();
+    bindFbItemView->Owner().SetActive(!Keeper().bonusInfo->bindFacebookRewarded);
+    videoRewardItemView->RefreshView();
+    bindFbItemView->RefreshView();
+}
+
+void BonusWindow::OnCloseOpenBox() {
+    if (!UIManager::Instance().GetPopupWindow(EWindow::OpenBox)) Keeper().CheckSyncSkyFallPackage();
+}
+
+// ---- seven days
+
+void BonusWindow::RefreshSevenDayInfo() {
+    const SevenDayInfo* info = Keeper().GetSevenDayInfo();
+    if (!info || info->sevenRewardIds.empty()) return;
+    std::vector<SevenDayRewardItemView*> cards = days->AllInChildren<SevenDayRewardItemView>(true);
+    cards.push_back(&lastDay->Need<SevenDayRewardItemView>());
+    for (std::size_t day = 0; day < std::min(cards.size(), info->sevenRewardIds.size()); day++)
+        cards[day]->SetSevenDayConfigId(info->sevenRewardIds[day], int(day));
+    const auto* last = FindRow<SevenRewardData>(info->sevenRewardIds.back());
+    const auto* ball =
+        last && last->rewardType == EItemType::Equip ? FindRow<EquipmentData>(last->numOrId) : nullptr;
+    lastDay->SetActive(!ball);
+    sevenDayRewardEquip->Owner().SetActive(ball);
+    if (ball) sevenDayRewardEquip->SetSevenDayEquip(*ball);
+
+    sevenDayRewardBtn->SetInteractable(info->canReward);
+    info->canReward ? sevenDayRewardDot->Show() : sevenDayRewardDot->Hide();
+    info->canReward ? tabs->ShowDot(int(EBonusPage::SevenDayReward), 1)
+                    : tabs->HideDot(int(EBonusPage::SevenDayReward));
+}
+
+void BonusWindow::ClickGetReward() {
+    if (!Keeper().bonusInfo->doubleSevenRewardToggle || !RewardVideo::IsReady())
+        return GetSevenDayReward(false);
+    UIManager::Instance().ShowPopupWindow(EWindow::SevenRewardPopup,
+                                          ShowOption::Data(SevenRewardWindowData{}));
+}
+
+void BonusWindow::OnSevenDayAd() {
+    RewardVideo::Watch(kChannel, this, WhileShown(&BonusWindow::OnSevenDayWatched));
+}
+
+void BonusWindow::GetSevenDayReward(bool isWatchAd) {
+    const char* event = isWatchAd ? "sevenday_reward_video" : "sevenday_reward";
+    GAHelper::DesignEvent(event);
+    GAHelper::DesignEvent(Concat(event, '_', Keeper().GetSevenDayInfo()->currentIndex + 1));
+    Request([isWatchAd](auto reply) { return NetworkManager::GetSevenDayReward(isWatchAd, reply); },
+            &BonusWindow::OnGetSevenDayReward, {.answer = AnswerBonusRefusal});
+}
+
+void BonusWindow::OnGetSevenDayReward(const std::vector<RewardItem>& rewards) {
+    sevenRewarded = true;
+    RefreshSevenDayInfo();
+    UIManager::Instance().ShowReward(rewards, {});
+    RaiseMoneyChanged();
+    Keeper().CheckSyncSkyFallPackage();
+}
+
+}

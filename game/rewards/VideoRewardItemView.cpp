@@ -1,0 +1,77 @@
+#include "game/rewards/VideoRewardItemView.h"
+
+#include "common/tables/GlobalConfigData.h"
+#include "game/api/BonusRoutes.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/rewards/BonusErrors.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TaskChests.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(VideoRewardItemView)
+DEFINE_FIELDS(VideoRewardItemView, type, hidesIdleButton)
+
+void VideoRewardItemView::OnCreate() {
+    resetTimeTxt->ended.Connect(this, [] { NetworkManager::GetBonusInfoRequest({}); });
+}
+
+void VideoRewardItemView::RefreshView() {
+    const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+    if (!keeper.bonusInfo) return;
+    const bool isForVideos = type == ETaskRewardType::VideoTask;
+    const bool isTaken = isForVideos && keeper.bonusInfo->videoRewarded;
+    const bool isReady = isForVideos ? keeper.CanRewardVideoTask() : keeper.CanRewardBindFacebook();
+    const int wanted = Module<GameDataHub>::Instance()->GlobalConfig()->videoTaskTimes;
+    progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
+    progressTxt->SetText(Concat(keeper.watchedVideoNum(), '/', wanted));
+    progressPanel->SetActive(isForVideos && !isTaken && !(isReady && hidesIdleButton));
+    wait->SetActive(isTaken);
+    if (isTaken) resetTimeTxt->CountDown(keeper.videoResetTime);
+    getBtn->Owner().SetActive(!isTaken && (isReady || !isForVideos || !hidesIdleButton));
+    getBtn->SetInteractable(isReady);
+    if (chest) ShowCard(isReady);
+}
+
+void VideoRewardItemView::ShowCard(bool isReady) {
+    if (const BoxData* box = TaskChest(type)) chest->SetSprite(GameResManager::GetChestIcon(box->box_res));
+    isReady ? redDot->Show() : redDot->Hide();
+    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
+    txtNum->Owner().SetActive(isSubscriber && type == ETaskRewardType::VideoTask);
+    txtNum->SetText(GameUtil::GetCountString(PerttyManager::SubscriptionConfigData().adBoxAdd + 1));
+}
+
+void VideoRewardItemView::OnClickChest() {
+    UIManager::Instance().ShowPopupWindow(EWindow::BonusVideoChestPopup,
+                                          ShowOption::Data(type == ETaskRewardType::BindFacebook));
+}
+
+void VideoRewardItemView::OnGetReward() {
+    SendWithRetry([self = Handle<VideoRewardItemView>(*this)] { return bool(self); },
+                  [type = type](auto reply) { return NetworkManager::GetTaskReward(type, reply); },
+                  Guarded(this, &VideoRewardItemView::OnGetTaskReward),
+                  {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+}
+
+void VideoRewardItemView::OnGetTaskReward(const std::optional<GetTaskRewardResponse>& reply) {
+    taken.Raise();
+    if (reply) ShowTaskChests(*reply, type);
+}
+
+bool VideoRewardItemView::OnRefused(EErrorCode code) {
+    if (code != EErrorCode::RepeatGetReward) return AnswerBonusRefusal(code);
+    UIManager::Instance().ShowTip(LocalizeKey::Get("reward_taken"), true);
+    taken.Raise();
+    NetworkManager::GetBonusInfoRequest({});
+    return true;
+}
+
+}

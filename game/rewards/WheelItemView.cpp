@@ -1,0 +1,49 @@
+#include "game/rewards/WheelItemView.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(WheelItemView)
+
+void WheelItemView::Show(const Assets::Sprite& icon, const std::string& name, float scale) {
+    itemIcon->SetSprite(icon);
+    itemIcon->Owner().SetLocalScale({scale, scale, 1});
+    nameTxt->SetText(name);
+}
+
+void WheelItemView::SetData(const WheelData& row) {
+    constexpr float kBall = 1.15f; // larger ones leave their place
+    const std::string count = GameUtil::GetCountString(row.numOrId);
+    switch (row.rewardType) {
+    case EItemType::Coin:
+    case EItemType::Cash:
+        return Show(GameResManager::GetCurrencySprite(row.rewardType == EItemType::Coin ? CurrencyType::Coin
+                                                                                        : CurrencyType::Cash),
+                    GameUtil::FormatCurrency(row.numOrId));
+    case EItemType::Card:
+        return Show(GameResManager::GetQualityCard(row.numOrId), "x1");
+    case EItemType::Equip:
+        if (const auto* equipment = FindRow<EquipmentData>(row.numOrId))
+            return Show(GameResManager::GetEquipSprite(equipment->id), LocalizeKey::Get(equipment->name),
+                        kBall);
+        return GameLog::LogErrorFormat("Error equipment id {0}", row.numOrId);
+    case EItemType::Material:
+        if (const auto* material = FindRow<UpgradeMaterialData>(row.numOrId))
+            Show(GameResManager::GetMaterialSprite(material->id), LocalizeKey::Get(material->name));
+        return;
+    case EItemType::Fragment:
+        return Show(GameResManager::GetFragmentSprite(row.PiecesQuality), count);
+    case EItemType::FragmentCard:
+        return Show(GameResManager::GetCommonFragmentSprite(row.PiecesQuality), count);
+    }
+}
+
+}

@@ -1,0 +1,57 @@
+#include "common/tables/RewardTables.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/openings/WheelWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+// What a wheel can bring, to look at in peace.
+class WheelRewardPreviewWindow final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Wheel;
+    static WheelRewardPreviewWindowData Sample() { return {EWheelType::SuperWheel}; }
+
+private:
+    void OnEnterBegin(const std::any& opened) override {
+        const auto* data = OpenedWith<WheelRewardPreviewWindowData>(opened);
+        if (!data) return;
+        const WheelDataKeeper& keeper = *Module<WheelDataKeeper>::Instance();
+        const auto& wheel =
+            data->wheelType == EWheelType::SuperWheel ? keeper.superWheelInfo : keeper.freeWheelInfo;
+        if (wheel) SetupView(wheel->wheelItemIdList);
+    }
+
+    void SetupView(const std::vector<int>& ids) {
+        const auto cells = rewards->AllInChildren<EquipItemView>(true);
+        for (std::size_t i = 0; i < std::min(ids.size(), cells.size()); i++)
+            if (const auto* row = FindRow<WheelData>(ids[i])) Show(*cells[i], *row);
+    }
+
+    static void Show(EquipItemView& cell, const WheelData& row) {
+        constexpr float kFragment = 0.8f;
+        const int number = row.numOrId;
+        switch (row.rewardType) {
+        case EItemType::Coin:
+        case EItemType::Cash:
+            return cell.SetNewItem({.type = row.rewardType, .num = number});
+        case EItemType::Fragment:
+        case EItemType::FragmentCard: {
+            const bool isForOne = row.rewardType == EItemType::Fragment; // else the cell looks at the row
+            cell.SetNewItem(
+                {.id = isForOne ? row.PiecesQuality : row.id, .type = row.rewardType, .num = number});
+            return cell.SetIconScale(kFragment);
+        }
+        default:
+            cell.SetNewItem({.id = number, .type = row.rewardType, .num = 1});
+        }
+    }
+
+    Part<> rewards{this, "rewards"};
+};
+REGISTER_WINDOW(WheelRewardPreview, WheelRewardPreviewWindow)
+
+}

@@ -1,0 +1,233 @@
+#include "game/rewards/WheelTableView.h"
+
+#include "common/tables/GlobalConfigData.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/api/WheelRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/log/GameLog.h"
+#include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/Reports.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Random.h"
+#include "game/core/util/Util.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/rewards/WheelItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/WheelWindowData.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(WheelTableView)
+DEFINE_FIELDS(WheelTableView, rotateSpeed, rotateMaxSpeed, rotateAcceleration, spinDurationRange,
+              spinSlowMinTime, clockwise, deaccelerateEase)
+
+namespace {
+
+constexpr float kPlace = 36; // degrees
+constexpr int kPlaces = 10;
+constexpr auto kChannel = EVideoChannel::free_wheel_video;
+
+const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
+UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
+
+float Normalized(float degrees) {
+    const float rest = std::fmod(degrees, 360.f);
+    return rest < 0 ? rest + 360 : rest;
+}
+
+}
+
+// ---- what can be won, and for what
+
+void WheelTableView::SetWheelData(const WheelInfo& wheel) {
+    if (isSpinning) return; // the window comes back to it
+    info = wheel;
+    MoPubAdManager::IsVideoAvailable(true);
+    spinResultEffect->SetActive(false);
+    const auto places = wheelTable->AllInChildren<WheelItemView>(true);
+    const auto& ids = wheel.wheelItemIdList;
+    if (ids.size() < places.size()) GameLog::LogErrorFormat("wheel item count error {0}", ids.size());
+    for (std::size_t i = 0; i < std::min(ids.size(), places.size()); i++) {
+        if (const auto* row = FindRow<WheelData>(ids[i]))
+            places[i]->SetData(*row);
+        else
+            GameLog::LogErrorFormat("wheel config error id {0}", ids[i]);
+    }
+    wheelReady = true;
+    ShowPrice();
+}
+
+void WheelTableView::ShowPrice() {
+    const EWheelSpinType type = info->spinType;
+    left->SetActive(type == EWheelSpinType::Ad);
+    if (type == EWheelSpinType::Ad) {
+        adRemainCntTxt->SetText(Concat(info->adRemainCnt, '/', Config().spinVideoTimes));
+        RewardVideo::Offer(kChannel);
+        return ShowWaiting();
+    }
+    price->SetActive(type == EWheelSpinType::Cash);
+    priceIcon->SetSprite("ico-cash");
+    spinBtnTxt->SetText(type == EWheelSpinType::Free ? LocalizeKey::Get("free_spin")
+                                                     : GameUtil::FormatCurrency(Config().superWheelCost));
+    spinBtn->SetInteractable(true);
+}
+
+// For a video, or until there is one again.
+void WheelTableView::ShowWaiting() {
+    const double wait = Module<WheelDataKeeper>::Instance()->GetWheelAdRemainTime(info->wheelType);
+    price->SetActive(wait <= 0);
+    priceIcon->SetSprite("glyph-monitor-play");
+    spinBtnTxt->SetText(wait <= 0 ? LocalizeKey::Get("wheel_ad_spin")
+                                  : Util::GetShortTimeString(std::int64_t(std::ceil(wait))));
+    spinBtn->SetInteractable(wait <= 0 && info->adRemainCnt > 0 && RewardVideo::IsReady());
+    if (wait <= 0 && info->adRemainCnt == 0) {
+        info.reset(); // another day has begun
+        outdated.Raise();
+    }
+}
+
+void WheelTableView::OnPreview() {
+    if (info)
+        UIManager::Instance().ShowPopupWindow(
+            EWindow::WheelRewardPreview, ShowOption::Data(WheelRewardPreviewWindowData{info->wheelType}));
+}
+
+// ---- turning
+
+void WheelTableView::OnUpdate() {
+    if (info && info->spinType == EWheelSpinType::Ad && !isSpinning) ShowWaiting();
+    if (wheelReady) Turn(rotateSpeed);
+    Tick();
+}
+
+float WheelTableView::Angle() const { return Normalized(wheelTable->LocalRotation().ToEuler().z); }
+void WheelTableView::SetAngle(float degrees) { wheelTable->SetLocalRotation(Quat::Euler({0, 0, degrees})); }
+void WheelTableView::Turn(float speed) {
+    SetAngle(Angle() + Clock::FrameDelta() * (clockwise ? -speed : speed));
+}
+
+// The edge of a place passes the pointer.
+void WheelTableView::Tick() {
+    const int place = int(std::lround(Angle() / kPlace)) % kPlaces;
+    if (std::exchange(lastPlace, place) == place) return;
+    constexpr float kKick = 12, kSeconds = 0.12f;
+    AudioManager::Instance().PlayEffect(AudioEnum::wheelRing);
+    Tween::KillAll(*pointer);
+    pointer->SetLocalRotation(Quat::Euler({0, 0, clockwise ? kKick : -kKick}));
+    Tween::Rotate(*pointer, {}, kSeconds).SetEase(Ease::OutQuad);
+}
+
+// ---- a spin
+
+void WheelTableView::OnSpin() {
+    if (!info) return UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+    constexpr const char* wheels[] = {"freewheel", "superwheel"};
+    constexpr const char* payments[] = {"free", "ad", "cash"};
+    GAHelper::DesignEvent(
+        Concat(wheels[std::size_t(info->wheelType)], '_', payments[std::size_t(info->spinType)]));
+    if (info->spinType == EWheelSpinType::Ad)
+        return RewardVideo::Watch(kChannel, this, &WheelTableView::SpinRequest);
+    if (info->spinType == EWheelSpinType::Cash && Player().cash < Config().superWheelCost)
+        return UIManager::Instance().ShowLackCashPopup();
+    SpinRequest();
+}
+
+void WheelTableView::SpinRequest() {
+    if (!info) return;
+    spinBtn->SetInteractable(false);
+    coinBefore = Player().coin;
+    cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
+    SendWithRetry([self = Handle<WheelTableView>(*this)] { return self && self->IsActive(); },
+                  [uuid = info->wheelUuid, type = info->spinType](auto reply) {
+                      return NetworkManager::SpinWheel(uuid, type, reply);
+                  },
+                  Guarded(this, &WheelTableView::OnSpun),
+                  {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+}
+
+bool WheelTableView::OnRefused(EErrorCode code) {
+    if (info) ShowPrice();
+    if (code == EErrorCode::SubscriptionEnd) {
+        UIManager::Instance().ShowTip(LocalizeKey::Get("subscription_expired"), true);
+        SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
+        return true;
+    }
+    if (code != EErrorCode::WheelUuidError && code != EErrorCode::WheelAdCd) return false;
+    outdated.Raise();
+    GameUtil::ErrorTryLaterTip({}, code, "");
+    return true;
+}
+
+void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
+    // The top bar follows the price now, and the prize once it is seen.
+    UserInfoKeeper& player = Player();
+    const std::int64_t coin = player.coin, cash = player.cash;
+    player.coin = coinBefore;
+    player.cash = cashBefore;
+    RaiseMoneyChanged();
+    player.coin = coin;
+    player.cash = cash;
+    isSpinning = true;
+    StartTask(*this, WheelSpinAnimation(place, rewards));
+}
+
+Task WheelTableView::WheelSpinAnimation(int place, std::vector<RewardItem> rewards) {
+    GameLog::LogFormat("start spin, result {0}", place);
+    wheelReady = false;
+    spinning.Raise(true);
+    lights->SetTrigger("rolling");
+    float speed = rotateSpeed;
+    while (speed < rotateMaxSpeed) {
+        speed = std::min(speed + rotateAcceleration * Clock::FrameDelta(), rotateMaxSpeed);
+        Turn(speed);
+        co_await NextFrame();
+    }
+    const float part = float(RandomBelow(1001)) / 1000;
+    const float seconds = spinDurationRange.x + part * (spinDurationRange.y - spinDurationRange.x);
+    GameLog::LogFormat("spin for {0} seconds, cur speed {1}", seconds, speed);
+    for (float time = 0; time < seconds; time += Clock::FrameDelta()) {
+        Turn(speed);
+        co_await NextFrame();
+    }
+    co_await SlowDown(place, speed);
+
+    lights->SetTrigger("default");
+    spinResultEffect->SetActive(true);
+    AudioManager::Instance().PlayEffect(AudioEnum::wheelStop);
+    co_await Seconds(0.5);
+    UIManager::Instance().ShowReward(rewards, {});
+    RaiseMoneyChanged();
+    co_await Seconds(1);
+    spinResultEffect->SetActive(false);
+    isSpinning = false;
+    spinning.Raise(false);
+    SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+}
+
+// An even slow-down, with as many whole turns as it takes to last long enough.
+Task WheelTableView::SlowDown(int place, float speed) {
+    const float start = Angle(), target = Normalized(float(place) * kPlace);
+    float way = Normalized(clockwise ? start - target : target - start);
+    while (2 * way / speed < spinSlowMinTime) way += 360;
+    const float seconds = 2 * way / speed;
+    GameLog::LogFormat("delta angle {0} cur rotate speed {1}", way, speed);
+    for (float time = 0; time < seconds;) {
+        time = std::min(time + Clock::FrameDelta(), seconds);
+        const float gone = way * Apply(deaccelerateEase, time / seconds);
+        SetAngle(clockwise ? start - gone : start + gone);
+        if (time < seconds) co_await NextFrame();
+    }
+}
+
+}

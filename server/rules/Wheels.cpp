@@ -1,0 +1,133 @@
+// The lucky wheels: one that is free, each day and for videos, and one for cash.
+#include "common/records/WheelRecords.h"
+#include "common/tables/ShopTables.h"
+#include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Prizes.h"
+#include "server/rules/Subscriptions.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+struct Spins {
+    std::int64_t day = 0;
+    int free = 0, videos = 0;     // on that day
+    std::int64_t nextVideoAt = 0; //
+    int all = 0;
+    FIELDS(day, free, videos, nextVideoAt, all)
+};
+
+struct AllSpins {
+    static constexpr const char* kTopic = "wheels";
+    Spins freeWheel, superWheel;
+    FIELDS(freeWheel, superWheel)
+};
+
+Spins& SpinsOf(Visit& visit, EWheelType type) {
+    AllSpins& all = visit.Mine<AllSpins>();
+    Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
+    if (IsOver(spins.day, visit.now)) {
+        spins.day = DayOf(visit.now);
+        spins.free = spins.videos = 0;
+    }
+    return spins;
+}
+
+bool HasFreeSpin(Visit& visit, EWheelType type) {
+    const int each = type == EWheelType::FreeWheel ? 1 : PerkOf(visit, &SubscriptionData::superWheelAdd);
+    return SpinsOf(visit, type).free < each;
+}
+
+int VideosLeft(Visit& visit) {
+    return std::max(visit.tables.Global().spinVideoTimes - SpinsOf(visit, EWheelType::FreeWheel).videos, 0);
+}
+
+std::int64_t WaitForVideo(Visit& visit) {
+    if (VideosLeft(visit) == 0) return DayLeft(visit.now);
+    const std::int64_t left = SpinsOf(visit, EWheelType::FreeWheel).nextVideoAt - visit.now;
+    return left > 0 && left <= visit.tables.Global().spinVideoCoolDown ? left : 0; // more: a wrong clock
+}
+
+std::string NameOf(Visit& visit, EWheelType type) {
+    return engine::Concat(type == EWheelType::SuperWheel ? "super-" : "free-", SpinsOf(visit, type).all);
+}
+
+WheelInfo Describe(Visit& visit, EWheelType type) {
+    WheelInfo wheel{.wheelType = type, .wheelUuid = NameOf(visit, type)};
+    for (const WheelData& place : visit.tables.GetAllData<WheelData>())
+        if (place.wheelType == int(type)) wheel.wheelItemIdList.push_back(place.id);
+    const bool isSuper = type == EWheelType::SuperWheel;
+    wheel.spinType = HasFreeSpin(visit, type) ? EWheelSpinType::Free
+                     : isSuper                ? EWheelSpinType::Cash
+                                              : EWheelSpinType::Ad;
+    if (!isSuper) {
+        wheel.adRemainCD = WaitForVideo(visit);
+        wheel.adRemainCnt = VideosLeft(visit);
+    }
+    return wheel;
+}
+
+ServerMsg<WheelDataResponse> Info(Visit& visit, const WheelDataRequest& request) {
+    WheelDataResponse reply;
+    for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel})
+        if (std::ranges::count(request.wheelTypes, type)) reply.wheelInfos.push_back(Describe(visit, type));
+    return {.data = std::move(reply)};
+}
+
+// Takes what the spin costs, or says why it can't be had.
+EErrorCode PayFor(Visit& visit, EWheelType type, EWheelSpinType payment) {
+    const bool isSuper = type == EWheelType::SuperWheel, isFree = HasFreeSpin(visit, type);
+    Spins& spins = SpinsOf(visit, type);
+    switch (payment) {
+    case EWheelSpinType::Free:
+        if (!isFree) return isSuper ? EErrorCode::SubscriptionEnd : EErrorCode::WheelAdCd;
+        spins.free++;
+        return EErrorCode::None;
+    case EWheelSpinType::Ad:
+        if (isSuper || WaitForVideo(visit) > 0) return EErrorCode::WheelAdCd;
+        spins.videos++;
+        spins.nextVideoAt = visit.now + visit.tables.Global().spinVideoCoolDown;
+        return EErrorCode::None;
+    case EWheelSpinType::Cash:
+        if (!isSuper || isFree) return EErrorCode::WheelUuidError; // the player doesn't know yet
+        return Pay(visit, CurrencyType::Cash, visit.tables.Global().superWheelCost);
+    }
+    return EErrorCode::WheelUuidError;
+}
+
+int Draw(Visit& visit, const std::vector<int>& places) {
+    std::vector<int> weights;
+    for (int id : places) weights.push_back(visit.tables.Find<WheelData>(id)->weight);
+    return std::discrete_distribution<int>(weights.begin(), weights.end())(visit.store.random);
+}
+
+ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
+    const bool isSuper = request.wheelUuid == NameOf(visit, EWheelType::SuperWheel);
+    const EWheelType type = isSuper ? EWheelType::SuperWheel : EWheelType::FreeWheel;
+    if (request.wheelUuid != NameOf(visit, type)) return {EErrorCode::WheelUuidError};
+    if (const EErrorCode refusal = PayFor(visit, type, request.wheelType); refusal != EErrorCode::None)
+        return {refusal, WheelSpinResult{.wheelInfo = Describe(visit, type), .resultIndex = -1}};
+    SpinsOf(visit, type).all++;
+    Did(visit, visit.me, Deed::WheelSpin);
+    const std::vector<int> places = Describe(visit, type).wheelItemIdList;
+    const int place = Draw(visit, places);
+    const auto* prize = visit.tables.Find<WheelData>(places[std::size_t(place)]);
+    Given given = Give(visit, PrizesOf(*prize));
+    return {.data = WheelSpinResult{Describe(visit, type), place, std::move(given.items)}};
+}
+
+}
+
+Routes WheelRoutes() {
+    static constexpr Route routes[] = {
+        {"SpinInfo", Kind::Asks, Follow<Info>},
+        {"SpinReceive", Kind::Changes, Follow<Spin>},
+    };
+    return routes;
+}
+
+}

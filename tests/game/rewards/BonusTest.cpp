@@ -1,0 +1,141 @@
+#include "common/records/RewardRecords.h"
+#include "common/tables/RewardTables.h"
+#include "game/core/providers/TestVideos.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/openings/BonusWindowData.h"
+#include "game/ui/openings/SevenRewardWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class BonusTest : public GameWindowTest {
+protected:
+    BonusTest() {
+        Windows::FillSample(EWindow::Bonus);
+        bonus = *keeper.bonusInfo;
+        ReplyTo("RewardFreeCoinInfo", bonus);
+    }
+    ~BonusTest() override { TestVideos::End(); }
+
+    void OpenPage(EBonusPage page) { Open(EWindow::Bonus, ShowOption::Data(BonusWindowData{page})); }
+    void CloseReward() {
+        Run(2);
+        Tap(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
+        Run(1);
+    }
+    std::string Sent(const std::string& route) {
+        const auto last = std::ranges::find(received.rbegin(), received.rend(), route, &Received::route);
+        return last == received.rend() ? "" : last->json;
+    }
+    void AnswerDay() {
+        SevenDayInfo days = bonus.sevenDayInfo;
+        days.canReward = false;
+        ReplyTo("RewardReceiveDailyReward",
+                GetSevenDayRewardResponse{{{.type = ERewardItemType::Coin, .num = 1500}}, days});
+    }
+    EWindow Front() { return ui->Front()->WindowId(); }
+
+    BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    BonusInfo bonus;
+};
+
+}
+
+TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
+    OpenPage(EBonusPage::FreeReward);
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 1);
+    const std::int64_t before = player.coin;
+    ReplyTo(
+        "RewardReceiveFreeCoin",
+        GetFreeRewardResponse{FreeRewardInfo{1, 10}, RewardItem{.type = ERewardItemType::Coin, .num = 300}});
+    Tap("gifts/FreeReward/reward");
+    CloseReward();
+    EXPECT_EQ(player.coin, before + 300);
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 0);
+    EXPECT_FALSE(Find("gifts/FreeReward").Find("reward")->IsActive());
+    Run(11);
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 1);
+    EXPECT_TRUE(IsSeen("gifts/FreeReward/reward"));
+}
+
+TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
+    AnswerDay();
+    OpenPage(EBonusPage::SevenDayReward);
+    Tap("video"); // there is none
+    EXPECT_EQ(Sent("RewardReceiveDailyReward"), "");
+    Tap("reward");
+    CloseReward();
+    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
+    EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
+
+    keeper.StoreBonusInfo(bonus);
+    TestVideos::Use();
+    keeper.bonusInfo->doubleSevenRewardToggle = true;
+    Run(10);
+    Tap("reward");
+    Run(1);
+    ASSERT_EQ(Front(), EWindow::SevenRewardPopup);
+    Tap("watch");
+    CloseReward();
+    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":true)"));
+}
+
+TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
+    AnswerDay();
+    OpenPage(EBonusPage::SevenDayReward);
+    Open(EWindow::SevenRewardPopup, ShowOption::Data(SevenRewardWindowData{}));
+    Back();
+    EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
+
+    const auto& row = Module<GameDataHub>::Instance()->GetAllData<AchievementData>().front();
+    ReplyTo("AchievementReceive", GetSevenDayRewardResponse{});
+    Open(EWindow::SevenRewardPopup,
+         ShowOption::Data(SevenRewardWindowData{DoubleRewardType::Achievement, &row}));
+    Back();
+    EXPECT_THAT(Sent("AchievementReceive"), testing::HasSubstr(R"("watchAdGet":false)"));
+}
+
+TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
+    bonus.watchedVideoNum = 5;
+    keeper.StoreBonusInfo(bonus);
+    OpenPage(EBonusPage::FreeReward);
+    Tap("videoChest/chest");
+    Run(1);
+    ASSERT_EQ(Front(), EWindow::BonusVideoChestPopup);
+    EXPECT_EQ(TextOf("title/label"), "Premiere chest");
+    BonusInfo after = bonus;
+    after.watchedVideoNum = 0;
+    after.videoRewarded = true;
+    const RewardItem coins{.type = ERewardItemType::Coin, .num = 150};
+    const std::int64_t before = player.coin;
+    ReplyTo("RewardReceiveTaskReward",
+            GetTaskRewardResponse{{coins}, {SubsBoxReward{1, {coins}}, SubsBoxReward{1, {coins}}}, after});
+    Tap("get");
+    Run(1);
+    EXPECT_EQ(player.coin, before + 300);
+    ASSERT_EQ(Front(), EWindow::OpenBox);
+    for (int chest = 0; chest < 2; chest++) {
+        ASSERT_EQ(Front(), EWindow::OpenBox) << chest;
+        for (int taps = 0; taps < 4 && IsSeen("tap"); taps++) {
+            Tap("tap");
+            Run(3);
+        }
+        Tap("all/close");
+        Run(1);
+    }
+    EXPECT_EQ(Front(), EWindow::Bonus);
+    EXPECT_FALSE(keeper.CanRewardVideoTask());
+}
+
+TEST_F(BonusTest, TheChestForLinkingIsDescribedAsItIs) {
+    Open(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
+    EXPECT_EQ(TextOf("title/label"), "Welcome chest");
+}

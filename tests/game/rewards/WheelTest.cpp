@@ -1,0 +1,135 @@
+#include "common/records/WheelRecords.h"
+#include "game/core/providers/TestVideos.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/keepers/WheelDataKeeper.h"
+#include "game/rewards/WheelTableView.h"
+#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/openings/WheelWindowData.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr int kPlaces = 10;
+
+class WheelTest : public GameWindowTest {
+protected:
+    WheelTest() { Windows::FillSample(EWindow::Wheel); }
+    ~WheelTest() override { TestVideos::End(); }
+
+    void OpenWheel(EWheelType type) { Open(EWindow::Wheel, ShowOption::Data(WheelWindowData{type})); }
+    const WheelTableView& Table(const char* page) { return Find("pages").Find(page)->Need<WheelTableView>(); }
+    // Now, with what the server knows afterwards.
+    void Answer(int place, WheelInfo after, RewardItem prize = {.type = ERewardItemType::Coin, .num = 7}) {
+        ReplyTo("SpinReceive", WheelSpinResult{after, place, {prize}});
+    }
+    void CloseReward() {
+        Run(2);
+        Tap(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
+        Run(1);
+    }
+    int Asked() { return int(std::ranges::count(received, "SpinReceive", &TestServer::Received::route)); }
+
+    WheelDataKeeper& wheels = *Module<WheelDataKeeper>::Instance();
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+};
+
+}
+
+TEST_F(WheelTest, ComesToRestAtThePlaceThatHasWon) {
+    constexpr float kFrame = 0.05f;
+    OpenWheel(EWheelType::FreeWheel);
+    const WheelTableView& table = Table("free");
+    for (int place = 0; place < kPlaces; place++) {
+        SCOPED_TRACE(place);
+        Answer(place, *wheels.freeWheelInfo);
+        Tap("spin");
+        float before = table.Angle(), step = 0, slowing = 0;
+        const auto next = [&] {
+            Run(kFrame);
+            const float now = table.Angle(), last = std::exchange(step, std::fmod(before - now + 720, 360.f));
+            before = now;
+            if (step < last - 0.01f) slowing += kFrame;
+            return step - last;
+        };
+        next();
+        next();
+        int frames = 0;
+        for (; step > 0.01f && frames < 300; frames++) ASSERT_LT(std::abs(next()), 1) << "it jumps";
+        EXPECT_GT(slowing, 1);
+        EXPECT_NEAR(std::remainder(table.Angle() - float(place) * 36, 360.f), 0, 0.1);
+        CloseReward();
+    }
+}
+
+TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
+    player.UpdateCurrencies(0, 60);
+    OpenWheel(EWheelType::SuperWheel);
+    Answer(3, *wheels.superWheelInfo, {.type = ERewardItemType::Cash, .num = 20});
+    Tap("spin");
+    Run(3);
+    EXPECT_EQ(player.cash, 30);
+    EXPECT_EQ(TextOf("cash"), "10");
+    Back(); // it goes on
+    Run(6);
+    CloseReward();
+    Run(4);
+    EXPECT_EQ(TextOf("cash"), "30");
+    Tap("spin"); // beyond the player's means
+    Run(1);
+    EXPECT_EQ(Asked(), 1);
+}
+
+TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
+    OpenWheel(EWheelType::FreeWheel);
+    ReplyTo("SpinReceive", EErrorCode::ServerInnerError);
+    Tap("spin");
+    Run(1);
+    Answer(1, *wheels.freeWheelInfo);
+    Tap("ok"); // of the message: once more
+    Run(10);
+    CloseReward();
+    EXPECT_EQ(player.coin, 48257);
+
+    ReplyTo("SpinInfo", WheelDataResponse{{*wheels.freeWheelInfo}});
+    ReplyTo("SpinReceive", EErrorCode::WheelUuidError);
+    Tap("spin");
+    Run(1);
+    EXPECT_EQ(received.back().route, "SpinInfo");
+    Tap("ok");
+    Run(1);
+    Answer(1, *wheels.freeWheelInfo);
+    Tap("spin");
+    Run(1);
+    EXPECT_EQ(Asked(), 4);
+    EXPECT_EQ(errors.size(), 2);
+    errors.clear();
+}
+
+TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
+    TestVideos::Use({EVideoEnd::CutShort, EVideoEnd::Watched});
+    WheelInfo wheel = *wheels.freeWheelInfo;
+    wheel.spinType = EWheelSpinType::Ad;
+    wheel.adRemainCnt = 2;
+    wheel.adRemainCD = 5;
+    wheels.UpdateWheelData(wheel);
+    Open(EWindow::Wheel);
+    EXPECT_EQ(Find("pages").Find("super")->IsActive(), true) << "the free wheel rests";
+    Tap("other");
+    Run(1);
+    Tap("spin");
+    EXPECT_EQ(Asked(), 0);
+    Run(5);
+    EXPECT_EQ(wheels.GetWheelDotCount(), 1);
+    Answer(0, wheel);
+    Tap("spin");
+    Run(1);
+    EXPECT_EQ(Asked(), 0);
+    Run(10); // another one is fetched
+    Tap("spin");
+    Run(1);
+    EXPECT_EQ(Asked(), 1);
+}

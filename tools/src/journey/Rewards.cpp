@@ -1,0 +1,56 @@
+#include "tools/src/journey/Rewards.h"
+
+#include "game/core/providers/TestVideos.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Looks.h"
+#include "tools/src/journey/Shop.h"
+#include "tools/stage/Offers.h"
+
+using namespace game;
+
+namespace {
+
+// The lobby shows it by itself once there are videos.
+constexpr Look kDay[] = {
+    {"reward", "bonus-double"}, {"watch"}, {"rewards", "bonus-day"}, {"=free_open", "bonus"}};
+// Five videos fill the chest; the first was today's.
+constexpr Look kGifts[] = {
+    {"FreeReward/reward", "bonus-gift"},
+    {"rewards"},
+    {"FreeReward/watch"}, // coins
+    {"rewards"},
+    {"FreeReward/watch"}, // cash, and more of it
+    {"rewards", "bonus-cash"},
+    {"watch"},
+    {"rewards"},
+    {"watch"},
+    {"rewards", "bonus-taken"},
+    {"videoChest/chest", "bonus-chest"},
+    {"get"},
+};
+constexpr Look kLeave[] = {{"all/close", "bonus-empty"}, {"close"}};
+constexpr Look kWheels[] = {
+    {"wheel", "wheel"},          //
+    {"preview", "wheel-prizes"}, //
+    {"close"},                   //
+    {"spin"},                    //
+    {"rewards", "wheel-spun"},   // once it has stopped
+    {"free/other", "wheel-super"},
+    {"spin"},
+    {"rewards", "wheel-super-spun"},
+    {"close"},
+};
+
+}
+
+bool SeeRewards(Stage& stage) {
+    const engine::Object* tabs = FindSeen("tabs");
+    if (!tabs) return false;
+    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
+    TestVideos::Use();
+    stage.Run(4);
+    const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
+                         LookAt(stage, kLeave) && RefuseOffers(stage) && LookAt(stage, kWheels);
+    TestVideos::End();
+    return hasSeen;
+}
