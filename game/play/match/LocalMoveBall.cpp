@@ -1,6 +1,8 @@
 #include "engine/base/Clock.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/play/throwing/LocalPrepareThrowState.h"
@@ -19,6 +21,7 @@ protected:
         Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
+        MarkPocket();
         Tell({.type = EBallMoveType::Move}, true);
     }
 
@@ -38,6 +41,7 @@ protected:
 
     void OnExit() override {
         MatchState::OnExit();
+        if (mark) engine::Destroy(*mark);
         SignalMgr::Raise<EGameEvent::TriggerChatBtn>(true);
     }
 
@@ -58,6 +62,19 @@ protected:
     }
 
 private:
+    // Where strikes are made, for those who don't know it yet.
+    void MarkPocket() {
+        constexpr int kFirstMatches = 3;
+        constexpr float kBesideHead = 0.065f;
+        const PinList& pins = Lane().Pins().bowlingPins();
+        if (Module<UserInfoKeeper>::Instance()->matchCount > kFirstMatches || pins.size() != kPinCount)
+            return;
+        const auto head = std::ranges::find(pins, 0, &BowlingPin::pinIndex);
+        if (head == pins.end()) return;
+        mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
+        mark->SetPosition((*head)->Owner().Position() + Lane().Axes().right * kBesideHead);
+    }
+
     static bool IsStickShown() {
         const BowlingOperationUI* gesture = BowlingOperationUI::Current();
         return gesture && gesture->showing();
@@ -91,6 +108,7 @@ private:
         Match().TellOperation(move);
     }
 
+    engine::Handle<engine::Object> mark;
     int ballIndex = 0; // among those that the player has taken along
     int direction = 0; // of the ball's slide: 1 is to the right
     float lastPlace = 0;
