@@ -4,6 +4,7 @@
 #include "engine/canvas/Button.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LoadResource.h"
+#include "game/core/util/Random.h"
 
 namespace game {
 
@@ -43,14 +44,17 @@ void AudioManager::OnUpdate() {
 
 SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
     auto clip = GetAudioClip(audio);
-    return clip ? Start(std::move(clip), loop, ShareOf(audio)) : SoundHandle();
+    if (!clip) return {};
+    const SoundHandle source = Start(std::move(clip), loop, ShareOf(audio));
+    if (IsImpact(audio)) source->audio.SetPitch(0.94f + 0.01f * float(RandomBelow(13))); // no two alike
+    return source;
 }
 
 // Many impacts together would overload: each is softer for those just before it, so that their sum stays
 // even.
 float AudioManager::ShareOf(AudioEnum audio) {
     constexpr double kTogether = 0.1;
-    constexpr float kAlone = 0.5f;
+    constexpr float kAlone = 0.65f;
     if (!IsImpact(audio)) return 1;
     const double now = engine::Clock::RealTime();
     std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
@@ -69,6 +73,7 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
     source.share = share;
+    source.audio.SetPitch(1);
     source.audio.SetVolume(sound * share);
     source.audio.Play();
     return source;

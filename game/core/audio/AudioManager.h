@@ -25,6 +25,7 @@ public:
     void PlayBgm(AudioEnum audio, bool loop, float fadeDuration);
     void PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float fadeDuration);
     void StopMusic() { music.Stop(); }
+    void StepMusicBack(bool isBack) { music.StepBack(isBack); } // while a ball rolls and pins fall
     AudioEnum CurrentBgm() const { return currentBgm; }
 
     void PlayEffect(AudioEnum audio, bool loop = false) { PlayEffectSource(audio, loop); }

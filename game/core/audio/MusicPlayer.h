@@ -14,6 +14,7 @@ public:
 
     float Volume() const { return volume; }
     void SetVolume(float newVolume); // a running fade ends there
+    void StepBack(bool isBack); // behind what matters more just now, and forward again
     bool IsFading() const { return fadeTime < 1; }
 
     struct Track {
@@ -26,7 +27,10 @@ public:
 
 private:
     std::vector<std::unique_ptr<Track>> tracks;
+    float Loudness() const; // with the distance
     float volume = 1;
+    float distance = 0; // 1: stands back
+    bool isBack = false;
     float fadeTime = 1, fadeDuration = 0; // the time goes from 0 to 1
 };
 

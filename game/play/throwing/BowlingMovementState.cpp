@@ -9,10 +9,12 @@
 namespace game {
 
 void BowlingMovementState::OnEnter() {
+    AudioManager::Instance().StepMusicBack(true);
     rolling = AudioManager::Instance().PlayEffectSource(AudioEnum::ballRolling, true);
 }
 
 void BowlingMovementState::OnExit() {
+    AudioManager::Instance().StepMusicBack(false);
     Play().RunPhysics(false);
     StopRollingSound();
 }

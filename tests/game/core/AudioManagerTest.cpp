@@ -59,6 +59,23 @@ TEST(MusicPlayer, FadesWithoutAJump) {
     EXPECT_THAT(volumes(), ElementsAre(0.5f));
 }
 
+TEST(MusicPlayer, StepsBackAndReturns) {
+    MusicPlayer music;
+    music.Play(engine::MakeClip("tone", Tone(1)), true, 0);
+    music.Update(0);
+    const auto after = [&](float seconds) {
+        music.Update(seconds);
+        return music.Tracks().back()->audio.Volume();
+    };
+    music.StepBack(true);
+    const float onTheWay = after(0.1f), behind = after(5);
+    EXPECT_THAT(onTheWay, testing::AllOf(testing::Lt(1), testing::Gt(behind)));
+    music.SetVolume(0.5f);
+    EXPECT_FLOAT_EQ(after(0), behind / 2);
+    music.StepBack(false);
+    EXPECT_FLOAT_EQ(after(5), 0.5f);
+}
+
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
