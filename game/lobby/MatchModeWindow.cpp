@@ -257,7 +257,7 @@ void MatchModeWindow::UpdateSeason() {
     const TokenManager& pass = *Module<TokenManager>::Instance();
     const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
     seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
-    seasonPoints->SetText(Concat(points, " / ", wanted));
+    seasonPoints->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(points, '/', wanted));
     progress->Set(wanted ? float(points) / float(wanted) : 0);
     seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
                            (Module<UserInfoKeeper>::Instance()->guideToken || pass.IsCanAward()));

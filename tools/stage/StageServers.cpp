@@ -96,7 +96,8 @@ void StageServers::HaveSomeOfAll() {
     for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
     constexpr int kIcefloe = 3, kTopLevel = 5;
     constexpr int kWins = 7; // levels of the season pass, and an achievement
-    server::Did(visit, visit.me, server::Deed::Win, kWins);
+    server::Did(visit, visit.me, server::Deed::Win,
+                kWins - server::CountOf(visit, visit.me, server::Deed::Win));
     auto& owned = server::MyEquipment(visit).owned;
     std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel;
     visit.Save();

@@ -99,7 +99,7 @@ void TopBar::UpdateMailDot() {
 }
 
 void TopBar::UpdateAchievementDot() {
-    const bool isOpen = UserFeatureManager::Instance().IsUnlocked(Features::Achievement);
+    const bool isOpen = UserFeatureManager::Instance().TryToUnlock(Features::Achievement);
     const int rewards = isOpen ? Module<AchievementDataKeeper>::Instance()->AchievementRewardNum() : 0;
     achieveDot->ShowCount(rewards);
     settingDot->ShowCount(rewards);

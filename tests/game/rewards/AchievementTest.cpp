@@ -2,6 +2,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -56,6 +57,30 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
     EXPECT_EQ(keeper.AchievementRewardNum(), 0) << "what was shown wrongly is asked again";
     EXPECT_THAT(errors, SizeIs(1));
     errors.clear();
+}
+
+TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    user.isUnlockSystemWork = true;
+    user.unlcokedInfo.clear();
+    user.loginDay = 1;
+    keeper.achievements = {{1, 10, Reward}, {4, 10, Reward}, {5, 3, Doing}};
+    Open(EWindow::MainPage);
+    for (int matches : {0, 1}) {
+        user.matchCount = matches;
+        SignalMgr::Raise<EGameEvent::UpdateAchievement>();
+        EXPECT_EQ(IsSeen("entrance/dot"), matches > 0);
+    }
+    EXPECT_EQ(TextOf("entrance/dot"), "2");
+}
+
+// The server knows what else has been reached.
+TEST_F(AchievementTest, TheirDotFollowsWhatThePlayerDoes) {
+    Open(EWindow::MainPage);
+    ReplyTo("AchievementList", AchievementInfoResponse{{{19, 10, Reward}}});
+    SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
+    Run(2);
+    EXPECT_EQ(TextOf("entrance/dot"), "1");
 }
 
 TEST_F(AchievementTest, NothingIsToldDuringAPlay) {

@@ -10,6 +10,7 @@ namespace game::server {
 namespace {
 
 constexpr int kSummitChest = 102, kSunsetChest = 103, kCrownChest = 104;
+constexpr int kLentPins = 38; // by the season pass, for some days
 
 class ChestsTest : public ServerTest {
 protected:
@@ -30,7 +31,6 @@ protected:
         constexpr double worth[] = {1, 8, 50, 150, 500};
         return worth[std::size_t(quality)];
     }
-    double BallWorth(int id) { return ClassWorth(visit->tables.Find<EquipmentData>(id)->equipQuality); }
     double PinsWorth(const EquipmentData& row) {
         if (row.cost.empty()) return 0;
         return 2 * (row.costType.back() == CostType::Cash ? row.cost.back() : row.cost.back() / 200.);
@@ -48,7 +48,7 @@ protected:
         case ERewardItemType::Cash:
             return reward.num;
         case ERewardItemType::Equip:
-            return BallOf(reward) ? reward.num * BallWorth(reward.itemId)
+            return BallOf(reward) ? reward.num * ClassWorth(BallOf(reward)->equipQuality)
                                   : PinsWorth(*visit->tables.Find<EquipmentData>(reward.itemId));
         case ERewardItemType::Material:
             return reward.num * MaterialWorth(reward.itemId);
@@ -95,6 +95,22 @@ TEST_F(ChestsTest, WheelsPayNoMoreThanTheyCost) {
         }
         EXPECT_LT(worth / weights, prices[wheel]) << "wheel " << wheel;
         EXPECT_GT(worth / weights, prices[wheel] * .6) << "wheel " << wheel;
+    }
+}
+
+// For whoever reaches its end.
+TEST_F(ChestsTest, TheSeasonPassIsWorthItsPrice) {
+    constexpr double kPrice = 4.99 * 60;
+    for (const auto [isPaid, least, most] : {std::tuple(false, .8, 1.), {true, 5., 6.}}) {
+        double worth = isPaid ? MeanWorth(visit->tables.Global().tokenAdditionalReward) : 0;
+        for (const PlacardData& level : visit->tables.GetAllData<PlacardData>())
+            for (const Prize& prize : PrizesOf(level, isPaid))
+                if (prize.kind == Prize::Kind::Chest)
+                    worth += prize.num * MeanWorth(prize.id);
+                else if (const Given given = Give(*visit, {prize}); prize.id != kLentPins)
+                    worth += Worth(given.items.at(0));
+        EXPECT_GT(worth, least * kPrice) << isPaid;
+        EXPECT_LT(worth, most * kPrice) << isPaid;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "tools/src/journey/Goals.h"
 
 #include "game/core/providers/TestStore.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
@@ -16,11 +17,20 @@ constexpr Look kOne[] = {
 constexpr Look kAll[] = {{"award"}};
 constexpr Look kEnd[] = {
     {"all/close", "season-pass-all"}, {"header"}, {"boxJump", "season-pass-end"}, {"close"}};
+constexpr Look kRefuse[] = {{"close"}};
 constexpr Look kAchievements[] = {{"menu/entrance", "menu"},
                                   {"bubble/achievements", "achievements"},
                                   {"Achievement/get", "achievement-collected"},
                                   {"title"}, // past what it was
                                   {"close"}};
+
+// The lobby may ask what players think of it.
+bool RefuseQuestions(Stage& stage) {
+    const auto isAsked = [] { return UIManager::Instance().Front()->WindowId() == EWindow::Quest; };
+    while (stage.RunUntil(isAsked, 3))
+        if (!LookAt(stage, kRefuse)) return false;
+    return true;
+}
 
 }
 
@@ -32,7 +42,7 @@ bool SeeGoals(Stage& stage) {
     TestStore::Use();
     const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
                          OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
-                         LookAt(stage, kAchievements);
+                         RefuseQuestions(stage) && LookAt(stage, kAchievements);
     TestStore::End();
     return hasSeen;
 }

@@ -218,8 +218,8 @@ int main(int count, char** words) try {
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
-                            SeeRewards(stage) && comeBack(kOpenClubs) && SeeGoals(stage) && SeeClubs(stage) &&
-                            comeBack(kOnce) && PayForOffers(stage) && comeBack(kOnce) && PlayFunModes(stage);
+                            SeeRewards(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
+                            SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && PlayFunModes(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
