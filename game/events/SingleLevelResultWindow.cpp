@@ -44,6 +44,9 @@ private:
         win = result.playerScore >= goal;
         winPanel->SetActive(win);
         losePanel->SetActive(!win);
+        const bool canReplay = RewardVideo::AreThere();
+        replayRound->Owner().SetActive(canReplay);
+        loseScore->Owner().rect->SetAnchoredPosition({0, canReplay ? 16.f : -60.f});
         (win ? winScore : loseScore)
             ->SetText(
                 Concat("<color=", win ? "#FFC943" : "#FF9DB0", '>', result.playerScore, "</color>/", goal));
@@ -57,7 +60,11 @@ private:
     }
 
     void OnEnterEnd(const std::any& data) override {
-        if (data.has_value() && HasReward()) UIManager::Instance().ShowReward(*result.rewardItem);
+        constexpr float kCheerFor = 1.4f; // before the reward covers it
+        if (!data.has_value() || !HasReward()) return;
+        CallAfter(*this, kCheerFor, [this] {
+            if (IsActive()) UIManager::Instance().ShowReward(*result.rewardItem);
+        });
     }
 
     static const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
@@ -67,7 +74,11 @@ private:
     }
 
     void SetupReward() {
-        doubleReward->Owner().SetActive(HasReward());
+        constexpr float kAside = 150, kMiddle = 366;
+        const bool canDouble = HasReward() && RewardVideo::AreThere();
+        doubleReward->Owner().SetActive(canDouble);
+        RectTransform& place = *reward->Owner().rect;
+        place.SetAnchoredPosition({canDouble ? kAside : kMiddle, place.AnchoredPosition().y});
         rewardText->SetKey(HasReward() ? LocalizeKey::CURRENT_REWARDS : LocalizeKey::REWARD_TAKEN);
         reward->SetOwned(!HasReward());
         if (HasReward()) {

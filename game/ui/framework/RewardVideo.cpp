@@ -2,6 +2,7 @@
 
 #include "game/api/ReportRoutes.h"
 #include "game/core/providers/MoPubAdManager.h"
+#include "game/core/providers/VideoProvider.h"
 #include "game/ui/framework/GameUtil.h"
 
 namespace game::RewardVideo {
@@ -12,6 +13,8 @@ void Offer(EVideoChannel channel) {
 }
 
 bool IsReady() { return MoPubAdManager::IsVideoAvailable(); }
+
+bool AreThere() { return VideoProvider::Instance().IsInitialized(); }
 
 void ReportClick(EVideoChannel channel) {
     NetworkManager::VideoEvent(EVideoActivity::VideoButtonClick, channel, 0);

@@ -13,6 +13,7 @@ namespace game::RewardVideo {
 
 void Offer(EVideoChannel channel); // when its button appears: one is fetched, and the server told
 bool IsReady();
+bool AreThere(); // on this device at all: else their buttons make room
 // `watched` is called once the reward is due. A player who was shown no video is told so.
 void Play(EVideoChannel channel, std::function<void()> watched);
 
