@@ -95,7 +95,6 @@ private:
     void OnPetty();
     void OnPettyRefreshed() { UIManager::Instance().ShowPopupIfOpen(EWindow::PettyWnd); }
     void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
-    void OnCup() { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }
     void OnSeason();
     void OpenSeason();
 
@@ -113,7 +112,7 @@ private:
     Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
     Part<Button> wheel{this, "wheel", &Self::OnWheel}, bonus{this, "bonus", &Self::OnBonus},
         petty{this, "petty", &Self::OnPetty}, activity{this, "activity", &Self::OnActivity},
-        cup{this, "cup", &Self::OnCup}, season{this, "token", &Self::OnSeason};
+        season{this, "token", &Self::OnSeason};
 
     // What opens as the player gets on, in this order.
     const struct {

@@ -1,0 +1,148 @@
+// How many coins the player puts in for the next match. The winner takes what both have.
+#include "engine/base/Settings.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr const char* kSaved = "UserBet";
+constexpr std::int64_t kSteps[] = {500, 1000, 10'000, 50'000};
+}
+
+// Reacts to the press, and tells its end.
+class HoldButton final : public Control {
+public:
+    Event<> pressed, released;
+
+    void OnPress(const CanvasTouch& touch) override {
+        Control::OnPress(touch);
+        pressed.Raise();
+    }
+    void OnRelease(const CanvasTouch& touch) override {
+        Control::OnRelease(touch);
+        released.Raise();
+    }
+};
+REGISTER_COMPONENT(HoldButton)
+
+class BowlingRaceBigWinWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        plus->pressed.Connect(this, [this] { OnDown(true); });
+        mus->pressed.Connect(this, [this] { OnDown(false); });
+        plus->released.Connect(this, &BowlingRaceBigWinWindow::ResetLevel);
+        mus->released.Connect(this, &BowlingRaceBigWinWindow::ResetLevel);
+    }
+    // A button that is held repeats, in steps that grow.
+    void OnUpdate() override {
+        constexpr float kHold = 0.5f, kRepeat = 0.15f;
+        constexpr int kToNextStep = 10;
+        if (!isHeld) return;
+        heldFor += Clock::FrameDelta();
+        if (heldFor < kHold + kRepeat) return;
+        heldFor -= kRepeat;
+        if (!ChangeBet()) return ResetLevel();
+        if (++continusBetCount % kToNextStep == 0)
+            currentBetStepLevel = std::min(currentBetStepLevel + 1, int(std::size(kSteps)) - 1);
+    }
+
+private:
+    static std::int64_t Coins() { return Module<UserInfoKeeper>::Instance()->coin; }
+
+    void OnEnterBegin(const std::any&) override {
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::SwitchToBackground>(this, &BowlingRaceBigWinWindow::ResetLevel);
+        subscriptions.Add<EGameEvent::CoinChanged>(this, &BowlingRaceBigWinWindow::OnCoinChanged);
+        ResetLevel();
+        background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
+        const std::int64_t saved =
+            ParseNumber<std::int64_t>(Settings::GetString(kSaved, "")).value_or(enterFee);
+        currentBet = std::max(enterFee, std::min(saved, Coins()));
+        RefreshBetText();
+        topBar->SetupPlayerInfo();
+        topBar->UpdateAchievementDot();
+        topBar->UpdateMailDot();
+    }
+    void OnLeaveBegin() override {
+        subscriptions.Clear();
+        ResetLevel();
+    }
+    void OnCoinChanged(bool) { RefreshBetText(); }
+
+    void RefreshBetText() {
+        ApplyStyle(bet->Owner(), Coins() < currentBet ? "bet-beyond" : "bet-fair");
+        bet->SetText(GameUtil::FormatCurrency(currentBet));
+    }
+    bool CanPlay() {
+        if (Coins() >= enterFee) return true;
+        UIManager::Instance().ShowLackCoinPopup();
+        return false;
+    }
+    void SetBet(std::int64_t amount) {
+        currentBet = std::clamp(amount, enterFee, std::max(enterFee, Coins()));
+        Settings::SetString(kSaved, std::to_string(currentBet));
+        RefreshBetText();
+    }
+
+    bool ChangeBet() {
+        if (!CanPlay()) return false;
+        AudioManager::Instance().PlayEffect(AudioEnum::click);
+        const std::int64_t step = kSteps[currentBetStepLevel];
+        SetBet(isAdd ? currentBet + step : currentBet - step);
+        return true;
+    }
+    void OnDown(bool adds) {
+        isAdd = adds;
+        heldFor = 0;
+        isHeld = ChangeBet();
+    }
+    void ResetLevel() {
+        isHeld = false;
+        currentBetStepLevel = 0;
+    }
+
+    void OnAllIn() {
+        if (CanPlay()) SetBet(Coins());
+    }
+    void OnPlay() {
+        if (!CanPlay()) return;
+        SetBet(currentBet); // coins may have gone elsewhere since
+        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
+            EMatchType::BigWin, {}, currentBet, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    }
+
+    std::int64_t currentBet = 100, enterFee = 0;
+    int currentBetStepLevel = 0, continusBetCount = 0;
+    float heldFor = 0;
+    bool isAdd = false, isHeld = false;
+    Subscriptions subscriptions;
+
+    using Self = BowlingRaceBigWinWindow;
+    Part<Image> background{this, "background"};
+    Part<TopBar> topBar{this, "topbar"};
+    Part<Text> bet{this, "bet"};
+    Part<HoldButton> plus{this, "plus"}, mus{this, "mus"};
+    Part<Button> allIn{this, "allIn", &Self::OnAllIn}, play{this, "play", &Self::OnPlay};
+};
+REGISTER_WINDOW(BowlingRaceBigWin, BowlingRaceBigWinWindow)
+
+}

@@ -1,0 +1,86 @@
+#include "engine/base/Settings.h"
+#include "engine/canvas/Control.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class BowlingRaceTest : public GameWindowTest {
+protected:
+    void OpenBet(std::int64_t coins, const std::string& saved = "") {
+        if (!saved.empty()) Settings::SetString("UserBet", saved);
+        Module<UserInfoKeeper>::Instance()->UpdateCurrencies(coins, 0);
+        Open(EWindow::BowlingRaceBigWin);
+    }
+    std::string Bet() { return TextOf("bet"); }
+    void Hold(const char* button, double seconds) {
+        auto& control = Find(button).Need<Control>();
+        control.OnPress({});
+        Run(seconds);
+        control.OnRelease({});
+    }
+};
+
+}
+
+TEST_F(BowlingRaceTest, OffersTheLastBetWithinThePurse) {
+    const struct {
+        std::int64_t coins;
+        const char *saved, *offered;
+    } cases[] = {
+        {10'000, "", "500"},          {10'000, "7000", "7,000"}, {3'000, "7000", "3,000"},
+        {10'000, "20", "500"},        {100, "7000", "500"},      {200'000'000, "123456789", "123,456,789"},
+        {10'000, "no number", "500"},
+    };
+    for (const auto& each : cases) {
+        OpenBet(each.coins, each.saved);
+        EXPECT_EQ(Bet(), each.offered);
+        Back();
+        Run(0.5);
+    }
+}
+
+TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
+    OpenBet(1'000'000);
+    Hold("plus", 0.1);
+    EXPECT_EQ(Bet(), "1,000");
+    Hold("plus", 0.5 + 10 * 0.15 + 0.1);
+    EXPECT_EQ(Bet(), "6,500") << "eleven steps of 500";
+    Hold("mus", 0.1);
+    EXPECT_EQ(Bet(), "6,000") << "a new press begins with small steps";
+    Hold("mus", 4);
+    EXPECT_EQ(Bet(), "500");
+    Tap("allIn");
+    EXPECT_EQ(Bet(), "1,000,000");
+}
+
+TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
+    OpenBet(100);
+    Hold("plus", 3);
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "the shop is offered once";
+    Back();
+    Run(0.5);
+    EXPECT_EQ(Bet(), "500");
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(5'000, 0);
+    Tap("allIn");
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
+    Tap("play");
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2'000);
+}
+
+TEST_F(BowlingRaceTest, LeadsBackToTheBetAfterAMatch) {
+    Open(EWindow::BowlingRace, ShowOption::Data(true));
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::BowlingRaceBigWin);
+    Back();
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::BowlingRace);
+}
+
+}
