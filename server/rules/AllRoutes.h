@@ -28,6 +28,7 @@ Routes SevenDayRoutes();
 Routes ShopRoutes();
 Routes SubscriptionRoutes();
 Routes TaskChestRoutes();
+Routes TreasureRoutes();
 Routes WheelRoutes();
 
 inline auto AllRoutes() {
@@ -38,7 +39,7 @@ inline auto AllRoutes() {
         LevelRoutes(),    MailRoutes(),        MatchRoutes(),          PackageRoutes(),
         ProfileRoutes(),  PurchaseRoutes(),    ReportRoutes(),         SeasonPassRoutes(),
         SevenDayRoutes(), ShopRoutes(),        SubscriptionRoutes(),   TaskChestRoutes(),
-        WheelRoutes(),
+        TreasureRoutes(), WheelRoutes(),
     };
 }
 

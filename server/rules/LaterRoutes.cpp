@@ -13,14 +13,6 @@
 
 namespace game::server {
 
-ServerActivityData ActivitiesOf(Visit& visit) {
-    FindTreasureRefreshData closed;
-    closed.type = EActivityType::FindTreasure;
-    closed.state = EActivityStateType::Close;
-    closed.timer = int(DayLeft(visit.now));
-    return {.findData = std::move(closed)};
-}
-
 namespace {
 
 // ---- rules for any request: an empty record, or a refusal that its window understands
@@ -31,10 +23,6 @@ template <class Request, class Reply> ServerMsg<Reply> Empty(Visit&, const Reque
 template <EErrorCode why> ServerMsg<EmptyResponse> Refuse(Visit&, const PlayerRequest&) { return {why}; }
 
 // ---- records that say more
-
-ServerMsg<ActivityResponse> Activities(Visit& visit, const ActivityRequest&) {
-    return {.data = ActivityResponse{ActivitiesOf(visit)}};
-}
 
 ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
     return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
@@ -57,10 +45,6 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
 Routes LaterRoutes() {
     using enum EErrorCode;
     static constexpr Route routes[] = {
-        // events
-        {"ActivityRefresh", Kind::Asks, Follow<Activities>},
-        {"ActivityRewrad", Kind::Asks, Follow<Refuse<ActivityOver>>},
-        {"LuckyTreasureChange", Kind::Asks, Follow<Refuse<ActivityOver>>},
         // matches
         {"MatchPlayer", Kind::Asks, Follow<Refuse<MatchFailed>>},
         {"CancelMatch", Kind::Asks, Follow<CancelSearch>},

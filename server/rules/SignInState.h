@@ -14,8 +14,7 @@ TokenInfo SeasonPassOf(Visit& visit);
 constexpr int kPassProduct = 54;  // an IdentifierData row
 void BuySeasonPass(Visit& visit); // of this season
 
-ServerActivityData ActivitiesOf(Visit& visit); // in LaterRoutes.cpp until they come
-
+ServerActivityData ActivitiesOf(Visit& visit);
 std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);
 std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type); // whom the player hasn't answered

@@ -1,6 +1,9 @@
 #include "game/data/managers/ActivityManager.h"
 
+#include "game/api/ActivityRoutes.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -9,6 +12,32 @@ const ActivityData* ActivityManager::CurrentActivityData() const {
     const ActivityData* current = findData ? static_cast<const ActivityData*>(&*findData) : nullptr;
     if (luckyData) current = &*luckyData;
     return current && current->state == EActivityStateType::Open ? current : nullptr;
+}
+
+// When its time is over, the server tells what comes next.
+void ActivityManager::Update() {
+    if (!CurrentActivityData()) return;
+    toTick -= engine::Clock::RealDelta();
+    if (toTick > 0) return;
+    toTick = 1;
+    if (LeftTime.IsOver() && !std::exchange(isSending, true)) {
+        GameLog::Log("倒计时结束，刷新数据");
+        NetworkManager::ActivityRefreshRequest(
+            {EActivityType::FindTreasure, EActivityType::LuckyTreasure, EActivityType::GhostTreasure}, 0,
+            engine::Guarded(this, &ActivityManager::OnRefreshResponse));
+    }
+    SignalMgr::Raise<EGameEvent::ActivityTimer>();
+}
+
+void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
+    isSending = false;
+    SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+}
+
+void ActivityManager::ResetOldBall(int oldId, int newId) {
+    if (!luckyData || luckyData->luckyType != ELuckyTreasureType::Old) return;
+    const auto ball = std::ranges::find(luckyData->balls, oldId);
+    if (ball != luckyData->balls.end()) *ball = newId;
 }
 
 void ActivityManager::Close() {

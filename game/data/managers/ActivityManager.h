@@ -1,13 +1,14 @@
 // The timed activity that runs for this player.
 #pragma once
 #include "common/records/ActivityRecords.h"
+#include "common/records/ErrorCode.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
 
 class ActivityManager : public engine::Entity {
 public:
-    void Update() {}
+    void Update(); // each frame; once a second it looks at the clock
 
     // One of the two at most.
     std::optional<LuckyTreasureRefreshData> luckyData; // of a lucky or a ghost treasure
@@ -15,16 +16,25 @@ public:
     Countdown LeftTime;
     int FindIndex = 0; // where the last search led
 
+    // Of a search that is being shown.
+    bool IsFindAwardAnim = false;
+    int FindRandomCircleCount = 0, FindRandomCount = 0; // fast laps, and slow steps after them
+
     const ActivityData* CurrentActivityData() const; // null: none
     bool HasActivitys() const { return CurrentActivityData(); }
 
     void RefreshData(const std::optional<ServerActivityData>& datas);
     void RefreshRewardData(const std::optional<ActivityRewardResponse>& reply); // also grants what was won
+    void ResetOldBall(int oldId, int newId); // one of the balls that a board may hold
 
 private:
     void SetActivityData(const LuckyTreasureRefreshData& data);
     void SetActivityData(const FindTreasureRefreshData& data);
     void Close();
+    void OnRefreshResponse(EErrorCode, const std::string&);
+
+    double toTick = 1; // seconds
+    bool isSending = false;
 };
 
 }

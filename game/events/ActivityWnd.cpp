@@ -1,0 +1,180 @@
+// The treasure that is open now: a board of chests, or a ring of prizes.
+#include "engine/assets/ImageFile.h"
+#include "engine/net/Transport.h"
+#include "engine/render/Texture.h"
+#include "game/api/ActivityRoutes.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/Money.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameResManager.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/events/FindTreasureView.h"
+#include "game/events/TreasureBoard.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+ActivityManager& Manager() { return *Module<ActivityManager>::Instance(); }
+
+const char* TitleOf(EActivityType type) {
+    constexpr const char* titles[] = {"treasure_lucky", "treasure_hunt", "treasure_ghost"};
+    return titles[std::clamp(int(type), 0, 2)];
+}
+
+}
+
+class ActivityWnd final : public WindowBase {
+public:
+    static void FillSample();
+
+    void OnCreate() override {
+        board->itemCall = ring->draw = [this](int id) { OnGetAward(id); };
+        board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
+    }
+    void OnUpdate() override { close->SetInteractable(!Manager().IsFindAwardAnim); }
+    void OnBack() override {
+        if (!Manager().IsFindAwardAnim) WindowBase::OnBack();
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::ActivityRefresh>(this, &ActivityWnd::RefreshView);
+        subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ActivityWnd::RefreshView);
+        SignalMgr::Raise<EGameEvent::HideBottom>();
+        background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+        isOpening = false;
+        RefreshView();
+    }
+    void OnLeaveBegin() override {
+        subscriptions.Clear();
+        ring->PlayAwardEnd();
+        SignalMgr::Raise<EGameEvent::ShowBottom>();
+    }
+
+    void RefreshView() {
+        const ActivityData* current = Manager().CurrentActivityData();
+        if (!current) return Close();
+        const bool isHunt = current->type == EActivityType::FindTreasure;
+        title->SetKey(TitleOf(current->type));
+        title->Owner().SetActive(true);
+        imgTitle->Owner().SetActive(false);
+        board->Owner().SetActive(!isHunt);
+        ring->Owner().SetActive(isHunt);
+        if (!isHunt) return board->RefreshView();
+        ring->RefreshView();
+        if (!current->icon.empty()) DownloadTitle(current->icon);
+    }
+
+    // In place of the words.
+    void DownloadTitle(const std::string& address) {
+        auto show = [isOpen = ThisOpening(), this, address](const HttpReply& reply) {
+            const ActivityData* current = Manager().CurrentActivityData();
+            if (!isOpen() || !current || current->icon != address) return;
+            auto picture = reply.IsOk() ? DecodeImage(reply.body) : std::nullopt;
+            if (!picture) return GameLog::LogError("加载图片错误：", reply.error);
+            imgTitle->SetTexture(std::make_shared<Texture>(std::move(*picture)));
+            imgTitle->Owner().SetActive(true);
+            title->Owner().SetActive(false);
+        };
+        download = Transport::Current().Send({.url = address, .method = "GET"}, show);
+    }
+
+    // ---- a draw: of a chest by its place, or so many of the ring
+
+    void OnGetAward(int id) {
+        const ActivityData* current = Manager().CurrentActivityData();
+        if (!current || isOpening) return;
+        place = id;
+        if (const auto& data = Manager().luckyData) {
+            auto send = [type = current->type, id, cost = data->lotteryCost](auto reply) {
+                return NetworkManager::LuckTreasureRewardRequest(type, id, cost, reply);
+            };
+            return Request(send, &ActivityWnd::OnOpened, {.answer = OnRefused});
+        }
+        const int cost = id == 1 ? Manager().findData->basicCost : Manager().findData->premimCost;
+        auto send = [type = current->type, id, cost](auto reply) {
+            return NetworkManager::FindTreasureRewardRequest(type, id, cost, reply);
+        };
+        Request(send, &ActivityWnd::OnDrawn, {.answer = OnRefused});
+    }
+
+    void OnOpened(const std::optional<ActivityRewardResponse>& reply) {
+        if (!reply) return RefreshView();
+        isOpening = true;
+        StartTask(*this, ShowOpened(reply->items));
+    }
+    Task ShowOpened(std::vector<RewardItem> items) {
+        co_await board->Open(place);
+        isOpening = false;
+        UIManager::Instance().ShowReward(items, {});
+        RaiseMoneyChanged();
+        SignalMgr::Raise<EGameEvent::OnSyncData>();
+        SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+    }
+    void OnDrawn(const std::optional<ActivityRewardResponse>& reply) {
+        if (!reply) return RefreshView();
+        ring->PlayAwardStart(reply->items);
+    }
+
+    void OnItemRefresh(int cost) {
+        if (isOpening) return;
+        auto send = [type = Manager().CurrentActivityData()->type, cost](auto reply) {
+            return NetworkManager::ActivityRefreshRequest({type}, cost, reply);
+        };
+        Request(send, &ActivityWnd::OnRefreshed, {.answer = OnRefused});
+    }
+    void OnRefreshed() {
+        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+        UIManager::Instance().ShowTip(LocalizeKey::Get("activity_refresh_successfully"), true);
+    }
+
+    static bool OnRefused(EErrorCode code) {
+        const char* why = code == EErrorCode::CashNotEnough     ? "cash_not_enough"
+                          : code == EErrorCode::RepeatGetReward ? "reward_taken"
+                          : code == EErrorCode::ActivityOver    ? "activity_finished"
+                          : code == EErrorCode::ActivityAbort   ? "activity_closed_abnormally"
+                                                                : nullptr;
+        if (why) UIManager::Instance().ShowTip(LocalizeKey::Get(why), true);
+        return why;
+    }
+
+    int place = 0;          // of the chest that was tapped
+    bool isOpening = false; // it
+    Subscriptions subscriptions;
+    std::shared_ptr<HttpTransfer> download;
+
+    Part<Image> background{this, "background"}, imgTitle{this, "imgTitle"};
+    Part<Text> title{this, "title"};
+    Part<LuckyTreasureView> board{this, "board"};
+    Part<FindTreasureView> ring{this, "ring"};
+    Part<Button> close{this, "close"};
+};
+REGISTER_WINDOW(ActivityWnd, ActivityWnd)
+
+void ActivityWnd::FillSample() {
+    const auto item = [](int place, ETokenItemType type, ERewardItemType reward, int id, int num) {
+        return TreasureItem{
+            .id = place, .type = type, .award = RewardItem{.type = reward, .itemId = id, .num = num}};
+    };
+    LuckyTreasureRefreshData data;
+    data.timer = 2 * 24 * 3600;
+    data.enterIcon = "13";
+    data.balls = {70, 13, 20, 27};
+    data.items = {item(0, ETokenItemType::Coin, ERewardItemType::Coin, 0, 2000),
+                  item(2, ETokenItemType::Equip, ERewardItemType::Equip, 25, 1),
+                  item(4, ETokenItemType::Cash, ERewardItemType::Cash, 0, 25),
+                  item(7, ETokenItemType::Material, ERewardItemType::Material, 2, 3)};
+    data.lotteryCost = 90;
+    data.refreshCost = 30;
+    Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = data});
+}
+
+}

@@ -1,0 +1,120 @@
+// Which balls a board may hold: one of each type, out of the best.
+#include "game/api/ActivityRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/events/TreasureCells.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/ListView.h"
+#include "game/ui/framework/widgets/TabBar.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr int kInLine = 4;
+}
+
+class EquipLineItem final : public View {
+public:
+    std::function<void(int ball)> tell; // which was tapped
+
+    void RefreshLineItem(std::span<const EquipmentData* const> balls, int chosen) {
+        for (std::size_t i = 0; i < Owner().Children().size(); i++) {
+            Object& cell = *Owner().Children()[i];
+            cell.SetActive(i < balls.size());
+            if (i >= balls.size()) continue;
+            auto& ball = cell.Need<TreasureBall>();
+            ball.Show(*balls[i], false);
+            ball.SetChecked(balls[i]->id == chosen);
+            ball.tell = [this, id = balls[i]->id] { tell(id); };
+        }
+    }
+};
+REGISTER_COMPONENT(EquipLineItem)
+
+class LuckTreasureChangeWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::ActivityWnd;
+
+    void OnCreate() override {
+        for (int type = 0; type < int(itemsEquip->Children().size()); type++)
+            itemsEquip->Children()[std::size_t(type)]->Need<TreasureBall>().tell = [this, type] {
+                toggles->Choose(type);
+            };
+        toggles->chosen.Connect(this, &LuckTreasureChangeWnd::RefreshView);
+        list->AddKind<EquipLineItem>(
+            "Cell/TreasureLine",
+            [this](EquipLineItem& line, int index) {
+                const std::span<const EquipmentData* const> all = candidates;
+                const auto first = std::size_t(index) * kInLine;
+                line.RefreshLineItem(all.subspan(first, std::min(all.size() - first, std::size_t(kInLine))),
+                                     pool[std::size_t(toggles->Current())]);
+            },
+            [this](EquipLineItem&, int ball) { OnChoose(ball); });
+    }
+
+private:
+    void OnEnterBegin(const std::any&) override {
+        const auto& data = Module<ActivityManager>::Instance()->luckyData;
+        pool = data ? data->balls : std::vector<int>();
+        if (data && data->luckyType == ELuckyTreasureType::New)
+            GameLog::LogError("类型错误：", int(data->luckyType));
+        pool.resize(itemsEquip->Children().size());
+        toggles->Choose(0, false);
+        RefreshView(0);
+    }
+
+    void RefreshView(int type) {
+        for (std::size_t i = 0; i < pool.size(); i++) {
+            auto& cell = itemsEquip->Children()[i]->Need<TreasureBall>();
+            if (const auto* row = FindRow<EquipmentData>(pool[i])) cell.Show(*row, true);
+            cell.SetSelected(int(i) == type);
+        }
+        candidates.clear();
+        for (const EquipmentData* row : Module<EquipDataKeeper>::Instance()->BallConfigList(EBallType(type)))
+            if (row->equipQuality == EquipQuality::S && !row->isPackageBall) candidates.push_back(row);
+        list->Show((int(candidates.size()) + kInLine - 1) / kInLine);
+    }
+
+    void OnChoose(int ball) {
+        const int type = toggles->Current();
+        if (pool[std::size_t(type)] == ball) return;
+        pool[std::size_t(type)] = ball;
+        RefreshView(type);
+    }
+
+    // The board learns of it only once the server has agreed.
+    void OnConfirmClick() {
+        const auto& data = Module<ActivityManager>::Instance()->luckyData;
+        if (!data || data->balls == pool) return Close();
+        Request([this](auto reply) { return NetworkManager::LuckyTreasureChangeRequest(pool, reply); },
+                &LuckTreasureChangeWnd::OnChangeResponse);
+    }
+    void OnChangeResponse(bool isSuccess) {
+        UIManager::Instance().ShowTip(
+            LocalizeKey::Get(isSuccess ? "treasure_changed" : "treasure_not_changed"), true);
+        if (!isSuccess) return;
+        ActivityManager& manager = *Module<ActivityManager>::Instance();
+        if (manager.luckyData)
+            for (std::size_t i = 0; i < std::min(pool.size(), manager.luckyData->balls.size()); i++)
+                manager.ResetOldBall(manager.luckyData->balls[i], pool[i]);
+        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+        Close();
+    }
+
+    std::vector<int> pool; // as it is chosen here
+    std::vector<const EquipmentData*> candidates;
+
+    Part<> itemsEquip{this, "itemsEquip"};
+    Part<TabBar> toggles{this, "tabs"};
+    Part<ListView> list{this, "list"};
+    Part<Button> confirm{this, "confirm", &LuckTreasureChangeWnd::OnConfirmClick};
+};
+REGISTER_WINDOW(LuckTreasureChangeWnd, LuckTreasureChangeWnd)
+
+}

@@ -1,0 +1,109 @@
+#include "game/events/TreasureBoard.h"
+
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(LuckyOldView)
+REGISTER_COMPONENT(LuckyNewView)
+REGISTER_COMPONENT(LuckyFragmentView)
+REGISTER_COMPONENT(LuckyTreasureView)
+
+namespace {
+
+const std::optional<LuckyTreasureRefreshData>& Data() {
+    return Module<ActivityManager>::Instance()->luckyData;
+}
+
+bool HasCash(int cost) {
+    if (Module<UserInfoKeeper>::Instance()->cash >= cost) return true;
+    UIManager::Instance().ShowLackCashPopup();
+    return false;
+}
+
+}
+
+// ---- what can be won
+
+void LuckyOldView::RefreshView(const std::vector<int>& balls) {
+    for (std::size_t i = 0; i < std::min(balls.size(), items->Children().size()); i++)
+        if (const auto* row = FindRow<EquipmentData>(balls[i]))
+            items->Children()[i]->Need<TreasureBall>().Show(*row, true);
+}
+void LuckyOldView::OnChange() { UIManager::Instance().ShowPopupWindow(EWindow::LuckTreasureChangeWnd); }
+
+void LuckyNewView::RefreshView(const RewardItem& award) {
+    const auto* row = FindRow<EquipmentData>(award.itemId);
+    if (!row) return;
+    ball->Show(
+        [id = row->id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
+    txtLevel->SetText(row->baseLevel >= row->maxLevel ? "LV MAX" : GameUtil::GetLevelString(row->baseLevel));
+    attributes->Show(GetEquipAttributeInfo(*row), AttributeBars::EShown::Now);
+}
+
+void LuckyFragmentView::RefreshView(const RewardItem& award) {
+    imgIcon->SetSprite(GameResManager::GetFragmentSprite(award.itemId));
+    txtNum->SetText(GameUtil::GetCountString(award.num));
+}
+
+// ---- the chests
+
+void LuckyTreasureView::OnCreate() {
+    for (auto& child : items->Children()) {
+        auto& cell = child->Need<TreasureCell>();
+        cell.tell = [this, place = int(cells.size())] { OnItemClick(place); };
+        cells.push_back(&cell);
+    }
+    refresh->button->clicked.Connect(this, &LuckyTreasureView::OnRefreshClick);
+}
+
+void LuckyTreasureView::RefreshView() {
+    const auto& data = Data();
+    if (!data) return;
+    txtOpenPrice->SetText(GameUtil::FormatCurrency(data->lotteryCost));
+    refresh->SetCost({CostType::Cash, data->refreshCost}, LocalizeKey::Get("treasure_new_board"));
+    const bool isPool = data->luckyType == ELuckyTreasureType::Old;
+    const bool isBall = !isPool && data->award && data->award->type == ERewardItemType::Equip;
+    const bool isShards = !isPool && data->award && data->award->type == ERewardItemType::Fragment;
+    viewOld->Owner().SetActive(isPool);
+    viewNew->Owner().SetActive(isBall);
+    viewFragment->Owner().SetActive(isShards);
+    const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
+    txtDesc->SetText(ball ? LocalizeKey::Get("activity_grand_prize") + LocalizeKey::Get(ball->name)
+                          : LocalizeKey::Get("activity_description_oneof"));
+    if (isPool) viewOld->RefreshView(data->balls);
+    if (isBall) viewNew->RefreshView(*data->award);
+    if (isShards) viewFragment->RefreshView(*data->award);
+    for (int place = 0; place < int(cells.size()); place++) {
+        const auto opened = std::ranges::find(data->items, place, &TreasureItem::id);
+        cells[std::size_t(place)]->Show(opened == data->items.end() ? nullptr : &*opened);
+    }
+}
+
+Task LuckyTreasureView::Open(int place) {
+    if (place >= 0 && place < int(cells.size())) co_await cells[std::size_t(place)]->Open();
+}
+
+void LuckyTreasureView::OnItemClick(int place) {
+    const auto& data = Data();
+    if (!data || !HasCash(data->lotteryCost) || std::ranges::count(data->items, place, &TreasureItem::id))
+        return;
+    itemCall(place);
+}
+
+void LuckyTreasureView::OnRefreshClick() {
+    if (const auto& data = Data(); data && HasCash(data->refreshCost)) refreshCall(data->refreshCost);
+}
+
+}

@@ -1,0 +1,105 @@
+#include "game/events/TreasureCells.h"
+
+#include "engine/scene/Layout.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/TextLabel.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(TreasureCell)
+REGISTER_COMPONENT(TreasureNode)
+DEFINE_FIELDS(TreasureNode, type)
+REGISTER_COMPONENT(TreasureBall)
+
+static constexpr const char* kGroups[] = {"front", "mid", "behind", "all"};
+std::span<const char* const> NamesOf(TreasureNode::Group) { return kGroups; }
+
+namespace {
+
+const Assets::Sprite& PictureOf(const TreasureItem& item) {
+    const int id = item.award->itemId;
+    switch (item.type) {
+    case ETokenItemType::Coin:
+        return GameResManager::GetCurrencySprite(CurrencyType::Coin);
+    case ETokenItemType::Cash:
+        return GameResManager::GetCurrencySprite(CurrencyType::Cash);
+    case ETokenItemType::Card:
+        return GameResManager::GetQualityCard(id);
+    case ETokenItemType::Equip:
+        return GameResManager::GetEquipSprite(id);
+    case ETokenItemType::Material:
+        return GameResManager::GetMaterialSprite(id);
+    case ETokenItemType::Fragment:
+        return GameResManager::GetFragmentSprite(id);
+    case ETokenItemType::Box:
+        if (const auto* row = FindRow<BoxData>(id)) return GameResManager::GetChestIcon(row->box_res);
+    }
+    return GameResManager::GetQualityCard(item.quality);
+}
+
+void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
+    if (!item.award) return;
+    icon.SetSprite(PictureOf(item));
+    num.SetText(GameUtil::GetCountString(item.award->num));
+}
+
+}
+
+void TreasureCell::Show(const TreasureItem* opened) {
+    jump->Stop(true);
+    chest->SetSprite("chest_sunset");
+    ApplyStyle(Owner(), opened ? "treasure-open" : "treasure-closed");
+    if (opened) ShowPrize(*opened, *icon, *num);
+}
+
+Task TreasureCell::Open() {
+    AudioManager::Instance().PlayEffect(AudioEnum::find_treasure);
+    co_await jump->PlayUntilFinish();
+    chest->SetSprite("chest_sunset_open");
+    co_await Seconds(0.25);
+}
+
+void TreasureNode::Show(const TreasureItem& item) {
+    card->SetSprite(GameResManager::GetQualityBackground(item.quality));
+    ShowPrize(item, *icon, *num);
+    ClearSelectAnim();
+}
+
+void TreasureNode::SetSelectAnim(float seconds) {
+    AudioManager::Instance().PlayEffect(AudioEnum::find_treasure);
+    light.Stop();
+    SetSelect(true);
+    light = CallAfter(*this, seconds, [this] { SetSelect(false); });
+}
+
+void TreasureNode::ClearSelectAnim() {
+    light.Stop();
+    SetSelect(false);
+}
+
+Task TreasureNode::Flash(float seconds, int times) {
+    light.Stop();
+    for (int i = 0; i < times; i++) {
+        SetSelect(true);
+        co_await Seconds(seconds);
+        SetSelect(false);
+        co_await Seconds(seconds);
+    }
+}
+
+void TreasureBall::Show(const EquipmentData& ball, bool showsType) {
+    icon->SetSprite(GameResManager::GetEquipSprite(ball.id));
+    name->SetKey(ball.name);
+    type->Owner().SetActive(showsType);
+    type->SetKey(GameUtil::BallTypeKey(ball.ballType));
+    SetSelected(false);
+    SetChecked(false);
+}
+
+}

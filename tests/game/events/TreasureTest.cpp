@@ -1,0 +1,138 @@
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/events/FindTreasureView.h"
+#include "game/ui/framework/RewardPanel.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class TreasureTest : public GameWindowTest {
+protected:
+    ActivityManager& manager = *Module<ActivityManager>::Instance();
+
+    TreasureTest() { Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 1'000); }
+
+    static TreasureItem Coins(int place) {
+        return {.id = place, .award = RewardItem{.type = ERewardItemType::Coin, .num = 100 * (place + 1)}};
+    }
+    static FindTreasureRefreshData Hunt() {
+        FindTreasureRefreshData hunt;
+        hunt.type = EActivityType::FindTreasure;
+        hunt.timer = 3600;
+        for (int place = 0; place < 10; place++) hunt.items.push_back(Coins(place));
+        hunt.basicCost = 60;
+        hunt.premimCost = 540;
+        return hunt;
+    }
+    static LuckyTreasureRefreshData Board() {
+        LuckyTreasureRefreshData board;
+        board.timer = 3600;
+        board.balls = {70, 13, 20, 27};
+        board.lotteryCost = 90;
+        board.refreshCost = 30;
+        return board;
+    }
+    void Draw(int place) {
+        ReplyTo("ActivityRewrad", ActivityRewardResponse{.type = EActivityType::FindTreasure,
+                                                         .items = {*Coins(3).award},
+                                                         .findIndex = place,
+                                                         .findData = Hunt()});
+        Run(0.6); // the button rests after a tap
+        Tap("btnOne");
+        Run(0.3);
+    }
+    int Asked(std::string_view route) { return int(std::ranges::count(received, route, &Received::route)); }
+    std::int64_t CoinsNow() { return Module<UserInfoKeeper>::Instance()->coin; }
+    Object& Reward() { return ui->Owner().GetInChildren<RewardPanel>(true)->Owner(); }
+};
+
+}
+
+TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
+    manager.RefreshData(ServerActivityData{.findData = Hunt()});
+    WindowBase& window = Open(EWindow::ActivityWnd);
+    Draw(3);
+    EXPECT_TRUE(manager.IsFindAwardAnim);
+    EXPECT_EQ(CoinsNow(), 400);
+    Tap("btnOne");
+    Back();
+    Run(0.3);
+    EXPECT_EQ(Asked("ActivityRewrad"), 1) << "one at a time";
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::ActivityWnd);
+    Run(12);
+    EXPECT_FALSE(manager.IsFindAwardAnim);
+    EXPECT_TRUE(Reward().IsActive());
+
+    // What can't be shown ends at once.
+    Reward().SetActive(false);
+    Draw(77); // there is no such place
+    EXPECT_FALSE(manager.IsFindAwardAnim);
+    EXPECT_TRUE(Reward().IsActive());
+    Reward().SetActive(false);
+    Draw(3);
+    ASSERT_TRUE(manager.IsFindAwardAnim);
+    window.WindowLeave();
+    Run(0.5);
+    EXPECT_FALSE(manager.IsFindAwardAnim);
+    EXPECT_TRUE(Reward().IsActive());
+}
+
+TEST_F(TreasureTest, AChestIsOpenedOnce) {
+    manager.RefreshData(ServerActivityData{.luckyData = Board()});
+    Open(EWindow::ActivityWnd);
+    LuckyTreasureRefreshData after = Board();
+    after.items = {Coins(0)};
+    ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(0).award}, .luckData = after});
+    Object& chest = *Find("cells").Children()[0];
+    Tap(chest);
+    Run(2);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 910);
+    EXPECT_TRUE(chest.FindDeep("claimed")->IsActive());
+    EXPECT_TRUE(Reward().IsActive());
+}
+
+TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
+    manager.RefreshData(ServerActivityData{.luckyData = Board()});
+    Open(EWindow::ActivityWnd);
+    const auto choose = [&] {
+        Tap("change");
+        Run(0.5);
+        Tap(FindText("Volcano"));
+        Run(0.3);
+    };
+    choose();
+    Back(); // without a word
+    Run(0.5);
+    EXPECT_EQ(manager.luckyData->balls, Board().balls);
+    choose();
+    ReplyTo("LuckyTreasureChange", LuckyTreasureChangeResponse{true});
+    Tap("confirm");
+    Run(0.5);
+    EXPECT_EQ(manager.luckyData->balls, (std::vector{44, 13, 20, 27}));
+    EXPECT_EQ(Asked("LuckyTreasureChange"), 1);
+}
+
+TEST_F(TreasureTest, AsksWhatComesNextOnceItsTimeIsOver) {
+    FindTreasureRefreshData hunt = Hunt();
+    hunt.timer = 2;
+    manager.RefreshData(ServerActivityData{.findData = hunt});
+    const WindowBase& window = Open(EWindow::ActivityWnd);
+    ActivityResponse none;
+    none.datas = ServerActivityData{.findData = Hunt()};
+    none.datas->findData->state = EActivityStateType::Close;
+    ReplyTo("ActivityRefresh", none);
+    for (int i = 0; i < 80; i++) {
+        Run(0.05);
+        manager.Update();
+    }
+    EXPECT_EQ(Asked("ActivityRefresh"), 1);
+    EXPECT_FALSE(window.IsShown()) << "it is over";
+}
+
+}
