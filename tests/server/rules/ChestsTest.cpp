@@ -1,7 +1,6 @@
 #include "server/rules/Chests.h"
-#include "server/rules/Belongings.h"
 #include "server/rules/Prizes.h"
-#include "tests/server/ServerTest.h"
+#include "tests/server/rules/WorthTest.h"
 
 using namespace testing;
 
@@ -12,53 +11,8 @@ namespace {
 constexpr int kSummitChest = 102, kSunsetChest = 103, kCrownChest = 104;
 constexpr int kLentPins = 38; // by the season pass, for some days
 
-class ChestsTest : public ServerTest {
+class ChestsTest : public WorthTest {
 protected:
-    void SetUp() override {
-        Open();
-        SignIn(client);
-        visit.emplace(servers->store, Caller{servers->store.PlayerOf(client.token), client.token, "", 0});
-    }
-    void TearDown() override { visit.reset(); }
-
-    const EquipmentData* BallOf(const RewardItem& reward) {
-        const auto* row = visit->tables.Find<EquipmentData>(reward.equipItem ? reward.equipItem->id : -1);
-        return row && row->equipType == EquipType::Ball ? row : nullptr;
-    }
-
-    // What things are worth in cash, as docs/economy.md has it.
-    static double ClassWorth(EquipQuality quality) {
-        constexpr double worth[] = {1, 8, 50, 150, 500};
-        return worth[std::size_t(quality)];
-    }
-    double PinsWorth(const EquipmentData& row) {
-        if (row.cost.empty()) return 0;
-        return 2 * (row.costType.back() == CostType::Cash ? row.cost.back() : row.cost.back() / 200.);
-    }
-    double MaterialWorth(int id) {
-        for (const ShopData& row : visit->tables.GetAllData<ShopData>())
-            if (row.shopItemType == ShopItemType::Material && row.itemId == id)
-                return row.costType == CostType::Cash ? row.cost : row.cost / 200.;
-        return 0;
-    }
-    double Worth(const RewardItem& reward) {
-        switch (reward.type) {
-        case ERewardItemType::Coin:
-            return reward.num / 200.;
-        case ERewardItemType::Cash:
-            return reward.num;
-        case ERewardItemType::Equip:
-            return BallOf(reward) ? reward.num * ClassWorth(BallOf(reward)->equipQuality)
-                                  : PinsWorth(*visit->tables.Find<EquipmentData>(reward.itemId));
-        case ERewardItemType::Material:
-            return reward.num * MaterialWorth(reward.itemId);
-        case ERewardItemType::Fragment: {
-            const auto& row = *visit->tables.Find<FragmentData>(reward.itemId);
-            return reward.num * ClassWorth(row.equipQuality) / row.compoundNum;
-        }
-        }
-        return 0;
-    }
     double MeanWorth(int chest) {
         constexpr int kChests = 4000;
         double worth = 0;
@@ -66,9 +20,6 @@ protected:
             for (const RewardItem& reward : OpenChest(*visit, chest, 10)) worth += Worth(reward);
         return worth / kChests;
     }
-
-    Client client{"device"};
-    std::optional<Visit> visit;
 };
 
 TEST_F(ChestsTest, PayNoMoreThanTheyCost) {

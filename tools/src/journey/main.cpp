@@ -10,6 +10,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Equipment.h"
+#include "tools/src/journey/Events.h"
 #include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Rewards.h"
 #include "tools/src/journey/Shop.h"
@@ -220,7 +221,7 @@ int main(int count, char** words) try {
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
                             SeeRewards(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
                             SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && PlayFunModes(stage);
-    return hasArrived ? 0 : 1;
+    return hasArrived && comeBack(kOnce) && SeeEvents(stage) ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
