@@ -88,6 +88,8 @@ struct Door {
     void Accept();
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
+    void AnswerLater(std::function<void()> answer);
+    void AnswerNewcomer();
 
     const std::string greeting;
     const int mostOfOne = MostConnectionsOfOne();
@@ -100,6 +102,7 @@ struct Door {
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
+    std::deque<std::function<void()>> newcomers; // who aren't signed in yet, and wait for those who are
     bool isFull = false; // there are as many connections as the system allows
     net::steady_timer timer{io};
     net::thread_pool workers{1}; // ends before all that it calls back
@@ -229,10 +232,17 @@ private:
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
             return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
                 ->Start(std::move(request));
-        response = isFromWebPage ? Response(http::status::forbidden, request.version())
-                                 : door.Answer(request, guest->Address());
+        if (!isFromWebPage && request[kTokenHeader].empty())
+            return door.AnswerLater([self = this->shared_from_this(), request = std::move(request)] {
+                self->Respond(request, self->door.Answer(request, self->guest->Address()));
+            });
+        Respond(request, isFromWebPage ? Response(http::status::forbidden, request.version())
+                                       : door.Answer(request, guest->Address()));
+    }
+    void Respond(const Request& request, Response answer) {
+        response = std::move(answer);
         response.keep_alive(request.keep_alive());
-        if (isFromWebPage) response.content_length(0);
+        if (response.result() == http::status::forbidden) response.content_length(0);
         beast::get_lowest_layer(stream).expires_after(
             kHttpPatience); // else what the question took counts too
         http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
@@ -325,6 +335,19 @@ void Door::StepLater() {
         hall.Step(servers);
         StepLater();
     });
+}
+
+// One at a time, with all that is due in between: however many begin, nobody who plays feels it.
+void Door::AnswerLater(std::function<void()> answer) {
+    newcomers.push_back(std::move(answer));
+    if (newcomers.size() > 1) return;
+    net::post(io, [this] { AnswerNewcomer(); });
+}
+
+void Door::AnswerNewcomer() {
+    engine::RunGuarded("newcomer", newcomers.front());
+    newcomers.pop_front();
+    if (!newcomers.empty()) net::post(io, [this] { AnswerNewcomer(); });
 }
 
 Response Door::Answer(const Request& request, const std::string& from) {
