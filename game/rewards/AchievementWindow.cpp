@@ -51,6 +51,7 @@ private:
 
     void OnEnterBegin(const std::any& opened) override {
         changed = SignalMgr::Subscribe<EGameEvent::UpdateAchievement>(this, &AchievementWindow::Refresh);
+        RewardVideo::Offer(kChannel);
         RefreshView(ListView::Place::Top);
         const int* claim = OpenedWith<int>(opened);
         if (!claim || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;

@@ -4,8 +4,10 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/signal/Money.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
@@ -62,9 +64,17 @@ private:
             return;
         }
         if (!offer.achieveData) return Close();
+        // Taken on another device, or never reached: what was shown is wrong.
+        const auto refused = [this](EErrorCode code) {
+            if (code != EErrorCode::AchievementNotFinish && code != EErrorCode::RepeatGetReward) return false;
+            Close();
+            GameUtil::ErrorTryLaterTip({}, code, "AchievementReceive");
+            Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
+            return true;
+        };
         Request([id = offer.achieveData->id, isWatchAd](
                     auto reply) { return NetworkManager::GetAchievementReward(id, isWatchAd, reply); },
-                &SevenRewardPopup::OnGetAchievementRewardResponse);
+                &SevenRewardPopup::OnGetAchievementRewardResponse, {.answer = refused});
     }
     void OnGetAchievementRewardResponse(const std::vector<RewardItem>& rewardItems) {
         Close();

@@ -11,6 +11,8 @@ AchievementDataKeeper::AchievementDataKeeper() {
     subscriptions.Add<EGameEvent::LoginSuccess>(this, &Self::CheckSyncAchievement);
     subscriptions.Add<EGameEvent::CoinChanged>(this, &Self::OnCoinChanged);
     subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &Self::OnDeed);
+    subscriptions.Add<EGameEvent::WheelSpinFinish>(this, &Self::OnDeed);
+    subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &Self::OnDeed);
     subscriptions.Add<EGameEvent::FriendListRefresh>(this, &Self::OnDeed);
     subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &Self::OnDeed);
 }

@@ -5,12 +5,12 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"
@@ -53,6 +53,8 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
         if (const auto* row = FindRow<AchievementData>(reached[0].id))
             achieveNameTxt->SetText(LocalizeKey::Get(row->name));
     }
+    cancelBtn->Owner().SetActive(RewardVideo::AreThere());
+    RewardVideo::Offer(EVideoChannel::sevenday_reward_video);
     showTransition->Play();
     showing = true;
     shownAt = Clock::GameTime();
@@ -60,7 +62,7 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
 
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
-    cancelBtn->SetInteractable(MoPubAdManager::IsVideoAvailable());
+    cancelBtn->SetInteractable(RewardVideo::IsReady());
     if (IsPlaying() || Clock::GameTime() - shownAt > kSeconds) Hide();
 }
 

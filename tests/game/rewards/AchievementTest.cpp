@@ -1,4 +1,5 @@
 #include "engine/canvas/Text.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
@@ -43,6 +44,33 @@ TEST_F(AchievementTest, ThoseWithARewardComeFirst) {
     EXPECT_EQ(Sent(), 1);
     EXPECT_EQ(keeper.GetAchievementItem(4)->status, Finish);
     EXPECT_THAT(Names(2), ElementsAre("Clean-up crew", "Strike force"));
+}
+
+// Also when another device was faster.
+TEST_F(AchievementTest, AVideoMayDoubleThem) {
+    TestVideos::Use();
+    keeper.doubleRewardToggle = true;
+    for (const EErrorCode answer : {EErrorCode::None, EErrorCode::RepeatGetReward}) {
+        keeper.achievements = {{1, 10, Reward}};
+        ReplyTo("AchievementReceive", GetAchievementRewardResponse{}, answer);
+        ReplyTo("AchievementList", AchievementInfoResponse{{{1, 10, Finish}}});
+        Open(EWindow::Achievement);
+        Tap("get");
+        Run(1);
+        ASSERT_EQ(ui->Front()->WindowId(), EWindow::SevenRewardPopup);
+        answer == EErrorCode::None ? Tap("watch") : Back();
+        Run(1);
+        EXPECT_FALSE(ui->GetPopupWindow(EWindow::SevenRewardPopup));
+        EXPECT_EQ(keeper.AchievementRewardNum(), 0);
+        const auto sent = std::ranges::find(received, "AchievementReceive", &Received::route);
+        ASSERT_NE(sent, received.end());
+        EXPECT_EQ(sent->json.find("\"watchAdGet\":true") != std::string::npos, answer == EErrorCode::None);
+        received.clear();
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+    errors.clear();
+    TestVideos::End();
 }
 
 // One that lies out of sight too.
