@@ -42,8 +42,13 @@ void FunPlay::BeginPlay() {
     ReportsOf(mode).start();
 }
 
+// In a heap, pins tremble on for long.
 bool FunPlay::HaveAllFallen() const {
-    return std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) { return pin->isSleep(); });
+    constexpr float kStill = 0.15f, kUnturned = 1;
+    return std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) {
+        return pin->isSleep() || (pin->Body().Velocity().Length() < kStill &&
+                                  pin->Body().AngularVelocity().Length() < kUnturned);
+    });
 }
 
 void FunPlay::Leave() {

@@ -24,6 +24,7 @@ struct Field {
     float pinMass;
     int rounds;
     std::function<std::vector<Vec3>(std::mt19937&)> layOut; // from the rack centre
+    bool isDrawn = false;                                   // anew each time: there is a best aim for each
 };
 
 std::vector<Vec3> LayOutDomino(std::mt19937&) {
@@ -98,7 +99,12 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
         if (aim % kStarts == 0) std::printf("\n  %6.2f", kSides[aim / kStarts]);
         std::printf("%6.1f", means.back());
     }
-    const double best = *std::ranges::max_element(means);
+    double best = *std::ranges::max_element(means);
+    if (field.isDrawn) {
+        best = 0;
+        for (std::size_t i = 0; i < std::size_t(count); i++)
+            best += double(std::ranges::max(fallen, {}, [i](auto& all) { return all[i]; })[i]) / count;
+    }
     const double any = std::accumulate(means.begin(), means.end(), 0.) / kAims;
     std::printf("\n  In %d rounds: %.0f with the best aim, %.0f straight down the middle, %.0f with any\n\n",
                 field.rounds, best * field.rounds, means[kPlain] * field.rounds, any * field.rounds);
@@ -109,5 +115,6 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
 void MeasureFields(const ShopBall& ball, int count, unsigned threads) {
     constexpr float kHousePin = 0.45f; // on the domino's lane
     Measure({"Domino", kHousePin, 3, LayOutDomino}, ball, count, threads);
-    Measure({"Drunk bowling, first throws", GameConfig().drunkPinMass, 5, LayOutDrunk}, ball, count, threads);
+    Measure({"Drunk bowling, first throws", GameConfig().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
+            threads);
 }
