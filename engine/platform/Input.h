@@ -21,6 +21,7 @@ enum class Key { Back, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Hom
 struct KeyPress {
     Key key = Key::Other;
     bool shift = false, control = false, repeated = false;
+    char letter = 0; // of its key, from a to z; 0 for others
 };
 
 namespace Input {

@@ -64,6 +64,8 @@ Key ToKey(SDL_Keycode code) {
     }
 }
 
+char ToLetter(SDL_Keycode code) { return code >= SDLK_a && code <= SDLK_z ? char(code) : char(0); }
+
 void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     switch (event.event) {
     case SDL_WINDOWEVENT_MINIMIZED:
@@ -124,7 +126,8 @@ void Handle(const SDL_Event& event, Window& window, bool& visible) {
         break;
     case SDL_KEYDOWN:
         Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
-                         (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0});
+                         (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0,
+                         ToLetter(event.key.keysym.sym)});
         break;
     case SDL_TEXTINPUT:
         Input::Type(event.text.text);

@@ -16,6 +16,7 @@
 #include "game/core/providers/TestStore.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -74,13 +75,14 @@ void GameBoot::OnAwake() {
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
     if (const char* ends = std::getenv("LANECREST_STORE"); ends && !TestStore::Use(ends))
         engine::LogError("LANECREST_STORE can't be ", ends);
+    Makers::areShown = std::getenv("LANECREST_MAKERS") != nullptr;
     BattleWindow::offersAllEquipment = std::getenv("LANECREST_ALL_EQUIPMENT") != nullptr;
     const std::filesystem::path& data = engine::Assets::WritableFolder();
     folder.emplace(data / "game.lock");
     if (folder->IsTaken()) return GiveWay();
     engine::RemoveUnfinished(data);
     GameLog::SetFile(data / "log.txt");
-    GameLog::filterLogType = debugLog ? ELogType::Log : ELogType::Error;
+    GameLog::filterLogType = debugLog || Makers::areShown ? ELogType::Log : ELogType::Error;
     WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(data / "settings.json");
     GameResManager::UseDownloadedArt();

@@ -16,7 +16,7 @@ const std::vector<std::string> kRooms = {
     "common/records", "common/tables", "common/lane", "common/wire", "common/rules",
     "game/core", "game/net", "game/data", "game/api", "game/simulation", "game/ui", "game/play",
     "game/lobby", "game/shop", "game/equipment", "game/social", "game/events", "game/rewards",
-    "game/match",
+    "game/match", "game/makers",
     "game/boot",
     "server/store", "server/rules", "server/core", "server/sparring",
     "server/net",

@@ -59,7 +59,7 @@ namespace game {
     WINDOW(BuyPinDuration, Popup, "Popup/BuyPinDuration", "购买瓶子时间界面") \
     WINDOW(SeasonReward, Popup, "Popup/SeasonReward", "赛季奖励界面") \
     WINDOW(SevenRewardPopup, Popup, "Popup/SevenRewardPopup", "七日奖励看广告加倍弹窗界面") \
-    WINDOW(Log, Page, "Log", "日志界面") \
+    WINDOW(Log, Popup, "Log", "日志界面") \
     WINDOW(Toturial, Page, "Toturial", "新手教程界面") \
     WINDOW(License, Popup, "Popup/License", "许可协议界面") \
     WINDOW(OpenCardPopup, Popup, "Popup/OpenCardPopup", "选择开卡方式界面") \

@@ -5,6 +5,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
+#include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -13,6 +14,7 @@
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
+#include "game/ui/framework/widgets/UIHoldTrigger.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -25,7 +27,7 @@ REGISTER_COMPONENT(UIManager)
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
       bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards"),
-      achievements(this, "achievements") {}
+      achievements(this, "achievements"), logTrigger(this, "logTrigger", Optional) {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -46,6 +48,13 @@ void UIManager::OnCreate() {
     ForgetVisits();
     CanvasInput::backPressed.Connect(this, &UIManager::OnBack);
     boxClosed = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &UIManager::OpenNextBox);
+    if (!logTrigger) return;
+    logTrigger->onHold.Connect(this, &UIManager::OnClickLog);
+    logTrigger->Owner().SetActive(Makers::areShown);
+}
+
+void UIManager::OnClickLog() {
+    if (!GetPopupWindow(EWindow::Log)) ShowPopupWindow(EWindow::Log);
 }
 
 Object& UIManager::WindowRoot() { return *normalRoot; }

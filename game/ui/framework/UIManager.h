@@ -18,6 +18,7 @@ class BubblePopupWindow;
 class IRequest;
 class RewardPanel;
 class TipView;
+class UIHoldTrigger;
 class WaitPanel;
 
 class UIManager final : public StackWindowController {
@@ -107,6 +108,7 @@ private:
     void GoToShop(CurrencyType currency);
     void OnBack();
     void OpenNextBox();
+    void OnClickLog();
 
     Part<> normalRoot, popupRoot, popupMask;
     Part<BubbleLayer> bubbles;
@@ -114,7 +116,8 @@ private:
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
     Part<AchievementPopupView> achievements;
-    WindowList popupWindows; // in the order in which they were opened
+    Part<UIHoldTrigger> logTrigger; // for makers
+    WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
     std::deque<CommonPopupWindowData> messages; // that wait
     std::deque<BoxItem> boxes;

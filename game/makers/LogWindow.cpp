@@ -1,0 +1,77 @@
+// The newest lines of the log, as they were when it was opened, and the way to the other tools of makers.
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/Layout.h"
+#include "game/core/log/GameLog.h"
+#include "game/ui/framework/WindowBase.h"
+
+#include <deque>
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+constexpr std::size_t MAX_LOG_ITEM_COUNT = 100;
+constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500; // characters; one text with all of them would be slow
+}
+
+class LogWindow final : public WindowBase {
+public:
+    static std::vector<std::string> Sample() {
+        std::vector<std::string> lines;
+        for (int i = 0; i < 60; i++)
+            lines.push_back(Concat("762:1:2024/03/05|14:07:09 [State] Push <state> ", i,
+                                   i % 4 ? "" : " of several, which takes two lines to say"));
+        return lines;
+    }
+    void OnUpdate() override {
+        if (std::ranges::any_of(Input::Keys(), [](const KeyPress& press) { return press.letter == 'q'; }))
+            GameLog::Log("this is a test log");
+    }
+
+private:
+    void OnEnterBegin(const std::any& opened) override {
+        GameLog::isError = false;
+        if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
+            logList.assign(sample->begin(), sample->end());
+        GetContent();
+        const std::vector<std::string> texts = Pack();
+        const Object& shown = lines->Content()->Owner();
+        while (shown.Children().size() < texts.size())
+            if (!Instantiate("Cell/LogItem", &lines->Content()->Owner())) return;
+        for (std::size_t i = 0; i < shown.Children().size(); i++) {
+            Object& item = *shown.Children()[i];
+            item.SetActive(i < texts.size());
+            if (i < texts.size()) item.Need<Text>().SetText(texts[i]);
+        }
+    }
+    void OnEnterEnd(const std::any&) override { lines->SetPosition({0, 0}); } // to the newest
+
+    void GetContent() {
+        for (std::string& line : GameLog::GetLogContent()) logList.push_back(std::move(line));
+        while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
+    }
+
+    std::vector<std::string> Pack() const {
+        std::vector<std::string> texts;
+        std::string text;
+        std::size_t length = 0;
+        for (const std::string& line : logList) {
+            text += line + "\n";
+            length += ToUtf16(line).size();
+            if (length <= LOG_LENGTH_PER_ITEM) continue;
+            texts.push_back(std::exchange(text, {}));
+            length = 0;
+        }
+        if (!text.empty()) texts.push_back(std::move(text));
+        return texts;
+    }
+
+    std::deque<std::string> logList; // the oldest first
+    Part<ScrollView> lines{this, "lines"};
+};
+REGISTER_WINDOW(Log, LogWindow)
+
+}

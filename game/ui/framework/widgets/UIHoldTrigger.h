@@ -1,0 +1,30 @@
+// Opens something for those who know that they must hold it. It flashes while an error waits to be read.
+#pragma once
+#include "engine/canvas/TouchTarget.h"
+
+namespace engine {
+class Image;
+}
+
+namespace game {
+
+class UIHoldTrigger final : public engine::TouchTarget {
+public:
+    engine::Event<> onHold; // after two seconds, once for each press
+
+    COMPONENT_FIELDS()
+    void OnPress(const engine::CanvasTouch&) override;
+    void OnRelease(const engine::CanvasTouch&) override { holdDown = false; }
+    void OnUpdate() override;
+    void OnDisable() override { holdDown = false; }
+
+private:
+    void ShowAlert();
+    void HideAlert();
+
+    engine::Handle<engine::Image> buttonImage;
+    bool holdDown = false, showAlert = false;
+    double holdTime = 0; // when it was pressed
+};
+
+}
