@@ -54,9 +54,10 @@ void TokenBoxItem::RefreshItem(int boxId) {
         imgChest->SetSprite(GameResManager::GetChestIcon(box->resource));
         txtBoxDesc->SetKey(box->description);
     }
-    const bool isReady = Pass().IsCanAward(TokenAwardType::Box, boxId);
-    btnAward->SetInteractable(isReady);
-    ApplyStyle(Owner(), isReady ? "pass-chest-ready" : "pass-chest-locked");
+    constexpr const char* kStyles[] = {"pass-chest-locked", "pass-chest-ready", "pass-chest-taken"};
+    const TokenAwardState state = StateOf(TokenAwardType::Box, boxId);
+    btnAward->SetInteractable(state == TokenAwardState::Doing);
+    ApplyStyle(Owner(), kStyles[int(state)]);
 }
 
 }
