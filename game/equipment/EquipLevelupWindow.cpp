@@ -46,7 +46,7 @@ void OfferCoins() {
         if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
             continue;
         UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
-                                              ShowOption::Data(PackagePopupWindowData{package}));
+                                              ShowOption::Data(PackagePopupWindowData{package, false}));
         return;
     }
     UIManager::Instance().ShowLackCoinPopup();

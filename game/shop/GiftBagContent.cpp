@@ -64,7 +64,7 @@ void GiftBagContent::InitBtns() {
         time->CountDown(bag.time);
     }
     curIndex = std::clamp(curIndex, 0, std::max(int(shown.size()) - 1, 0));
-    ShowNext(curIndex - 1);
+    ShowNext(curIndex);
 }
 
 void GiftBagContent::OnBagsChanged() {
