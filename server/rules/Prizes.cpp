@@ -57,8 +57,10 @@ Prize Tool(const ToolItem& tool) {
 
 int DrawShards(Visit& visit, int quality) {
     std::vector<int> ids;
-    for (const FragmentData& row : visit.tables.GetAllData<FragmentData>())
-        if (!row.isCommon && int(row.equipQuality) == quality) ids.push_back(row.id);
+    for (const FragmentData& row : visit.tables.GetAllData<FragmentData>()) {
+        const auto* ball = row.isCommon ? nullptr : visit.tables.Find<EquipmentData>(row.equipmentId);
+        if (ball && !ball->isPackageBall && int(row.equipQuality) == quality) ids.push_back(row.id);
+    }
     return ids.empty() ? 0 : ids[visit.store.random() % ids.size()];
 }
 

@@ -1,6 +1,7 @@
 #include "tools/src/match/Game.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
@@ -66,6 +67,31 @@ bool AnswerLostConnection(Stage& stage) {
 }
 
 bool IsFound() { return Module<NewMatchPlay>::Instance(); }
+
+// From its card in the lobby to its first match.
+bool EnterCup(Stage& stage) {
+    constexpr int kCup = 2; // its card
+    if (!RefuseOffers(stage)) return false;
+    for (int card = 0; card < kCup; card++)
+        if (!Press(stage, "right")) return false;
+    stage.Run(1);
+    const Object* cards =
+        &Shown(EWindow::MainPage)->Owner().FindDeep("modes")->Need<ScrollView>().Content()->Owner();
+    stage.Tap(*cards->Children()[kCup]->FindDeep("play"));
+    if (!Press(stage, "start")) return false;
+    stage.Run(1);
+    stage.TakePicture("search");
+    return stage.RunUntil(IsFound, 40);
+}
+
+// What the match has changed, and on to the next one if it was won.
+bool GoOnInCup(Stage& stage) {
+    if (!Press(stage, "confirm") || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20))
+        return false;
+    stage.Run(2);
+    stage.TakePicture("cup");
+    return true;
+}
 
 // Again, when a search has failed.
 bool Search(Stage& stage, GameSide& seen) {
@@ -166,7 +192,9 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)
              : options.meeting == Meeting::Club  ? ChallengeInClub(stage, table, side)
+             : options.meeting == Meeting::Cup   ? EnterCup(stage)
                                                  : Search(stage, mine)) &&
+        (options.meeting != Meeting::Cup || GoOnInCup(stage)) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
         (!options.again ||
          play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage, mine)))))

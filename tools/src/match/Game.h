@@ -11,6 +11,7 @@ enum class Meeting {
     Search,
     Friends,      // they become friends, and the first one challenges the other
     Club,         // they are in one, greet each other there, and the first one challenges the other
+    Cup,          // both play for one
     PartnerAgain, // a sparring partner, who then becomes a friend and is challenged
 };
 

@@ -18,13 +18,15 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club] [--again] [--size "
+    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup] [--again] "
+    "[--size "
     "1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
-    "first, and one\nchallenges the other. With --club, they are in one and meet there.\n"
+    "first, and one\nchallenges the other. With --club, they are in one and meet there. With --cup, they "
+    "play for one.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
     "game\n(quit). WHEN: search, aim, release, roll or watch. With --again, a second match "
     "follows.\n";
@@ -113,7 +115,8 @@ SharedTable* SharedTable::Share() {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
-    bool cuts = false, isAlone = false, asFriends = false, inClub = false, again = false, valid = count > 1;
+    bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, again = false,
+         valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -126,6 +129,8 @@ int main(int count, char** words) try {
             asFriends = true;
         else if (word == "--club")
             inClub = true;
+        else if (word == "--cup")
+            inCup = true;
         else if (word == "--again")
             again = true;
         else if (word == "--size" && ++i < count)
@@ -138,6 +143,7 @@ int main(int count, char** words) try {
         return 2;
     }
     const Meeting meeting = inClub       ? Meeting::Club
+                            : inCup      ? Meeting::Cup
                             : !asFriends ? Meeting::Search
                             : isAlone    ? Meeting::PartnerAgain
                                          : Meeting::Friends;
