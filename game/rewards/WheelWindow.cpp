@@ -5,7 +5,7 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/rewards/WheelTableView.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/openings/WheelWindowData.h"
 
@@ -39,7 +39,8 @@ public:
     }
 
     void OnBack() override {
-        if (IsInteractable()) WindowBase::OnBack(); // else it turns
+        const bool isSpinning = !IsInteractable() || UIManager::Instance().loadingShow();
+        if (!isSpinning) WindowBase::OnBack();
     }
 
 private:

@@ -10,9 +10,12 @@ using namespace game;
 
 namespace {
 
-// The lobby shows it by itself once there are videos.
-constexpr Look kDay[] = {
-    {"reward", "bonus-double"}, {"watch"}, {"rewards", "bonus-day"}, {"=free_open", "bonus"}};
+constexpr Look kDay[] = {{"bonus"},
+                         {"=bonus_seven_days", "bonus-days"},
+                         {"reward", "bonus-double"},
+                         {"watch"},
+                         {"rewards", "bonus-day"},
+                         {"=free_open", "bonus"}};
 // Five videos fill the chest; the first was today's.
 constexpr Look kGifts[] = {
     {"FreeReward/reward", "bonus-gift"},
@@ -44,13 +47,18 @@ constexpr Look kWheels[] = {
 }
 
 bool SeeRewards(Stage& stage) {
-    const engine::Object* tabs = FindSeen("tabs");
-    if (!tabs) return false;
-    stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::LobbyPlay)]);
+    const auto go = [&stage](ELobbyPage page) {
+        const engine::Object* tabs = FindSeen("tabs");
+        if (tabs) stage.Tap(*tabs->Children()[std::size_t(page)]);
+        return tabs && RefuseOffers(stage);
+    };
+    if (!go(ELobbyPage::LobbyPlay)) return false;
     TestVideos::Use();
-    stage.Run(4);
+    stage.Run(3);
+    // The wheel opens when the player comes back to the lobby.
     const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
-                         LookAt(stage, kLeave) && RefuseOffers(stage) && LookAt(stage, kWheels);
+                         LookAt(stage, kLeave) && RefuseOffers(stage) && go(ELobbyPage::Shop) &&
+                         go(ELobbyPage::LobbyPlay) && LookAt(stage, kWheels);
     TestVideos::End();
     return hasSeen;
 }
