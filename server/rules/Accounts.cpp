@@ -133,7 +133,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (profile.lastDay != DayOf(visit.now)) {
         profile.signInDays++;
         profile.videosWatched = 0;
-        if (profile.lastDay && SeasonOf(profile.lastDay * kDay) < SeasonOf(visit.now))
+        if (profile.lastDay && SeasonOf(visit, profile.lastDay * kDay) < SeasonOf(visit))
             SendLetter(visit, visit.me, Letter::Season);
     }
     profile.lastDay = DayOf(visit.now);
@@ -196,7 +196,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .isUnlockSystemWork = true,
                 .tag = int(ETagType::Newtag),
                 .eloSceneList = HallsOf(visit, visit.me),
-                .eloSeason = SeasonOf(visit.now),
+                .eloSeason = SeasonOf(visit),
                 .userEloLevel = LadderLevel(visit, visit.me),
             }};
 }

@@ -36,7 +36,7 @@ int PlaceOf(Visit& visit, ClubId club, int season) {
 
 RankData ClubRanking(Visit& visit) {
     constexpr std::int64_t kShown = 100, kOnPodium = 3;
-    const int season = SeasonOf(visit.now);
+    const int season = SeasonOf(visit);
     const auto describe = [&](ClubId club, int of) {
         PlayerRankData entry{.rankPos = PlaceOf(visit, club, of),
                              .clubInfo = DescribeClub(visit, club),
@@ -53,7 +53,7 @@ RankData ClubRanking(Visit& visit) {
         return entries;
     };
     RankData ranking{.type = ERankType::Club,
-                     .timeRemain = SeasonLeft(visit.now),
+                     .timeRemain = SeasonLeft(visit),
                      .rankList = best(season, kShown),
                      .lastTopThreeList = best(season - 1, kOnPodium),
                      .awardStatus = ClubAwardStatus(visit)};
@@ -63,7 +63,7 @@ RankData ClubRanking(Visit& visit) {
 
 // Last season's counts until there is a better one.
 int RankOf(Visit& visit, ClubId club) {
-    const int season = SeasonOf(visit.now);
+    const int season = SeasonOf(visit);
     return std::min(RankIn(visit, club, season), RankIn(visit, club, season - 1));
 }
 
@@ -76,7 +76,7 @@ const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
 void Earn(Visit& visit, PlayerId player, int points) {
     Membership& member = visit.Of<Membership>(player);
     if (!ClubOf(visit, player) || member.isSparring) return;
-    const int season = SeasonOf(visit.now);
+    const int season = SeasonOf(visit);
     if (member.earned.season != season || member.earned.club != member.club) {
         if (member.earned.season != season) member.earnedBefore = member.earned;
         member.earned = {season, member.club, 0};
@@ -106,7 +106,7 @@ namespace {
 
 const ClubBuffData* AwardOf(Visit& visit) {
     const Membership& mine = visit.Mine<Membership>();
-    const int last = SeasonOf(visit.now) - 1;
+    const int last = SeasonOf(visit) - 1;
     for (const ClubSeason& earned : {mine.earned, mine.earnedBefore}) {
         if (earned.season != last || earned.points == 0 || !PointsOf(visit, earned.club, last)) continue;
         const auto& rows = visit.tables.GetAllData<ClubBuffData>();
@@ -119,12 +119,12 @@ const ClubBuffData* AwardOf(Visit& visit) {
 }
 
 int ClubAwardStatus(Visit& visit) {
-    return visit.Mine<Membership>().rewardedSeason != SeasonOf(visit.now) - 1 && AwardOf(visit);
+    return visit.Mine<Membership>().rewardedSeason != SeasonOf(visit) - 1 && AwardOf(visit);
 }
 
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     int& rewarded = visit.Mine<Membership>().rewardedSeason;
-    const int last = SeasonOf(visit.now) - 1;
+    const int last = SeasonOf(visit) - 1;
     if (rewarded == last) return {EErrorCode::ClubAwardRepeat};
     const ClubBuffData* award = AwardOf(visit);
     if (!award) return {EErrorCode::ClubCantGetAward};

@@ -52,7 +52,7 @@ template <class T> T Describe(Visit& visit, ClubId id) {
     info.conditionNone = !club.asksFirst && club.leastRating == 0;
     info.conditionVerify = club.asksFirst;
     info.conditionEloScore = club.leastRating;
-    info.clubIntegral = PointsOf(visit, id, SeasonOf(visit.now));
+    info.clubIntegral = PointsOf(visit, id, SeasonOf(visit));
     if (const ClubBuffData* bonus = BonusOf(visit, id)) info.buffLevel = bonus->buffLevel;
     return info;
 }
@@ -118,7 +118,7 @@ ClubDetail MyClub(Visit& visit) {
     for (const ClubSeat& seat : club.members) {
         const PlayerInfo info = InfoOf(visit, seat.player);
         const ClubSeason& earned = visit.Of<Membership>(seat.player).earned;
-        const bool counts = earned.season == SeasonOf(visit.now) && earned.club == mine.club;
+        const bool counts = earned.season == SeasonOf(visit) && earned.club == mine.club;
         detail.membersList.push_back({.userId = info.userId,
                                       .name = info.GetDisplayName(),
                                       .facebookId = info.facebookId,

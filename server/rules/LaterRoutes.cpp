@@ -32,7 +32,7 @@ ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
     std::vector<RankData> rankings;
     for (auto type : {ERankType::Ladder, ERankType::NormalTournament})
         rankings.push_back({.type = type,
-                            .timeRemain = SeasonLeft(visit.now),
+                            .timeRemain = SeasonLeft(visit),
                             .selfData = PlayerRankData{.rankPos = -1,
                                                        .playerInfo = InfoOf(visit, visit.me),
                                                        .level = LadderLevel(visit, visit.me)}});

@@ -232,7 +232,7 @@ ServerMsg<GetLuckyRewardResponse> TakeCash(Visit& visit, const GetLuckyRewardReq
 }
 
 ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
-    return {.data = SeasonInfoResponse{SeasonLeft(visit.now)}};
+    return {.data = SeasonInfoResponse{SeasonLeft(visit)}};
 }
 
 }

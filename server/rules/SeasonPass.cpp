@@ -27,7 +27,7 @@ struct SeasonPassState {
 };
 
 PassSeason& ThisSeason(Visit& visit, PlayerId player) {
-    return visit.Of<SeasonPassState>(player).seasons[std::to_string(SeasonOf(visit.now))];
+    return visit.Of<SeasonPassState>(player).seasons[std::to_string(SeasonOf(visit))];
 }
 
 int FinishedLevels(const Visit& visit, int points) {
@@ -90,8 +90,8 @@ void BuySeasonPass(Visit& visit) { ThisSeason(visit, visit.me).isBought = true; 
 
 TokenInfo SeasonPassOf(Visit& visit) {
     return {.tokenVitality = ThisSeason(visit, visit.me).points,
-            .tokenSeasonTime = float(SeasonLeft(visit.now)),
-            .tokenSeasonId = SeasonOf(visit.now)};
+            .tokenSeasonTime = float(SeasonLeft(visit)),
+            .tokenSeasonId = SeasonOf(visit)};
 }
 
 Routes SeasonPassRoutes() {

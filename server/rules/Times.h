@@ -1,11 +1,12 @@
 // Days and seasons, the same for all players. Seconds are since 1970.
 #pragma once
+#include "server/store/Visit.h"
+
 #include <algorithm>
-#include <cstdint>
 
 namespace game::server {
 
-constexpr std::int64_t kDay = 24 * 3600, kSeason = 28 * kDay;
+constexpr std::int64_t kDay = 24 * 3600;
 
 constexpr std::int64_t DayOf(std::int64_t now) { return now / kDay; }
 // Whether another day has begun since the noted one. What a wrong clock has noted ahead becomes today.
@@ -14,7 +15,16 @@ constexpr bool IsOver(std::int64_t& day, std::int64_t now) {
     return day < DayOf(now);
 }
 constexpr std::int64_t DayLeft(std::int64_t now) { return kDay - now % kDay; }
-constexpr int SeasonOf(std::int64_t now) { return std::max(1, int(now / kSeason) - 730); } // 1: January 2026
-constexpr std::int64_t SeasonLeft(std::int64_t now) { return kSeason - now % kSeason; }
+
+constexpr std::int64_t kFirstSeason = 731 * 28 * kDay; // in January 2026
+
+inline std::int64_t SeasonLength(const Visit& visit) { return visit.store.world.seasonLength; }
+inline int SeasonOf(const Visit& visit, std::int64_t at) { // from 1
+    return int(std::max<std::int64_t>(1, 1 + (at - kFirstSeason) / SeasonLength(visit)));
+}
+inline int SeasonOf(const Visit& visit) { return SeasonOf(visit, visit.now); }
+inline std::int64_t SeasonLeft(const Visit& visit) {
+    return SeasonLength(visit) - (visit.now - kFirstSeason) % SeasonLength(visit);
+}
 
 }

@@ -17,9 +17,10 @@ struct ServerWorld {
     std::function<double()> now = SteadyNow; // seconds since 1970
     std::uint64_t seed = std::random_device()();
     Durability durability = Durability::PowerCut;
-    std::string newestVersion; // of the game, which older ones must fetch; empty: any will do
-    std::string closedNotice;  // why nobody can play now; empty: they can
-    std::string news;          // for everybody who signs in
+    std::int64_t seasonLength = 28 * 24 * 3600;
+    std::string newestVersion;     // of the game, which older ones must fetch; empty: any will do
+    std::string closedNotice;      // why nobody can play now; empty: they can
+    std::string news;              // for everybody who signs in
     std::optional<Mail> mail = {}; // for all players, once
     // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
     // them, so only makers' runs may.

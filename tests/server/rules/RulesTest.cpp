@@ -109,7 +109,7 @@ TEST_F(RulesTest, MailToAllComesOnceToEach) {
 
 TEST_F(RulesTest, ANewSeasonIsToldOnce) {
     const std::string season = "A new season has begun";
-    now += SeasonLeft(std::int64_t(now)) - 1;
+    now += double(SeasonLeft(Visit(servers->store, {})) - 1);
     SignIn(client);
     EXPECT_THAT(Titles(client), Not(Contains(season)));
     for (int i = 0; i < 3; i++, now += kDay) SignIn(client);

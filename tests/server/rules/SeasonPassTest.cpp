@@ -92,13 +92,13 @@ TEST_F(SeasonPassTest, BeginsAnewWithEachSeason) {
     Change(BuySeasonPass);
     ASSERT_EQ(Take({{kPaid, 1}}).status, EErrorCode::None);
     const TokenRefreshResponse before = Pass();
-    now += double(kSeason);
+    now += double(servers->store.world.seasonLength);
     const TokenRefreshResponse next = Pass();
     EXPECT_EQ(next.tokenInfo->tokenSeasonId, before.tokenInfo->tokenSeasonId + 1);
     EXPECT_EQ(next.tokenInfo->tokenVitality, 0);
     EXPECT_FALSE(next.tokenBuy);
     EXPECT_THAT(next.tokenAwards, IsEmpty());
-    now -= double(kSeason);
+    now -= double(servers->store.world.seasonLength);
     EXPECT_EQ(Pass().tokenInfo->tokenVitality, 300);
     EXPECT_TRUE(Pass().tokenBuy);
     EXPECT_EQ(Take({{kPaid, 1}}).status, EErrorCode::RepeatGetReward);

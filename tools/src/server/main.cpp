@@ -1,6 +1,7 @@
-// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE]: both servers
-// for several machines. Prints the address that LANECREST_SERVER takes. Games older than the newest one are
-// asked to update; while it is closed, all are told why. FILE holds a mail to everybody, which is sent once:
+// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE] [--season TIME]:
+// both servers for several machines. Prints the address that LANECREST_SERVER takes. Games older than the newest
+// one are asked to update; while it is closed, all are told why. TIME is how long a season lasts: 10m, 6h or 28d.
+// FILE holds a mail to everybody, which is sent once:
 // {"title": "Sorry!", "content": "We were away.", "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
@@ -13,6 +14,19 @@
 #include <csignal>
 #include <iostream>
 #include <thread>
+
+namespace {
+
+std::optional<std::int64_t> ReadTime(std::string_view text) {
+    constexpr std::pair<char, int> units[] = {{'m', 60}, {'h', 3600}, {'d', 24 * 3600}};
+    for (const auto& [unit, seconds] : units)
+        if (text.ends_with(unit))
+            if (const auto number = engine::ParseNumber<std::uint16_t>(text.substr(0, text.size() - 1)))
+                return *number ? std::optional(*number * std::int64_t(seconds)) : std::nullopt;
+    return {};
+}
+
+}
 
 int main(int count, char** words) {
     int port = 7421;
@@ -27,6 +41,8 @@ int main(int count, char** words) {
             port = *number;
         } else if (name == "--data" && !value.empty()) {
             world.folder = value;
+        } else if (const auto time = ReadTime(value); name == "--season" && time) {
+            world.seasonLength = *time;
         } else if (name == "--mail" && !value.empty()) {
             const auto content = engine::ReadFile(std::filesystem::path(value));
             world.mail.emplace();
@@ -38,7 +54,7 @@ int main(int count, char** words) {
             *text->second = value;
         } else {
             std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] "
-                         "[--news TEXT] [--mail FILE]\n";
+                         "[--news TEXT] [--mail FILE] [--season TIME]\n";
             return 2;
         }
     }
