@@ -7,6 +7,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Goods.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
@@ -130,11 +131,10 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
 
     Profile& profile = visit.Mine<Profile>();
+    const auto season = WelcomeToSeason(visit);
     if (profile.lastDay != DayOf(visit.now)) {
         profile.signInDays++;
         profile.videosWatched = 0;
-        if (profile.lastDay && SeasonOf(visit, profile.lastDay * kDay) < SeasonOf(visit))
-            SendLetter(visit, visit.me, Letter::Season);
     }
     profile.lastDay = DayOf(visit.now);
     profile.language = request.language;
@@ -159,6 +159,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .facebookId = profile.facebookId,
                 .avatarId = profile.avatarId,
                 .loginDayIndex = profile.signInDays,
+                .seasonRewardInfo = season,
                 .equipBallUuids = equipment.ballsInUse,
                 .equipPinUuid = equipment.pinInUse,
                 .guideTutorial = isDue(ETutorialType::PlayTutorial),
@@ -197,7 +198,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .tag = int(ETagType::Newtag),
                 .eloSceneList = HallsOf(visit, visit.me),
                 .eloSeason = SeasonOf(visit),
-                .userEloLevel = LadderLevel(visit, visit.me),
+                .userEloLevel = LeagueLevel(visit, visit.me),
             }};
 }
 

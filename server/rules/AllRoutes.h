@@ -22,6 +22,7 @@ Routes MatchRoutes();
 Routes PackageRoutes();
 Routes ProfileRoutes();
 Routes PurchaseRoutes();
+Routes RankingRoutes();
 Routes ReportRoutes();
 Routes SeasonPassRoutes();
 Routes SevenDayRoutes();
@@ -33,13 +34,13 @@ Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),  AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
-        ClubRoutes(),     CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),   FunPlayRoutes(),     InvitationRoutes(),     LaterRoutes(),
-        LevelRoutes(),    MailRoutes(),        MatchRoutes(),          PackageRoutes(),
-        ProfileRoutes(),  PurchaseRoutes(),    ReportRoutes(),         SeasonPassRoutes(),
-        SevenDayRoutes(), ShopRoutes(),        SubscriptionRoutes(),   TaskChestRoutes(),
-        TreasureRoutes(), WheelRoutes(),
+        AccountRoutes(),    AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
+        ClubRoutes(),       CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),     FunPlayRoutes(),     InvitationRoutes(),     LaterRoutes(),
+        LevelRoutes(),      MailRoutes(),        MatchRoutes(),          PackageRoutes(),
+        ProfileRoutes(),    PurchaseRoutes(),    RankingRoutes(),        ReportRoutes(),
+        SeasonPassRoutes(), SevenDayRoutes(),    ShopRoutes(),           SubscriptionRoutes(),
+        TaskChestRoutes(),  TreasureRoutes(),    WheelRoutes(),
     };
 }
 

@@ -29,7 +29,7 @@ public:
     void Open() {
         const bool isCash = chest.cashRatio > 0;
         const auto& range = isCash ? chest.cashRange : chest.coinRange;
-        if (range.size() == 2)
+        if (range.size() == 2 && range[1] > 0)
             Add(isCash ? EItemType::Cash : EItemType::Coin, 0, Between(range[0], range[1]));
 
         hasLuck = false;

@@ -3,6 +3,7 @@
 #include "common/tables/EquipmentTables.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Rankings.h"
 #include "server/rules/SeasonPass.h"
 
 namespace game::server {
@@ -11,7 +12,7 @@ namespace {
 
 // Features that follow from what players do add their rule here.
 using Follower = void (*)(Visit& visit, PlayerId player, Deed deed, std::int64_t count);
-constexpr Follower kFollowers[] = {CollectPoints};
+constexpr Follower kFollowers[] = {CollectPoints, CountCup};
 
 int Owned(Visit& visit, PlayerId player, EquipType type) {
     return int(std::ranges::count_if(visit.Of<Equipment>(player).owned, [&](const EquipItem& item) {

@@ -3,11 +3,7 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/PurchaseRecords.h"
-#include "common/records/RankRecords.h"
 #include "server/rules/AllRoutes.h"
-#include "server/rules/Belongings.h"
-#include "server/rules/Clubs.h"
-#include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 
@@ -28,18 +24,6 @@ ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit&, const MatchRequest&) {
     return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
 }
 
-ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {
-    std::vector<RankData> rankings;
-    for (auto type : {ERankType::Ladder, ERankType::NormalTournament})
-        rankings.push_back({.type = type,
-                            .timeRemain = SeasonLeft(visit),
-                            .selfData = PlayerRankData{.rankPos = -1,
-                                                       .playerInfo = InfoOf(visit, visit.me),
-                                                       .level = LadderLevel(visit, visit.me)}});
-    rankings.push_back(ClubRanking(visit));
-    return {.data = std::move(rankings)};
-}
-
 }
 
 Routes LaterRoutes() {
@@ -53,8 +37,6 @@ Routes LaterRoutes() {
         {"BattleRoundThrow", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleGetOpponentThrowData", Kind::Asks, Follow<Refuse<MatchOver>>},
         {"BattleSettleScore", Kind::Asks, Follow<Refuse<MatchOver>>},
-        // social
-        {"RankInfo", Kind::Asks, Follow<Rankings>},
     };
     return routes;
 }

@@ -40,6 +40,9 @@ constexpr Words kLetters[][2] = {
      {"{0}接受了你的邀请", "等{0}升至第二联赛，你就能领取奖励。"}},
     {{"A new season has begun", "Good to see you back. How far will you get this time?"},
      {"新赛季开始了", "欢迎回来！这个赛季你能走多远？"}},
+    {{"The season is over: place {0}!",
+      "You have finished in place {0} of your league. The reward is handed out when you sign in."},
+     {"赛季结束：第{0}名！", "你在联赛中获得第{0}名，奖励会在登录时发放。"}},
 };
 
 void CollectMailsToAll(Visit& visit) {

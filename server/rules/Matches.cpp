@@ -9,6 +9,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
@@ -135,12 +136,14 @@ void Remember(Visit& visit, bool hasWon, int hall, int change) {
 
 void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                   MatchResultResponseData& result) {
+    EndSeason(visit, visit.me);
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     Profile& profile = visit.Mine<Profile>();
     const bool hasEarned = result.win && outcome.isEarned, hasLost = outcome.winner && !result.win;
     const int gain = hasEarned ? hall.winAdd : hasLost ? -std::min(hall.loseCut, profile.eloScore) : 0;
     profile.eloScore += gain;
+    if (outcome.winner) NoteRating(visit, visit.me);
     const int fee = int(plan.fee);
     const int coins = hasEarned ? PrizeOf(visit, 2 * fee) : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
@@ -248,11 +251,7 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     return halls;
 }
 
-int LadderLevel(Visit& visit, PlayerId player) {
-    return int(std::ranges::count_if(visit.tables.GetAllData<EloData>(), [&](const EloData& band) {
-        return band.scoreMin <= visit.Of<Profile>(player).eloScore;
-    }));
-}
+int LadderLevel(Visit& visit, PlayerId player) { return BandOf(visit, visit.Of<Profile>(player).eloScore); }
 
 std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
 

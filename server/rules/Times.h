@@ -23,6 +23,9 @@ inline int SeasonOf(const Visit& visit, std::int64_t at) { // from 1
     return int(std::max<std::int64_t>(1, 1 + (at - kFirstSeason) / SeasonLength(visit)));
 }
 inline int SeasonOf(const Visit& visit) { return SeasonOf(visit, visit.now); }
+inline std::int64_t SeasonBegins(const Visit& visit, int season) {
+    return kFirstSeason + (season - 1) * SeasonLength(visit);
+}
 inline std::int64_t SeasonLeft(const Visit& visit) {
     return SeasonLength(visit) - (visit.now - kFirstSeason) % SeasonLength(visit);
 }

@@ -9,6 +9,7 @@
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringPartner.h"
 
@@ -24,13 +25,28 @@ struct Person {
     const char* country;
 };
 constexpr Person kPeople[] = {
-    {"Mia", "DE"},    {"Lucas", "BR"}, {"Aino", "FI"},   {"Tom", "GB"},   {"Yuki", "JP"},  {"Carla", "ES"},
-    {"Noah", "US"},   {"Priya", "IN"}, {"Emil", "DK"},   {"Sofia", "PT"}, {"Jonas", "AT"}, {"Wei", "CN"},
-    {"Chloe", "FR"},  {"Oskar", "SE"}, {"Minjun", "KR"}, {"Elena", "RO"}, {"Liam", "IE"},  {"Ayla", "TR"},
-    {"Mateo", "AR"},  {"Hana", "CZ"},  {"Piotr", "PL"},  {"Grace", "AU"}, {"Omar", "EG"},  {"Ines", "BE"},
-    {"Dmytro", "UA"}, {"Nora", "NO"},  {"Marco", "IT"},  {"Linh", "VN"},  {"Ethan", "CA"}, {"Zoe", "GR"},
-    {"Thabo", "ZA"},  {"Rosa", "MX"},  {"Jan", "NL"},    {"Amira", "MA"}, {"Felix", "CH"}, {"Putri", "ID"},
+    {"Mia", "DE"},    {"Lucas", "BR"},  {"Aino", "FI"},   {"Tom", "GB"},   {"Yuki", "JP"},   {"Carla", "ES"},
+    {"Noah", "US"},   {"Priya", "IN"},  {"Emil", "DK"},   {"Sofia", "PT"}, {"Jonas", "AT"},  {"Wei", "CN"},
+    {"Chloe", "FR"},  {"Oskar", "SE"},  {"Minjun", "KR"}, {"Elena", "RO"}, {"Liam", "IE"},   {"Ayla", "TR"},
+    {"Mateo", "AR"},  {"Hana", "CZ"},   {"Piotr", "PL"},  {"Grace", "AU"}, {"Omar", "EG"},   {"Ines", "BE"},
+    {"Dmytro", "UA"}, {"Nora", "NO"},   {"Marco", "IT"},  {"Linh", "VN"},  {"Ethan", "CA"},  {"Zoe", "GR"},
+    {"Thabo", "ZA"},  {"Rosa", "MX"},   {"Jan", "NL"},    {"Amira", "MA"}, {"Felix", "CH"},  {"Putri", "ID"},
+    {"Hugo", "FR"},   {"Alma", "SE"},   {"Kofi", "GH"},   {"Marta", "PT"}, {"Diego", "CL"},  {"Sana", "PK"},
+    {"Niko", "FI"},   {"Lea", "CH"},    {"Tariq", "JO"},  {"Vera", "RU"},  {"Andre", "BR"},  {"Kaito", "JP"},
+    {"Ruth", "KE"},   {"Stefan", "AT"}, {"Olivia", "NZ"}, {"Bao", "VN"},   {"Maja", "PL"},   {"Ivan", "BG"},
+    {"Clara", "DE"},  {"Rami", "LB"},   {"Signe", "DK"},  {"Pablo", "ES"}, {"Jisoo", "KR"},  {"Ewan", "GB"},
+    {"Lucia", "IT"},  {"Arjun", "IN"},  {"Freya", "NO"},  {"Milan", "RS"}, {"Camila", "CO"}, {"Theo", "NL"},
+    {"Aylin", "TR"},  {"Mason", "US"},  {"Eszter", "HU"}, {"Juan", "PH"},  {"Tova", "SE"},   {"Bruno", "PT"},
 };
+// Of the last ones, so that nine begin in each league.
+constexpr int kRatings[] = {60,   280,  500,  640,  700,  790,  850,  940,  1040, 1080, 1160, 1250,
+                            1300, 1370, 1460, 1500, 1580, 1690, 1740, 1830, 1920, 2030, 2150, 2250,
+                            2340, 2500, 2700, 3000, 3200, 3480, 3620, 3680, 3720, 3780, 3900, 3980};
+
+int RatingOf(int place) {
+    const int later = place - int(std::size(kPeople) - std::size(kRatings));
+    return later < 0 ? place * kRatingGap : kRatings[later];
+}
 
 struct Partners { // kept with nobody's state
     static constexpr const char* kTopic = "sparring";
@@ -48,7 +64,7 @@ void Introduce(Visit& visit, int place) {
         if (nation.code == person.country) profile.nationId = nation.id;
     profile.hasChosenNation = true;
     profile.avatarId = 1 + place * 7 % 24;
-    profile.eloScore = place * kRatingGap;
+    profile.eloScore = RatingOf(place);
 }
 
 }
@@ -89,6 +105,7 @@ void SparringHall::Step(Servers& servers) {
         servers.match.OnClosed(id);
         return true;
     });
+    engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(servers); });
     engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
     const bool isComing =
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
@@ -118,7 +135,7 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
         if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
         if (known && std::find(last, met.end(), known) != met.end()) continue;
-        const int theirs = known ? visit.Of<Profile>(known).eloScore : place * kRatingGap;
+        const int theirs = known ? visit.Of<Profile>(known).eloScore : RatingOf(place);
         if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
     }
     if (nearest.empty()) return {};
@@ -201,6 +218,23 @@ void SparringHall::MeetFriends(Servers& servers) {
                                  .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club});
         if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
     }
+}
+
+// One at a time, once somebody is about who could see them.
+void SparringHall::FillLeagues(Servers& servers) {
+    Store& store = servers.store;
+    if (companions == int(std::size(kPeople)) || store.lobby.lastSeen.empty()) return;
+    const int place = companions++;
+    const auto known = [&] {
+        const auto players = Visit(store, {}).Mine<Partners>().players;
+        return place < int(players.size()) ? players[std::size_t(place)] : 0;
+    };
+    if (!known()) SignIn(servers, place);
+    Transaction change(store.database);
+    Visit visit(store, {});
+    AddCompanion(visit, known(), RatingOf(place));
+    visit.Save();
+    change.Commit();
 }
 
 // Makes the account, the first time.

@@ -32,6 +32,7 @@ private:
 
     bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
+    void FillLeagues(Servers& servers);
     void MeetFriends(Servers& servers);
     void OpenClub(Servers& servers);
     static bool IsInCompany(Visit& visit, PlayerId player); // of others, in a club
@@ -50,6 +51,7 @@ private:
     double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;
+    int companions = 0; // in the leagues
     bool hasComeBack = false;
 };
 

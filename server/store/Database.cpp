@@ -47,6 +47,13 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE clubmessage (id INTEGER PRIMARY KEY AUTOINCREMENT, club INTEGER NOT NULL,"
     " record TEXT NOT NULL) STRICT;"
     "CREATE INDEX clubmessage_club ON clubmessage (club, id);",
+    // A player's seat in each season: `room` counts the rooms of a league, `points` is the rating, reached `at`.
+    "CREATE TABLE league (player INTEGER, season INTEGER, level INTEGER NOT NULL, room INTEGER NOT NULL,"
+    " points INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, season)) STRICT, WITHOUT ROWID;"
+    "CREATE INDEX league_room ON league (season, level, room);"
+    "CREATE TABLE cups (season INTEGER, player INTEGER, won INTEGER NOT NULL, PRIMARY KEY (season, player))"
+    " STRICT, WITHOUT ROWID;"
+    "CREATE INDEX cups_best ON cups (season, won);",
 };
 
 struct DamagedFile : DatabaseError {
@@ -201,6 +208,16 @@ std::vector<std::string> Database::Texts(const char* sql, Values values) {
     Visit(sql, values, [&](sqlite3_stmt* row) {
         auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, 0));
         found.emplace_back(text ? text : "", std::size_t(sqlite3_column_bytes(row, 0)));
+        return true;
+    });
+    return found;
+}
+
+std::vector<std::vector<std::int64_t>> Database::Rows(const char* sql, Values values) {
+    std::vector<std::vector<std::int64_t>> found;
+    Visit(sql, values, [&](sqlite3_stmt* row) {
+        auto& numbers = found.emplace_back();
+        for (int i = 0; i < sqlite3_column_count(row); i++) numbers.push_back(sqlite3_column_int64(row, i));
         return true;
     });
     return found;

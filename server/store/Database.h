@@ -41,6 +41,8 @@ public:
     std::optional<std::string> Text(const char* sql, Values values = {});
     std::optional<std::int64_t> Number(const char* sql, Values values = {});
     std::vector<std::string> Texts(const char* sql, Values values = {});
+    // All columns, of rows that hold numbers only.
+    std::vector<std::vector<std::int64_t>> Rows(const char* sql, Values values = {});
 
 private:
     struct Closer {

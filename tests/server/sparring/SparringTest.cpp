@@ -132,7 +132,7 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
         }
         return !player.game->MatchId().empty();
     };
-    constexpr int kMany = 30; // fewer partners have got as far
+    constexpr int kMany = 45; // fewer partners have got as far
     int found = 0;
     while (found < kMany && findsPartner(std::to_string(found).c_str(), best.unlock, best.id)) found++;
     EXPECT_THAT(found, AllOf(Gt(0), Lt(kMany)));

@@ -1,0 +1,312 @@
+#include "server/rules/Leagues.h"
+
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Mails.h"
+#include "server/rules/Prizes.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr int kSeats = 10, kMoving = 3; // up, and down
+constexpr int kChests = 110;            // the first of BoxData, minus 1
+
+struct Companions { // kept with nobody's state
+    static constexpr const char* kTopic = "league companions";
+    std::vector<std::vector<PlayerId>> leagues; // lowest first
+    FIELDS(leagues)
+};
+
+struct SeasonResult {
+    int season = 0, place = 0;
+    int level = 0, newLevel = 0;
+    int rating = 0; // at its end
+    FIELDS(season, place, level, newLevel, rating)
+};
+
+struct SeasonState {
+    static constexpr const char* kTopic = "season";
+    int ended = 0;                     // the last one whose result is known
+    int greeted = 0;                   // the last one that the player has been welcomed to
+    std::vector<SeasonResult> waiting; // for the next sign-in
+    std::optional<SeasonRewardInfo> told;
+    int toldIn = 0; // the request
+    std::int64_t toldAt = 0;
+    int seenSeason = 0, seenPlace = 0; // when the player last looked
+    FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace)
+};
+
+struct Seat {
+    int season = 0, level = 0, room = 0;
+};
+
+struct Standing {
+    PlayerId player = 0;
+    std::int64_t points = 0, at = 0;
+};
+
+const std::vector<EloData>& Bands(const Visit& visit) { return visit.tables.GetAllData<EloData>(); }
+int TopLevel(const Visit& visit) { return int(Bands(visit).size()); }
+int LeastOf(const Visit& visit, int level) { return Bands(visit).at(std::size_t(level) - 1).scoreMin; }
+int WidthOf(const Visit& visit, int level) {
+    constexpr int kOfTheBest = 800;
+    return level < TopLevel(visit) ? LeastOf(visit, level + 1) - LeastOf(visit, level) : kOfTheBest;
+}
+
+// The latest up to this season.
+std::optional<Seat> SeatOf(Visit& visit, PlayerId player, int season) {
+    const auto seats =
+        visit.store.database.Rows("SELECT season, level, room FROM league"
+                                  " WHERE player = ? AND season <= ? ORDER BY season DESC LIMIT 1",
+                                  {player, season});
+    if (seats.empty()) return {};
+    return Seat{int(seats[0][0]), int(seats[0][1]), int(seats[0][2])};
+}
+
+// The newest room with a free seat.
+int FreeRoom(Visit& visit, int season, int level) {
+    Database& database = visit.store.database;
+    const int newest =
+        int(database.Number("SELECT max(room) FROM league WHERE season = ? AND level = ?", {season, level})
+                .value());
+    const auto taken = database.Number(
+        "SELECT count(*) FROM league WHERE season = ? AND level = ? AND room = ?", {season, level, newest});
+    return taken < kSeats ? newest : newest + 1;
+}
+
+// ---- sparring partners, as if they played
+
+std::uint32_t Mix(std::uint64_t value) {
+    value = (value ^ value >> 31) * 0x9E3779B97F4A7C15u;
+    value = (value ^ value >> 29) * 0xBF58476D1CE4E5B9u;
+    return std::uint32_t(value >> 32);
+}
+double Chance(std::uint64_t seed) { return Mix(seed) / 4294967296.0; }
+
+// Where they stand after a part of the season follows from that alone.
+int PointsOfCompanion(const Visit& visit, PlayerId player, const Seat& seat, double part) {
+    constexpr int kMatches = 120, kWinOrLoss = 28; // in a season, and points for each
+    const std::uint64_t seed = std::uint64_t(player) * 1'000'003 + std::uint64_t(seat.season) * 97;
+    const double begin = 0.05 + 0.4 * Chance(seed), end = 0.1 + 0.75 * Chance(seed + 1);
+    const int played = int(part * kMatches + Chance(seed + 2));
+    const double way = begin + (end - begin) * played / kMatches;
+    const int luck = int(Mix(seed + 3 + std::uint64_t(played)) % 3) - 1;
+    const int width = WidthOf(visit, seat.level);
+    return LeastOf(visit, seat.level) + std::clamp(int(way * width) + luck * kWinOrLoss, 0, width - 1);
+}
+
+void AddCompanions(Visit& visit, const Seat& seat, std::vector<Standing>& standings) {
+    const auto& leagues = visit.Of<Companions>(0).leagues;
+    if (seat.level > int(leagues.size())) return;
+    const auto& all = leagues[std::size_t(seat.level) - 1];
+    const std::int64_t begins = SeasonBegins(visit, seat.season);
+    const double part = std::min(1.0, double(visit.now - begins) / double(SeasonLength(visit)));
+    for (std::size_t i = 0; i < all.size() && standings.size() < kSeats; i++) {
+        const PlayerId player = all[(i + std::size_t(seat.room)) % all.size()];
+        standings.push_back({player, PointsOfCompanion(visit, player, seat, part), begins});
+    }
+}
+
+// The best first. Of two with the same rating, whoever has reached it earlier.
+std::vector<Standing> StandingsOf(Visit& visit, const Seat& seat) {
+    std::vector<Standing> standings;
+    for (const auto& row : visit.store.database.Rows("SELECT player, points, at FROM league"
+                                                     " WHERE season = ? AND level = ? AND room = ?",
+                                                     {seat.season, seat.level, seat.room}))
+        standings.push_back({row[0], row[1], row[2]});
+    AddCompanions(visit, seat, standings);
+    std::ranges::sort(standings, {},
+                      [](const Standing& each) { return std::tuple(-each.points, each.at, each.player); });
+    return standings;
+}
+
+int PlaceOf(const std::vector<Standing>& standings, PlayerId player) { // 0: none
+    const auto mine = std::ranges::find(standings, player, &Standing::player);
+    return mine == standings.end() ? 0 : int(mine - standings.begin()) + 1;
+}
+
+EPromotionType WayOf(const Visit& visit, int level, int place) {
+    if (place <= kMoving && level < TopLevel(visit)) return EPromotionType::Promote;
+    if (place > kSeats - kMoving && level > 1) return EPromotionType::Demote;
+    return EPromotionType::None;
+}
+
+// ---- what a season brings
+
+// Everybody has the league's coins; the first places have more.
+Prizes PrizesFor(const Visit& visit, int level, int place) {
+    constexpr int kPercent[] = {200, 170, 150, 130, 120, 110};
+    Prizes prizes;
+    for (const LadderRewardData& row : visit.tables.GetAllData<LadderRewardData>())
+        if (row.levelId == level && row.rank.at(0) <= place && place <= row.rank.at(1)) {
+            prizes = PrizesOf(row);
+            break;
+        }
+    for (Prize& prize : prizes)
+        if (prize.type == EItemType::Coin && place <= int(std::size(kPercent)))
+            prize.num = prize.num * kPercent[place - 1] / 100;
+    const auto& rows = visit.tables.GetAllData<EloSeasonRewardData>();
+    const int league = Bands(visit).at(std::size_t(level) - 1).id;
+    if (const auto row = std::ranges::find(rows, league, &EloSeasonRewardData::eloId); row != rows.end())
+        std::ranges::copy(PrizesOf(*row, visit.tables.Global()), std::back_inserter(prizes));
+    prizes.push_back(Prize::Chest(kChests + std::clamp(5 - place, 1, 4)));
+    return prizes;
+}
+
+std::int64_t CoinsFor(const Visit& visit, int level, int place) {
+    std::int64_t coins = 0;
+    for (const Prize& prize : PrizesFor(visit, level, place))
+        if (prize.kind == Prize::Kind::Item && prize.type == EItemType::Coin) coins += prize.num;
+    return coins;
+}
+
+// Coins in one line, whatever they are for.
+void Collect(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
+    for (RewardItem& item : items) {
+        const auto coins = std::ranges::find(all, ERewardItemType::Coin, &RewardItem::type);
+        if (item.type == ERewardItemType::Coin && coins != all.end())
+            coins->num += item.num;
+        else
+            all.push_back(std::move(item));
+    }
+}
+
+}
+
+int BandOf(const Visit& visit, int rating) {
+    const auto reached =
+        std::ranges::count_if(Bands(visit), [&](const EloData& band) { return band.scoreMin <= rating; });
+    return std::max(1, int(reached));
+}
+
+int LeagueLevel(Visit& visit, PlayerId player) {
+    const int season = SeasonOf(visit), band = BandOf(visit, visit.Of<Profile>(player).eloScore);
+    const auto seat = SeatOf(visit, player, season);
+    return seat && seat->season == season ? std::max(seat->level, band) : band;
+}
+
+void EndSeason(Visit& visit, PlayerId player) {
+    const auto seat = SeatOf(visit, player, SeasonOf(visit) - 1);
+    SeasonState& state = visit.Of<SeasonState>(player);
+    if (!seat || seat->season <= state.ended) return;
+    state.ended = seat->season;
+
+    Profile& profile = visit.Of<Profile>(player);
+    SeasonResult result{.season = seat->season,
+                        .place = PlaceOf(StandingsOf(visit, *seat), player),
+                        .level = seat->level,
+                        .newLevel = seat->level,
+                        .rating = profile.eloScore};
+    const EPromotionType way = WayOf(visit, seat->level, result.place);
+    if (way == EPromotionType::Promote) result.newLevel++;
+    if (way == EPromotionType::Demote) result.newLevel--;
+    // The rating goes along: it decides against whom they play.
+    const int least = LeastOf(visit, result.newLevel);
+    const int most = result.newLevel < TopLevel(visit) ? LeastOf(visit, result.newLevel + 1) - 1
+                                                       : std::max(least, profile.eloScore);
+    profile.eloScore = std::clamp(profile.eloScore, least, most);
+    Deeds& career = visit.Of<Deeds>(player);
+    career.bestScore = std::max(career.bestScore, profile.eloScore);
+    SendLetter(visit, player, Letter::SeasonResult, std::to_string(result.place));
+    state.waiting.push_back(result);
+}
+
+void NoteRating(Visit& visit, PlayerId player) {
+    if (IsCompanion(visit, player)) return;
+    const int season = SeasonOf(visit), rating = visit.Of<Profile>(player).eloScore;
+    const int band = BandOf(visit, rating);
+    const auto seat = SeatOf(visit, player, season);
+    Database& database = visit.store.database;
+    if (seat && seat->season == season && band <= seat->level)
+        database.Run("UPDATE league SET points = ?, at = ? WHERE player = ? AND season = ? AND points != ?1",
+                     {rating, visit.now, player, season});
+    else
+        database.Run("INSERT OR REPLACE INTO league VALUES (?, ?, ?, ?, ?, ?)",
+                     {player, season, band, FreeRoom(visit, season, band), rating, visit.now});
+}
+
+RankData LeagueRanking(Visit& visit) {
+    EndSeason(visit, visit.me);
+    const int season = SeasonOf(visit), level = LeagueLevel(visit, visit.me);
+    auto seat = SeatOf(visit, visit.me, season);
+    // Before the first match, players see where they could sit.
+    if (!seat || seat->season != season) seat = {season, level, FreeRoom(visit, season, level)};
+    const std::vector<Standing> standings = StandingsOf(visit, *seat);
+    const auto describe = [&](const Standing& standing, int place) {
+        return PlayerRankData{.rankPos = place,
+                              .playerInfo = InfoOf(visit, standing.player),
+                              .value = int(standing.points),
+                              .promotionType = int(WayOf(visit, level, place)),
+                              .eloCoin = CoinsFor(visit, level, place),
+                              .level = level};
+    };
+    RankData ranking{
+        .type = ERankType::Ladder, .timeRemain = SeasonLeft(visit), .isRiseAble = level < TopLevel(visit)};
+    for (const Standing& standing : standings)
+        ranking.rankList.push_back(describe(standing, int(ranking.rankList.size()) + 1));
+
+    SeasonState& state = visit.Mine<SeasonState>();
+    if (const int place = PlaceOf(standings, visit.me)) {
+        ranking.selfData = ranking.rankList[std::size_t(place) - 1];
+        if (state.seenSeason == season) ranking.selfData->lastRankPos = state.seenPlace;
+        state.seenSeason = season;
+        state.seenPlace = place;
+    } else {
+        ranking.selfData = PlayerRankData{.rankPos = -1,
+                                          .playerInfo = InfoOf(visit, visit.me),
+                                          .value = visit.Mine<Profile>().eloScore,
+                                          .promotionType = int(EPromotionType::None),
+                                          .level = level};
+    }
+    return ranking;
+}
+
+std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit) {
+    constexpr std::int64_t kRepeated = 600; // seconds in which a request may arrive again
+    EndSeason(visit, visit.me);
+    SeasonState& state = visit.Mine<SeasonState>();
+    const Profile& profile = visit.Mine<Profile>();
+    const int season = SeasonOf(visit);
+    if (!state.greeted) state.greeted = profile.lastDay ? SeasonOf(visit, profile.lastDay * kDay) : season;
+    const bool isNew = state.greeted < season;
+    if (state.waiting.empty() && !isNew) {
+        const bool isRepeated =
+            state.toldIn == visit.caller.requestId && visit.now < state.toldAt + kRepeated;
+        return isRepeated ? state.told : std::nullopt;
+    }
+    state.greeted = season;
+
+    const int level = LeagueLevel(visit, visit.me);
+    SeasonRewardInfo info{.seasonEloScore = profile.eloScore, .lastLevel = level, .level = level};
+    if (state.waiting.empty()) SendLetter(visit, visit.me, Letter::Season);
+    for (const SeasonResult& result : std::exchange(state.waiting, {})) {
+        info.seasonEloScore = result.rating;
+        info.lastLevel = result.level;
+        info.level = result.newLevel;
+        info.rankPos = result.place;
+        Given given = Give(visit, PrizesFor(visit, result.level, result.place));
+        Collect(info.rewardList, std::move(given.items));
+        for (BoxItem& chest : given.chests) Collect(info.rewardList, std::move(chest.items));
+    }
+    state.told = info;
+    state.toldIn = visit.caller.requestId;
+    state.toldAt = visit.now;
+    return info;
+}
+
+void AddCompanion(Visit& visit, PlayerId partner, int rating) {
+    if (IsCompanion(visit, partner)) return;
+    auto& leagues = visit.Of<Companions>(0).leagues;
+    leagues.resize(Bands(visit).size());
+    leagues[std::size_t(BandOf(visit, rating)) - 1].push_back(partner);
+}
+
+bool IsCompanion(Visit& visit, PlayerId player) {
+    return std::ranges::any_of(visit.Of<Companions>(0).leagues, [&](const auto& league) {
+        return std::ranges::find(league, player) != league.end();
+    });
+}
+
+}

@@ -1,0 +1,183 @@
+#include "server/rules/Leagues.h"
+
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Times.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class LeaguesTest : public ServerTest {
+protected:
+    LeaguesTest() {
+        Open();
+        GoOn(0);
+    }
+    void GoOn(int seasons) { // to the beginning of one
+        const Visit visit(servers->store, {});
+        now = double(SeasonBegins(visit, SeasonOf(visit) + seasons) + 1);
+    }
+    PlayerId IdOf(const Client& client) { return servers->store.PlayerOf(client.token); }
+    template <class F> void Change(PlayerId player, F&& change) {
+        Visit visit(servers->store, {player});
+        change(visit);
+        visit.Save();
+    }
+    // As matches do.
+    void Reach(PlayerId player, int rating) {
+        now++;
+        Change(player, [&](Visit& visit) {
+            EndSeason(visit, player);
+            visit.Mine<Profile>().eloScore = rating;
+            NoteRating(visit, player);
+        });
+    }
+    RankData Ranking(Client& client, ERankType type = ERankType::Ladder) {
+        const auto all = Ask<std::vector<RankData>>(client, "RankInfo", RequestPlayer{}).data.value();
+        return *std::ranges::find(all, type, &RankData::type);
+    }
+    std::vector<Client> Begin(int count, const std::string& name) {
+        std::vector<Client> clients;
+        for (int i = 0; i < count; i++) SignIn(clients.emplace_back(Client{engine::Concat(name, i)}));
+        return clients;
+    }
+};
+
+TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
+    constexpr int kPier = 2, kLeast = 600, kNext = 1000;
+    std::vector<Client> clients = Begin(10, "player");
+    // The third and the fourth are equal; the fourth got there first.
+    const int ratings[] = {990, 980, 900, 900, 850, 800, 750, 700, 650, 620};
+    Reach(IdOf(clients[3]), ratings[3]);
+    for (std::size_t i = 0; i < clients.size(); i++)
+        if (i != 3) Reach(IdOf(clients[i]), ratings[i]);
+    const RankData board = Ranking(clients[2]);
+    ASSERT_EQ(board.rankList.size(), 10u);
+    EXPECT_EQ(board.selfData->rankPos, 4);
+    EXPECT_EQ(board.selfData->level, kPier);
+    EXPECT_TRUE(board.isRiseAble);
+    EXPECT_GT(board.rankList[0].eloCoin, board.rankList[9].eloCoin);
+
+    GoOn(1);
+    struct Row {
+        int player, place, level;
+    };
+    for (const Row& row : {Row{0, 1, 3}, {3, 3, 3}, {2, 4, 2}, {6, 7, 2}, {7, 8, 1}, {9, 10, 1}}) {
+        SCOPED_TRACE(row.player);
+        Client& client = clients[std::size_t(row.player)];
+        const auto coins = Owned(client).coin;
+        const LoginResponse reply = SignIn(client).data.value();
+        const SeasonRewardInfo& info = reply.seasonRewardInfo.value();
+        EXPECT_EQ(info.rankPos, row.place);
+        EXPECT_EQ(info.lastLevel, kPier);
+        EXPECT_EQ(info.level, row.level);
+        EXPECT_EQ(reply.userEloLevel, row.level);
+        const auto won = std::ranges::find(info.rewardList, ERewardItemType::Coin, &RewardItem::type)->num;
+        EXPECT_EQ(won, board.rankList[std::size_t(row.place) - 1].eloCoin) << "as promised";
+        EXPECT_EQ(reply.coin, coins + won);
+        EXPECT_EQ(reply.eloScore >= kNext, row.level == 3);
+        EXPECT_EQ(reply.eloScore < kLeast, row.level == 1);
+        EXPECT_TRUE(Repeat<LoginResponse>(client, "UserLogin", LoginRequest{.deviceId = client.device})
+                        .data->seasonRewardInfo)
+            << "the answer may have been lost";
+        const LoginResponse again = SignIn(client).data.value();
+        EXPECT_FALSE(again.seasonRewardInfo);
+        EXPECT_EQ(again.coin, reply.coin) << "given once";
+    }
+
+    // One of them plays on; another one stays away, and finds the first season's reward two seasons later.
+    Reach(IdOf(clients[0]), 1300);
+    GoOn(2);
+    EXPECT_EQ(SignIn(clients[0]).data->seasonRewardInfo->lastLevel, 3);
+    const auto late = SignIn(clients[1]).data->seasonRewardInfo.value();
+    EXPECT_EQ(late.rankPos, 2);
+    EXPECT_FALSE(late.rewardList.empty());
+    // Who hasn't played is welcomed, and neither rewarded nor moved.
+    GoOn(1);
+    const auto welcome = SignIn(clients[1]).data->seasonRewardInfo.value();
+    EXPECT_TRUE(welcome.rewardList.empty());
+    EXPECT_EQ(welcome.level, welcome.lastLevel);
+}
+
+TEST_F(LeaguesTest, WhoStaysSignedInLosesNoReward) {
+    Client client = Begin(1, "player")[0];
+    for (int season = 0; season < 2; season++, GoOn(1)) Reach(IdOf(client), 100);
+    const auto promised = Ranking(client).selfData->rankPos;
+    EXPECT_EQ(promised, -1) << "before the first match";
+    const auto coins = Owned(client).coin;
+    const LoginResponse reply = SignIn(client).data.value();
+    EXPECT_GT(reply.coin, coins);
+    const auto& rewards = reply.seasonRewardInfo->rewardList;
+    EXPECT_EQ(std::ranges::count(rewards, ERewardItemType::Coin, &RewardItem::type), 1);
+}
+
+TEST_F(LeaguesTest, RoomsFillUpAndAHigherLeagueOpensAtOnce) {
+    std::vector<Client> clients = Begin(11, "player");
+    for (const Client& client : clients) Reach(IdOf(client), 100);
+    EXPECT_EQ(Ranking(clients[0]).rankList.size(), 10u);
+    EXPECT_EQ(Ranking(clients[10]).rankList.size(), 1u);
+    Reach(IdOf(clients[0]), 610);
+    EXPECT_EQ(Ranking(clients[0]).selfData->level, 2);
+    EXPECT_EQ(Ranking(clients[1]).rankList.size(), 9u);
+    Reach(IdOf(clients[0]), 580);
+    EXPECT_EQ(Ranking(clients[0]).selfData->level, 2) << "until the season ends";
+}
+
+TEST_F(LeaguesTest, TellWhereThePlayerWasLast) {
+    std::vector<Client> clients = Begin(3, "player");
+    for (int i = 0; i < 3; i++) Reach(IdOf(clients[std::size_t(i)]), 100 * (3 - i));
+    EXPECT_EQ(Ranking(clients[2]).selfData->lastRankPos, 0);
+    Reach(IdOf(clients[2]), 500);
+    const PlayerRankData now = Ranking(clients[2]).selfData.value();
+    EXPECT_EQ(std::pair(now.lastRankPos, now.rankPos), std::pair(3, 1));
+}
+
+TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Open(1, &hall);
+    Client client = Begin(1, "player")[0];
+    Ranking(client);
+    for (int i = 0; i < 100; i++) {
+        now += 0.1;
+        hall.Step(*servers);
+    }
+    const auto order = [&] {
+        std::vector<std::string> names;
+        for (const PlayerRankData& row : Ranking(client).rankList) names.push_back(row.playerInfo->name);
+        return names;
+    };
+    for (int rating : {0, 650, 1000, 1400, 1800, 2300, 2900, 3600}) {
+        Reach(IdOf(client), rating);
+        EXPECT_EQ(order().size(), 10u) << rating;
+    }
+    const auto before = order();
+    now += 14 * kDay;
+    EXPECT_THAT(order(), UnorderedElementsAreArray(before));
+    EXPECT_NE(order(), before);
+    EXPECT_FALSE(Ranking(client).isRiseAble);
+}
+
+TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
+    std::vector<Client> clients = Begin(3, "player");
+    for (std::size_t i : {0, 1, 1, 2})
+        Change(IdOf(clients[i]), [&](Visit& visit) { Did(visit, visit.me, Deed::Cup); });
+    const RankData cups = Ranking(clients[2], ERankType::NormalTournament);
+    EXPECT_EQ(cups.rankList.front().playerInfo->userId, std::to_string(IdOf(clients[1])));
+    EXPECT_EQ(cups.selfData->rankPos, 2);
+    GoOn(1);
+    const RankData next = Ranking(clients[2], ERankType::NormalTournament);
+    EXPECT_THAT(next.rankList, IsEmpty());
+    EXPECT_EQ(next.selfData->rankPos, -1);
+    EXPECT_EQ(next.lastTopThreeList.size(), 3u);
+}
+
+}
+
+}
