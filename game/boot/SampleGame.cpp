@@ -50,7 +50,7 @@ SampleGame::SampleGame() {
     Module<GameResManager>::Create();
     Module<MoPubAdManager>::Create();
     RunningModules::Create();
-    Module<GameDataHub>::Instance()->LoadGameData(0);
+    Module<GameDataHub>::Instance()->LoadGameData(1);
     FillKeepers();
     Module<SceneManager>::Instance()->LoadSceneAsync(
         GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive, [](SceneHandle scene) {

@@ -21,6 +21,8 @@ void FillPlayer() {
     user.nationId = 71;
     user.UpdateCurrencies(48250, 1320);
     user.SetEloScore(1480);
+    user.userEloLevel = 4;
+    user.eloSeason = 7;
     user.eloSceneList = {{0, 600, true}, {1, 1000, true}, {2, 1400, true}, {3, 1480, true}};
     Module<TokenManager>::Instance()->Info.tokenVitality = 2300;
     user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));

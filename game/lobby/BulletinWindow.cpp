@@ -5,6 +5,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/lobby/SeasonResult.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/BulletinWindowData.h"
 
@@ -53,15 +54,8 @@ private:
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
-        UIManager& ui = UIManager::Instance();
-        UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
-        if (!user || !GameFramework::IsLoginSuccess) return;
-        if (!user->seasonRewardInfo || !Windows::KindOf(EWindow::SeasonReward).type) {
-            ui.CheckOffers();
-            return;
-        }
-        ui.ShowPopupWindow(EWindow::SeasonReward);
-        user->ClearSeasonReward();
+        if (!Module<UserInfoKeeper>::Instance() || !GameFramework::IsLoginSuccess) return;
+        if (!ShowSeasonResult()) UIManager::Instance().CheckOffers();
     }
 
     Part<Text> title{this, "title"}, content{this, "content"}, sign{this, "sign"};

@@ -6,6 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/lobby/SeasonResult.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -31,7 +32,6 @@ private:
     // that has closed.
     bool ShowBulletin();
     bool GuideShopChest();
-    bool ShowSeasonReward();
     bool ShowEloChange();
     bool ShowPackage();
     bool AskForRating();
@@ -43,7 +43,7 @@ void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
     UIManager& ui = UIManager::Instance();
     if (GuideManager::guiding() || ui.currentPopupWindowCount() > 0) return;
-    ShowBulletin() || GuideShopChest() || ShowSeasonReward() || ShowEloChange() ||
+    ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
         ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||
         ui.CheckLobbyDisplayQuest();
 }
@@ -64,23 +64,6 @@ bool LobbyPage::GuideShopChest() {
     Settings::Save();
     guidedShopChest = true;
     SignalMgr::Raise<EGameEvent::GuideShopChest>();
-    return true;
-}
-
-bool LobbyPage::ShowSeasonReward() {
-    if (!User().seasonRewardInfo) return false;
-    const SeasonRewardInfo& info = *User().seasonRewardInfo;
-    const bool hasRewards = !info.rewardList.empty();
-    const EWindow window = hasRewards ? EWindow::SeasonReward : EWindow::LadderCoinWnd;
-    if (!Windows::KindOf(window).type) return false;
-    ShowOption option;
-    if (!hasRewards) {
-        std::vector<int> levels{info.level - 1};
-        if (info.lastLevel != info.level) levels.push_back(info.lastLevel - 1);
-        option = ShowOption::Data(levels);
-    }
-    UIManager::Instance().ShowPopupWindow(window, std::move(option));
-    User().ClearSeasonReward();
     return true;
 }
 

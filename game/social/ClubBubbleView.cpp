@@ -1,14 +1,13 @@
 #include "game/social/ClubBubbleView.h"
 
 #include "common/tables/RewardTables.h"
-#include "engine/canvas/RectTransform.h"
-#include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
+#include "game/social/RowBubble.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
 
@@ -28,7 +27,7 @@ void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
     ShowButtons();
     const auto isSeen = [](auto& button) { return button->Owner().IsActiveSelf(); };
     if (!isSeen(view) && !isSeen(transfer) && !isSeen(exit)) return;
-    SetPosition(row);
+    PutBesideRow(Owner(), row);
     UIManager::Instance().ShowBubblePopupWindow(*this);
 }
 
@@ -46,23 +45,6 @@ void ClubBubbleView::ShowButtons() {
     show(remove, isAbove);
     show(appoint, isAbove && mine == Preside && member.position == None);
     show(demote, isAbove && mine == Preside && member.position == Manager);
-}
-
-// Above the row or, near the top, below it.
-void ClubBubbleView::SetPosition(Object& row) {
-    constexpr float kGap = 24;
-    RectTransform& bubble = *Owner().rect;
-    ApplyStyle(Owner(), "bubble-above");
-    bubble.Rebuild();
-    const RectTransform& page = *Owner().Parent()->rect;
-    const Rect rows = row.rect->LocalRect();
-    const auto edge = [&](float y) {
-        return Owner().Parent()->ToLocal(row.ToWorld({rows.Center().x, y, 0}));
-    };
-    const float above = edge(rows.Max().y).y + kGap;
-    const bool fits = above + bubble.Size().y <= page.LocalRect().Max().y;
-    if (!fits) ApplyStyle(Owner(), "bubble-below");
-    Owner().SetLocalPosition({0, fits ? above : edge(rows.Min().y).y - kGap, 0});
 }
 
 void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {

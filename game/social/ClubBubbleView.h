@@ -12,7 +12,6 @@ public:
 
 private:
     void ShowButtons();
-    void SetPosition(engine::Object& row);
     void Operate(EClubOperationType operation, const char* done);
     void OnViewPlayer();
     void OnAppoint() { Operate(EClubOperationType::AppointManager, "club_appointment"); }

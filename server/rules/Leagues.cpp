@@ -1,5 +1,6 @@
 #include "server/rules/Leagues.h"
 
+#include "common/rules/SeasonChests.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Mails.h"
@@ -11,7 +12,6 @@ namespace game::server {
 namespace {
 
 constexpr int kSeats = 10, kMoving = 3; // up, and down
-constexpr int kChests = 110;            // the first of BoxData, minus 1
 
 struct Companions { // kept with nobody's state
     static constexpr const char* kTopic = "league companions";
@@ -151,7 +151,7 @@ Prizes PrizesFor(const Visit& visit, int level, int place) {
     const int league = Bands(visit).at(std::size_t(level) - 1).id;
     if (const auto row = std::ranges::find(rows, league, &EloSeasonRewardData::eloId); row != rows.end())
         std::ranges::copy(PrizesOf(*row, visit.tables.Global()), std::back_inserter(prizes));
-    prizes.push_back(Prize::Chest(kChests + std::clamp(5 - place, 1, 4)));
+    prizes.push_back(Prize::Chest(SeasonChest(place)));
     return prizes;
 }
 

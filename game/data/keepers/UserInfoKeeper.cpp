@@ -324,8 +324,9 @@ void UserInfoKeeper::AddEloScore(int number) {
     const int before = BandOf(eloScore);
     SetEloScore(std::max(0, eloScore + number));
     const int change = BandOf(eloScore) - before;
-    userEloLevel += change;
-    if (change > 0) eloChanged = true;
+    if (change <= 0) return; // what is reached stays until the season ends
+    userEloLevel = std::max(userEloLevel, BandOf(eloScore) + 1);
+    eloChanged = true;
 }
 
 void UserInfoKeeper::SetEloScore(int score) {

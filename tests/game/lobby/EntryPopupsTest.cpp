@@ -59,7 +59,8 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
     arriveAgain();
     EXPECT_EQ(Popup(), EWindow::EloChange);
     Back();
-    arriveAgain();
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::LadderTournament);
+    Back();
     EXPECT_EQ(Popup(), EWindow::Rate);
     user.rated = true;
     Back();
@@ -103,11 +104,13 @@ TEST_F(EntryPopupsTest, AFreeChestShowsItselfOnceForEachPlayer) {
 
 TEST_F(EntryPopupsTest, LinksOfTheBulletinLeadThroughTheLobby) {
     Open(EWindow::MainPage);
-    for (const char* place : {"coin", "nowhere", "elo:x", "chest"}) {
+    for (const char* place : {"coin", "nowhere", "chest"}) {
         SignalMgr::Raise<EGameEvent::OnClickLink>(std::string(place));
         Run(1);
     }
     EXPECT_TRUE(Find("pages").Children()[int(ELobbyPage::Shop)]->IsActive());
+    SignalMgr::Raise<EGameEvent::OnClickLink>(std::string("elo:x"));
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::LadderTournament);
 }
 
 TEST_F(EntryPopupsTest, AQuestionIsPaidOnceItIsAnswered) {

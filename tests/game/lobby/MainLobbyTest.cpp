@@ -1,4 +1,5 @@
 #include "common/records/FriendRecords.h"
+#include "common/records/RankRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "game/core/service/Module.h"
@@ -19,6 +20,7 @@ protected:
     MainLobbyTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("RankInfo", std::vector<RankData>());
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Module<UserInfoKeeper>::Instance()->questStatus = -1; // no questions in between
         Open(EWindow::MainPage);

@@ -128,7 +128,7 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
             hall.Step(*servers);
             for (const Frame& frame : std::exchange(sent, {}))
                 players[std::size_t(frame.connection) - 1].game->OnFrame(frame.content);
-            for (Player& each : players) each.game->Step();
+            player.game->Step(); // the others let their matches last
         }
         return !player.game->MatchId().empty();
     };

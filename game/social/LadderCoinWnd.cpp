@@ -1,0 +1,105 @@
+// The leagues side by side. After a season that has moved the player, it leads from the old one to the new
+// one.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/LadderCoinItem.h"
+#include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/Carousel.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+class LadderCoinWnd final : public WindowBase {
+public:
+    static constexpr EWindow kBehind = EWindow::Rank;
+    static std::vector<int> Sample() { return {3}; }
+
+private:
+    // The places of the player's league, and of the one before.
+    void OnEnterBegin(const std::any& data) override {
+        changeLanguage = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &LadderCoinWnd::RefreshTexts);
+        Fill();
+        RefreshTexts();
+        topBar->SetupPlayerInfo();
+        topBar->UpdateAchievementDot();
+        topBar->UpdateMailDot();
+        const auto* levels = OpenedWith<std::vector<int>>(data);
+        if (items.empty()) return;
+        const auto place = [&](std::size_t index) {
+            const int given = levels && index < levels->size() ? (*levels)[index] : 0;
+            return std::clamp(given, 0, int(items.size()) - 1);
+        };
+        const bool hasChanged = levels && levels->size() > 1;
+        SetControl(!hasChanged);
+        Show(place(hasChanged ? 1 : 0));
+        if (hasChanged) change = StartTask(*this, Change(place(1), place(0)));
+    }
+    void OnLeaveBegin() override {
+        change.Stop();
+        changeLanguage.Reset();
+    }
+
+    void Fill() {
+        Object& content = leagues->Owner().Need<ScrollView>().Content()->Owner();
+        DestroyChildren(content);
+        items.clear();
+        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<LadderRewardData>();
+        for (int level = 1;; level++) {
+            const auto row = std::ranges::find(rows, level, &LadderRewardData::levelId);
+            Object* page = row == rows.end() ? nullptr : Instantiate("Cell/LeaguePage", &content);
+            if (!page) break;
+            items.emplace_back(page->Need<LadderCoinItem>());
+            items.back()->SetData(*row);
+        }
+    }
+    void RefreshTexts() {
+        season->SetText(SeasonText(Module<UserInfoKeeper>::Instance()->eloSeason));
+        for (auto& item : items) item->RefreshText();
+    }
+
+    void Show(int place) {
+        leagues->ChangeTo(place, false);
+        items[std::size_t(place)]->SetTipEnabled(true);
+    }
+    Task Change(int from, int to) {
+        constexpr float kPops = 0.3f;
+        co_await Seconds(1);
+        items[std::size_t(from)]->SetTipEnabled(false);
+        co_await Seconds(0.5);
+        leagues->ChangeTo(to);
+        co_await Seconds(2);
+        LadderCoinItem& reached = *items[std::size_t(to)];
+        reached.SetTipEnabled(true);
+        reached.Tip().SetLocalScale({0, 0, 1});
+        Tween::Scale(reached.Tip(), {1, 1, 1}, kPops).SetEase(Ease::OutBack);
+        SetControl(true);
+    }
+    void SetControl(bool isOn) {
+        CanvasGroup::Of(leagues->Owner()).interactable = isOn;
+        for (Button* button : {left.Get(), right.Get()}) button->SetInteractable(isOn);
+    }
+
+    std::vector<Handle<LadderCoinItem>> items;
+    TaskHandle change;
+    Subscription changeLanguage;
+    Part<Carousel> leagues{this, "leagues"};
+    Part<TopBar> topBar{this, "topbar"};
+    Part<Text> season{this, "season"};
+    Part<Button> left{this, "left"}, right{this, "right"};
+};
+REGISTER_WINDOW(LadderCoinWnd, LadderCoinWnd)
+
+}
+
+}

@@ -1,0 +1,64 @@
+#include "game/social/LadderTourItemView.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "engine/scene/Layout.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/play/battle/ScrollViewShape.h"
+#include "game/ui/framework/GameUtil.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(LadderTourItemView)
+
+void LadderTourItemView::SetData(const EloSeasonRewardData& config) {
+    tier = FindRow<EloData>(config.eloId);
+    lane = tier ? FindRow<SceneConfigData>(tier->sceneId) : nullptr;
+    if (!lane) return;
+    miniMap->SetSprite(GameResManager::GetMiniMapTexture(*lane));
+    DestroyChildren(*shapes);
+    ScrollViewShape::ShowShapes(*shapes, lane->id, "Cell/LadderRack");
+    coins->SetText(GameUtil::GetCountString(config.seasonRewardCoin));
+    ShowCards(config);
+    ShowBalls();
+    RefreshTexts();
+}
+
+void LadderTourItemView::RefreshTexts() {
+    if (!lane) return;
+    alley->SetText(LocalizeKey::Get(tier->nameKey));
+    scene->SetText(LocalizeKey::Get(lane->sceneNameKey));
+}
+
+void LadderTourItemView::ShowCards(const EloSeasonRewardData& config) {
+    DestroyChildren(*cards);
+    const bool areShards = GameUtil::GetSystemItemType(ESystemType::Season) != ESystemItemType::Ball;
+    for (std::size_t i = 0; i < std::min(config.rewardQuality.size(), config.rewardNum.size()); i++) {
+        Object* card = Instantiate("Cell/SeasonCard", &*cards);
+        if (!card) return;
+        const int quality = int(config.rewardQuality[i]);
+        card->Find("icon")->Need<Image>().SetSprite(
+            areShards ? GameResManager::GetCommonFragmentSprite(std::max(quality, int(EquipQuality::C)))
+                      : GameResManager::GetQualityCard(quality));
+        card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(config.rewardNum[i]));
+    }
+}
+
+void LadderTourItemView::ShowBalls() {
+    constexpr int kMost = 4;
+    DestroyChildren(*ballRow);
+    int shown = 0;
+    for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
+        if (row.equipType == EquipType::Ball && row.unlockEloId == tier->id && shown < kMost)
+            if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow)) {
+                ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row.id));
+                shown++;
+            }
+    balls->SetActive(shown > 0);
+}
+
+}

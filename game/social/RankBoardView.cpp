@@ -1,0 +1,53 @@
+#include "game/core/util/LocalizeKey.h"
+#include "game/social/RankBoards.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(RankBoardView)
+
+void RankBoardView::OnCreate() {
+    time->ended.Connect(this, [this] { timeOver.Raise(); });
+    list->AddKind<RankItemView>(
+        "Cell/RankRow",
+        [this](RankItemView& row, int index) {
+            row.SetData(shown.type, shown.rankList[std::size_t(index)], false);
+        },
+        [this](RankItemView& row, const PlayerRankData& data) { tapped(data, row.Owner()); });
+    selfRankItemView->tell = [this](const PlayerRankData& data) { tapped(data, selfRankItemView->Owner()); };
+    for (LastTopPlayerItemView* winner : {first.Get(), second.Get(), third.Get()})
+        winner->tell = [this, winner](const PlayerRankData& data) {
+            if (shown.type != ERankType::Club) tapped(data, winner->Owner());
+        };
+}
+
+void RankBoardView::Show(const RankData& ranking, double timeLeft) {
+    shown = ranking;
+    time->CountDown(Countdown(timeLeft));
+    list->Show(int(shown.rankList.size()));
+    empty->SetActive(shown.rankList.empty());
+    own->SetActive(shown.selfData.has_value());
+    if (shown.selfData) selfRankItemView->SetData(shown.type, *shown.selfData, true);
+    award->Owner().SetActive(shown.type == ERankType::Club && shown.awardStatus == 1);
+
+    const auto& best = shown.lastTopThreeList;
+    std::size_t place = 0;
+    for (LastTopPlayerItemView* winner : {first.Get(), second.Get(), third.Get()}) {
+        winner->Owner().SetActive(place < best.size());
+        if (place < best.size()) winner->SetData(shown.type, best[place]);
+        place++;
+    }
+    noWinners->SetActive(best.empty());
+}
+
+void RankBoardView::OnTip() {
+    tipBubble->Owner().GetInChildren<Text>()->SetText(
+        LocalizeKey::Get(shown.type == ERankType::Club     ? "rank_info_tip2"
+                         : shown.type == ERankType::Ladder ? "rank_info_tip"
+                                                           : "rank_info_tip3"));
+    UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
+}
+
+}

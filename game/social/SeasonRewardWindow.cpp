@@ -1,0 +1,188 @@
+// What the last season has brought. The server has given it already.
+#include "common/rules/SeasonChests.h"
+#include "common/tables/RewardTables.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/LadderCoinItem.h"
+#include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+
+class SeasonRewardWindow final : public WindowBase {
+public:
+    static void FillSample() {
+        auto& user = *Module<UserInfoKeeper>::Instance();
+        user.tag = 1;
+        user.seasonRewardInfo = SeasonRewardInfo{
+            .seasonEloScore = 2412,
+            .rewardCoin = 40000,
+            .lastLevel = 4,
+            .rankPos = 2,
+            .level = 4,
+            .rewardList = {{.type = ERewardItemType::Fragment, .itemId = 11, .num = 6},
+                           {.type = ERewardItemType::Fragment, .itemId = 18, .num = 6},
+                           {.type = ERewardItemType::Coin, .num = 16800}},
+        };
+    }
+
+private:
+    bool IsLeague() const { return User().tag == 1; }
+
+    void OnEnterBegin(const std::any&) override {
+        AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);
+        info = User().seasonRewardInfo.value_or(SeasonRewardInfo());
+        changeLanguage =
+            SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
+        isAtNewScore = false;
+        newPanel->SetActive(IsLeague());
+        party->SetActive(IsLeague());
+        oldPanel->SetActive(!IsLeague());
+        ApplyStyle(Owner(), IsLeague() ? "season-league" : "season-score");
+        RefreshTexts();
+        IsLeague() ? ShowLeague() : ShowScore();
+    }
+    void OnEnterEnd(const std::any&) override {
+        if (!IsLeague()) RevealCards();
+    }
+    void OnLeaveBegin() override {
+        changeLanguage.Reset();
+        if (!IsLeague()) UIManager::Instance().CheckOffers();
+    }
+    void OnBack() override { (IsLeague() ? get : ok)->Click(); }
+
+    void RefreshTexts() {
+        // The league's chest names its season, which was the one before this.
+        if (!IsLeague())
+            return season->SetText(LocalizeKey::Get(isAtNewScore ? "season_new" : "profile_last_season"));
+        season->SetText(SeasonText(std::max(1, User().eloSeason - 1)));
+        if (const auto* band = FindRow<EloData>(info.level - 1))
+            league->SetText(LocalizeKey::Get(band->nameKey));
+    }
+
+    // ---- in the league
+
+    void ShowLeague() {
+        static constexpr const char* kCups[] = {"cup_gold", "cup_silver", "cup_bronze"};
+        const bool hasCup = info.rankPos >= 1 && info.rankPos <= int(std::size(kCups));
+        cup->Owner().SetActive(hasCup);
+        if (hasCup) cup->SetSprite(kCups[info.rankPos - 1]);
+        if (const auto* band = FindRow<EloData>(info.level - 1))
+            badge->SetSprite(GameResManager::GetEloIconById(band->id));
+        if (const auto* box = FindRow<BoxData>(SeasonChest(info.rankPos)))
+            chest->SetSprite(GameResManager::GetChestIcon(box->resource + "_large"));
+        ShowRewardLines(rewards->Content()->Owner(), info.rewardList, rewards->Owner().rect->Size().x);
+        Appear();
+    }
+    // The cup drops, then the lines come one by one, and the chest can hardly wait.
+    void Appear() {
+        constexpr float kDrop = 0.4f, kHeight = 700, kLine = 0.12f, kShake = 6;
+        Tween::KillAll(*cup, true);
+        const Vec2 place = cup->Owner().rect->AnchoredPosition();
+        cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kHeight});
+        Tween::Anchored(*cup->Owner().rect, place, kDrop).SetEase(Ease::OutBounce);
+        float delay = kDrop;
+        for (auto& line : rewards->Content()->Owner().Children()) {
+            line->SetLocalScale({0, 0, 1});
+            Tween::Scale(*line, {1, 1, 1}, 2 * kLine).SetDelay(delay += kLine).SetEase(Ease::OutBack);
+        }
+        Tween::KillAll(*chest);
+        chest->Owner().SetLocalRotation(Quat::Euler({0, 0, -kShake}));
+        Tween::Rotate(chest->Owner(), {0, 0, kShake}, 0.12f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    }
+    void OnGet() {
+        Close();
+        if (info.rewardList.empty()) {
+            UIManager::Instance().CheckOffers();
+            return;
+        }
+        chestClosed =
+            SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &SeasonRewardWindow::OnChestClosed);
+        UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
+    }
+    void OnChestClosed() {
+        chestClosed.Reset();
+        UIManager::Instance().CheckOffers();
+    }
+
+    // ---- outside it
+
+    void ShowScore() {
+        first->SetActive(true);
+        second->SetActive(false);
+        const int lastScore = info.seasonEloScore;
+        const auto* band = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(lastScore));
+        if (band) oldLeague->SetText(LocalizeKey::Get(band->nameKey));
+        oldBadge->SetSprite(GameResManager::GetEloIcon(lastScore));
+        before->SetSprite(GameResManager::GetEloIcon(lastScore));
+        now->SetSprite(GameResManager::GetEloIcon(User().eloScore));
+        oldScore->SetText(GameUtil::GetEloScoreString(lastScore));
+        score->SetText(GameUtil::GetEloScoreString(lastScore));
+        coins->SetText(GameUtil::FormatCurrency(info.rewardCoin));
+        Object& content = cards->Content()->Owner();
+        DestroyChildren(content);
+        for (const RewardItem& item : info.rewardList)
+            if (Object* card = Instantiate("Cell/EquipItem", &content)) {
+                card->Need<EquipItemView>().SetNewRewardItem(item);
+                CanvasGroup::Of(*card).alpha = 0;
+            }
+    }
+    void RevealCards() {
+        constexpr float kEach = 0.1f, kFades = 0.3f;
+        float delay = 0;
+        for (auto& card : cards->Content()->Owner().Children()) {
+            Tween::Fade(CanvasGroup::Of(*card), 1, kFades).SetDelay(delay).OnStart([] {
+                AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardItem);
+            });
+            delay += kEach;
+        }
+    }
+    void OnOk() {
+        constexpr float kFades = 0.5f, kWaits = 2, kRolls = 3;
+        if (isAtNewScore) return Close();
+        isAtNewScore = true;
+        RefreshTexts();
+        ApplyStyle(Owner(), "season-begins");
+        first->SetActive(false);
+        second->SetActive(true);
+        CanvasGroup& group = CanvasGroup::Of(*second);
+        group.alpha = 0;
+        Tween::Fade(group, 1, kFades);
+        Tween::KillAll(*score);
+        Tween::Scramble(*score, GameUtil::GetEloScoreString(User().eloScore), kRolls).SetDelay(kWaits);
+    }
+
+    SeasonRewardInfo info;
+    bool isAtNewScore = false;
+    Subscription changeLanguage, chestClosed;
+    Part<> newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"}, first{this, "first"},
+        second{this, "second"};
+    Part<Text> season{this, "season"}, league{this, "league"}, oldLeague{this, "oldLeague"},
+        oldScore{this, "oldScore"}, coins{this, "coins"}, score{this, "score"};
+    Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"}, oldBadge{this, "oldBadge"},
+        before{this, "before"}, now{this, "now"};
+    Part<ScrollView> rewards{this, "rewards"}, cards{this, "cards"};
+    Part<Button> get{this, "get", &SeasonRewardWindow::OnGet}, ok{this, "ok", &SeasonRewardWindow::OnOk};
+};
+REGISTER_WINDOW(SeasonReward, SeasonRewardWindow)
+
+}
+
+}

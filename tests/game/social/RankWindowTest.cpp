@@ -1,0 +1,187 @@
+#include "common/records/RankRecords.h"
+#include "common/records/RewardRecords.h"
+#include "engine/canvas/Text.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/LadderCoinItem.h"
+#include "game/social/RankRows.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+using namespace testing;
+
+namespace game {
+
+namespace {
+
+class RankWindowTest : public GameWindowTest {
+protected:
+    RankWindowTest() { User().tag = 1; }
+    static UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
+
+    RankData League(int own, int before) const {
+        RankData league{.type = ERankType::Ladder, .timeRemain = 5000, .isRiseAble = true};
+        for (int place = 1; place <= 10; place++)
+            league.rankList.push_back(
+                {.rankPos = place,
+                 .playerInfo =
+                     PlayerInfo{.name = Concat("Player ", place),
+                                .userId = place == own ? User().userId : std::to_string(900 + place)},
+                 .promotionType = place <= 3  ? 0
+                                  : place > 7 ? 2
+                                              : 1,
+                 .level = 2});
+        league.selfData =
+            own > 0 ? league.rankList[std::size_t(own) - 1]
+                    : PlayerRankData{.rankPos = -1, .playerInfo = User().GetPlayerInfo(), .level = 2};
+        league.selfData->lastRankPos = before;
+        return league;
+    }
+    void OpenWith(std::vector<RankData> rankings) {
+        ReplyTo("RankInfo", std::move(rankings));
+        Open(EWindow::Rank);
+        Run(0.1);
+    }
+    // The rows of the league from the top down, as they are seen: "1, 2, own, 3".
+    std::vector<std::string> Rows() {
+        std::vector<std::pair<float, std::string>> rows;
+        for (auto* row : Find("leagueBoard/list").AllInChildren<RankNewItemView>())
+            rows.emplace_back(-row->Owner().LocalPosition().y,
+                              row->Owner().FindDeep("name")->Need<Text>().Shown());
+        std::ranges::sort(rows);
+        std::vector<std::string> names;
+        for (auto& row : rows) names.push_back(row.second);
+        return names;
+    }
+    int PlaceOfOwn() {
+        const auto names = Rows();
+        return int(std::ranges::find(names, User().displayName()) - names.begin()) + 1;
+    }
+};
+
+TEST_F(RankWindowTest, TheOwnRowWalksToItsNewPlace) {
+    for (const auto& [now, before] : {std::pair(2, 5), {9, 3}, {4, 40}, {4, 0}, {4, 4}}) {
+        SCOPED_TRACE(now);
+        OpenWith({League(now, before)});
+        EXPECT_EQ(PlaceOfOwn() == now, before == 0 || before == now) << "on its way";
+        Run(1.5);
+        EXPECT_EQ(PlaceOfOwn(), now);
+        auto rows = Rows();
+        rows.erase(rows.begin() + now - 1);
+        EXPECT_THAT(rows, ElementsAre(_, _, _, _, _, _, _, _, _));
+        EXPECT_TRUE(std::ranges::is_sorted(
+            rows, {}, [](const std::string& name) { return name.size() * 100 + std::size_t(name.back()); }));
+        ui->ClearAll();
+    }
+}
+
+TEST_F(RankWindowTest, ANewListEndsTheWalk) {
+    OpenWith({League(2, 9)});
+    Run(0.4);
+    SignalMgr::Raise<EGameEvent::ChangeLanguage>();
+    EXPECT_EQ(PlaceOfOwn(), 2);
+    Run(2);
+    EXPECT_EQ(PlaceOfOwn(), 2);
+}
+
+TEST_F(RankWindowTest, WhoHasNotPlayedIsToldHowToJoin) {
+    OpenWith({League(-1, 0)});
+    EXPECT_EQ(TextOf("ownRow/place"), "-");
+    EXPECT_EQ(TextOf("ownRow/player/rank"), "Play a ladder match to join");
+    EXPECT_EQ(Rows().size(), 10u);
+}
+
+TEST_F(RankWindowTest, ClubsCollectTheirReward) {
+    RankData clubs{.type = ERankType::Club, .timeRemain = 5000, .awardStatus = 1};
+    clubs.selfData = PlayerRankData{.rankPos = 1200, .clubInfo = OtherClubDetail(), .value = 7};
+    OpenWith({League(1, 1), {.type = ERankType::NormalTournament, .timeRemain = 5000}, clubs});
+    Tap(FindText("Cups"));
+    EXPECT_FALSE(IsSeen("award"));
+    EXPECT_TRUE(IsSeen("rankBoard/empty"));
+    Tap(FindText("Clubs"));
+    EXPECT_EQ(TextOf("rankBoard/own/ownRow/place"), "1000+");
+    ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
+    Tap("award");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "You have collected this already.");
+    ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
+    const auto coins = User().coin;
+    Tap("award");
+    Run(0.5);
+    EXPECT_EQ(User().coin, coins + 5);
+    EXPECT_FALSE(IsSeen("award"));
+}
+
+TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
+    SeasonRewardInfo info{.rankPos = 1, .level = 3};
+    info.rewardList = {{.type = ERewardItemType::Fragment, .itemId = 11, .num = 6},
+                       {.type = ERewardItemType::Fragment, .itemId = 18, .num = 4},
+                       {.type = ERewardItemType::Coin, .num = 700}};
+    User().eloSeason = 9;
+    for (int visit = 0; visit < 2; visit++) {
+        User().seasonRewardInfo = info;
+        Open(EWindow::SeasonReward);
+        EXPECT_EQ(TextOf("season"), "Season 8");
+        std::vector<std::string> lines;
+        for (const auto& line : Find("rewards/content").Children())
+            lines.push_back(line->Find("num")->Need<Text>().Shown());
+        EXPECT_THAT(lines, ElementsAre("x4", "x6", "x700"));
+        Run(2);
+        Tap("get");
+        Run(1);
+        EXPECT_TRUE(ui->GetPopupWindow(EWindow::OpenBox));
+        EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
+        ui->ClearAll();
+    }
+}
+
+TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
+    User().tag = 0;
+    User().SetEloScore(1900);
+    User().seasonRewardInfo = SeasonRewardInfo{.seasonEloScore = 2412, .rewardCoin = 40000};
+    Open(EWindow::SeasonReward);
+    EXPECT_EQ(TextOf("oldLeague"), "Crest League");
+    Tap("ok");
+    EXPECT_EQ(TextOf("season"), "New season");
+    Run(6);
+    EXPECT_EQ(TextOf("score"), "1900");
+    Tap("ok");
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
+}
+
+TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
+    const auto marked = [&] {
+        std::vector<std::string> leagues;
+        for (auto* page : Find("leagues").AllInChildren<LadderCoinItem>())
+            if (page->Tip().IsActiveSelf())
+                leagues.push_back(page->Owner().Find("league")->Need<Text>().Shown());
+        return leagues;
+    };
+    const auto open = [&](std::vector<int> levels) {
+        Open(EWindow::LadderCoinWnd, ShowOption::Data(levels));
+    };
+    open({2, 1});
+    EXPECT_THAT(marked(), ElementsAre("Pier League"));
+    Run(1.2);
+    Back(); // in the middle of it
+    Run(4);
+    open({2, 1});
+    Run(4);
+    EXPECT_THAT(marked(), ElementsAre("Pine League"));
+    Back();
+    open({99});
+    EXPECT_EQ(marked().size(), 1u) << "the last one there is";
+}
+
+TEST_F(RankWindowTest, TheWayUpShowsThePlayersLeague) {
+    User().SetEloScore(1000);
+    Open(EWindow::LadderTournament);
+    EXPECT_EQ(TextOf("rating"), "1000");
+    EXPECT_TRUE(FindText("Pine League").IsActive());
+}
+
+}
+
+}
