@@ -6,6 +6,7 @@
 #include "game/api/FunPlayRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/events/FunModes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -45,7 +46,8 @@ public:
         ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
         if (info) (isOpen ? until : opens)->CountDown(Countdown(Keeper().GetFunPlayTime(type)));
         if (!isOpen) return false;
-        const bool isFree = info->freePlayCnt > 0, hasVideo = !isFree && info->watchAdPlayCnt > 0;
+        const bool isFree = info->freePlayCnt > 0;
+        const bool hasVideo = !isFree && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
         play->Owner().SetActive(!hasVideo);
         play->SetInteractable(isFree);
         play->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_enter" : "activity_no_chance");
@@ -119,7 +121,15 @@ private:
     }
     void OnWatched() {
         Request([type = chosen](auto reply) { return NetworkManager::FunPlayWatchAd(type, reply); },
-                &FunPlayChooseModeWindow::OnGranted);
+                &FunPlayChooseModeWindow::OnGranted,
+                {.answer = [this](EErrorCode code) { return OnRefused(code); }});
+    }
+    // It has closed meanwhile, or another device has used them up.
+    bool OnRefused(EErrorCode code) {
+        if (code != EErrorCode::PlayCountLimited) return false;
+        UIManager::Instance().ShowTip(LocalizeKey::Get("activity_no_chance"));
+        Ask();
+        return true;
     }
     void OnGranted() {
         Refresh();
