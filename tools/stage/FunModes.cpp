@@ -5,7 +5,9 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/Carousel.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Offers.h"
 
 #include <cstdio>
 
@@ -41,9 +43,16 @@ bool IsOpen(FunPlayType mode) {
 }
 
 bool ShowCard(Stage& stage) {
-    if (!stage.RunUntil([] { return Shown(EWindow::MainPage); }, kPatience)) return false;
-    stage.Tap(*Shown(EWindow::MainPage)->Owner().FindDeep("left")); // it is the last one
-    stage.Run(kSettled);
+    if (!RefuseOffers(stage) || !stage.RunUntil([] { return Shown(EWindow::MainPage); }, kPatience)) {
+        stage.TakePicture("lost");
+        std::fputs("The lobby wasn't reached.\n", stderr);
+        return false;
+    }
+    const Object& lobby = Shown(EWindow::MainPage)->Owner();
+    if (lobby.FindDeep("modes")->Need<Carousel>().Current() == 0) {
+        stage.Tap(*lobby.FindDeep("left")); // to the last one; who has played it finds it again
+        stage.Run(kSettled);
+    }
     return true;
 }
 

@@ -220,8 +220,9 @@ int main(int count, char** words) try {
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
                             SeeRewards(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
-                            SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && PlayFunModes(stage);
-    return hasArrived && comeBack(kOnce) && SeeEvents(stage) ? 0 : 1;
+                            SeeGoals(stage) && PayForOffers(stage);
+    return hasArrived && comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage) ? 0
+                                                                                                       : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
