@@ -1,5 +1,8 @@
+#include "common/records/MatchRecords.h"
 #include "engine/canvas/Slider.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/openings/TournamentWindowData.h"
@@ -87,6 +90,29 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     Run(0.5);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 500);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchSearch);
+}
+
+TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
+    TestVideos::Use();
+    ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
+    ReplyTo("BattleLeaveMatch", MatchLeaveResponse{});
+    const TournamentInfo saved{.id = 1, .uuid = "run", .stage = EStage::First, .win = true};
+    ReplyTo("MatchResetLastTournament", RestoreTournamentProgressResponse{saved});
+    ReplyTo("MatchGetTournamentInfo", saved);
+    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(
+        {.id = 1, .uuid = "run", .stage = EStage::Second, .canWatchAd = true});
+    const ShowOption result{Windows::KindOf(EWindow::MatchResult).sample()};
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.matchType = EMatchType::Tournament;
+    match.matchResult = MatchResultResponse{};
+    Open(EWindow::MatchResult, result);
+    Run(3);
+    Tap("tourVideo");
+    Run(3);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Tournament);
+    EXPECT_EQ(Stages(), "WN..");
+    EXPECT_EQ(Button(), "Go on");
+    TestVideos::End();
 }
 
 }
