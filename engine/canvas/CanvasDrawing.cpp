@@ -4,6 +4,7 @@
 #include "engine/canvas/Control.h"
 #include "engine/canvas/GlyphPages.h"
 #include "engine/canvas/Graphic.h"
+#include "engine/canvas/ObjectView.h"
 #include "engine/canvas/Painter.h"
 
 namespace engine {
@@ -151,6 +152,7 @@ private:
 }
 
 void Canvas::Record(Batch& batch, Vec2 pixels) {
+    ObjectView::canvasPictures++;
     for (Canvas* canvas : All()) Drawing(batch, *canvas, pixels);
     UpdateGlyphPages(); // drawing may have made some
 }

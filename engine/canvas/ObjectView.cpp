@@ -65,6 +65,7 @@ void ObjectView::OnAwake() {
 void ObjectView::OnEnable() {
     Graphic::OnEnable();
     if (stage) stage->SetActive(true);
+    seenIn = canvasPictures;
     DrawAnew();
 }
 void ObjectView::OnDisable() {
@@ -81,9 +82,10 @@ void ObjectView::OnLateUpdate() {
     if (!stage) return;
     const Vec2 before = camera->textureSize;
     FollowSize();
-    if (!still) return;
+    const bool isSeen = canvasPictures <= seenIn + 1;
+    if (!still) return camera->SetEnabled(isSeen);
     if (camera->textureSize != before) DrawAnew();
-    camera->SetEnabled(drawnFor < kEnough);
+    camera->SetEnabled(isSeen && drawnFor < kEnough);
     if (camera->Picture()) drawnFor += Clock::FrameDelta();
 }
 
@@ -97,6 +99,7 @@ void ObjectView::FollowSize() {
 }
 
 void ObjectView::Draw(Painter& painter) {
+    seenIn = canvasPictures;
     Texture* picture = camera ? camera->Picture() : nullptr;
     if (!picture) return;
     painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);

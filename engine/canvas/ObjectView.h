@@ -1,5 +1,6 @@
 // Shows things of the 3D world inside the canvas. Each view has a stage of its own, far from all scenes: put
-// objects on it, at its centre. The stage is switched off with the view.
+// objects on it, at its centre. The stage is switched off with the view, and not drawn while that is out of
+// sight.
 #pragma once
 #include "engine/canvas/Graphic.h"
 
@@ -25,6 +26,8 @@ public:
     Vec3 eye{0, 0.1f, -0.6f}, target; // where it looks from, and to
     bool still = false;               // nothing moves there: the picture is drawn for a moment, and kept
 
+    static inline std::int64_t canvasPictures = 0; // that there have been
+
     COMPONENT_FIELDS()
     void OnAwake() override;
     void OnLateUpdate() override;
@@ -40,7 +43,8 @@ private:
     std::string shows; // shown from the start
     Handle<Object> stage;
     Handle<Camera> camera;
-    float drawnFor = 0; // seconds
+    float drawnFor = 0;      // seconds
+    std::int64_t seenIn = 0; // the last canvas picture that had a place for it
 };
 
 }

@@ -63,8 +63,15 @@ private:
     void GuidePVP();
 
     // ---- the cards
-    void OnChooseMode(int card) { SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type); }
+    void OnChooseMode(int card) {
+        LetOneMove();
+        SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type);
+    }
+    void LetOneMove() {
+        for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
+    }
     void RefreshCards() {
+        LetOneMove();
         for (auto& card : cards) card->Refresh();
     }
     void CheckScrollPosition();

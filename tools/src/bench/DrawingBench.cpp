@@ -33,12 +33,15 @@ static void DrawLane(benchmark::State& state, RenderQuality quality) {
 BENCHMARK_CAPTURE(DrawLane, Full, RenderQuality{})->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK_CAPTURE(DrawLane, Plain, RenderQuality::Plain())->Unit(benchmark::kMillisecond)->Iterations(5);
 
-static void DrawLobby(benchmark::State& state) {
+static void DrawWindow(benchmark::State& state, game::EWindow window) {
     Offscreen screen(1080, 1920);
     Camera::SetQuality({});
     game::SampleGame game;
-    game::UIManager::Instance().ShowWindow(game::EWindow::MainPage);
-    screen.Run(1);
+    game::UIManager::Instance().ShowWindow(window);
+    for (int i = 0; i < 15; i++) screen.Run(0.1f); // until what stands still has been drawn
     Draw(state, screen);
 }
-BENCHMARK(DrawLobby)->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK_CAPTURE(DrawWindow, Lobby, game::EWindow::MainPage)->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(5);
