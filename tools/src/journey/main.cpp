@@ -42,9 +42,11 @@ struct Step {
 };
 
 constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
-constexpr Step kAfterTutorial[] = {
-    {EWindow::Quest, "yes"},     {EWindow::ChooseNation, "Nation"}, {EWindow::ChooseNation, "freeChoose"},
-    {EWindow::MainPage, "play"}, {EWindow::MapChooseWnd, "play"},   {EWindow::MatchSearch}};
+constexpr Step kAfterTutorial[] = {{EWindow::ChooseNation, "Nation"},
+                                   {EWindow::ChooseNation, "freeChoose"},
+                                   {EWindow::MainPage, "play"},
+                                   {EWindow::MapChooseWnd, "play"},
+                                   {EWindow::MatchSearch}};
 constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
                                 {EWindow::BattleSetting, "exit"},
                                 {EWindow::Battle, "leave"},
