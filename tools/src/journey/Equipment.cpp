@@ -61,13 +61,19 @@ constexpr Look kImproving[] = {
     {"close"},
 };
 constexpr Look kOthers[] = {
-    {"=equip_tab_pins", "pins"},       {"=pin_marble", "pin-popup"},
-    {"midExtend", "pin-time"},         {"first/buy", "pin-time-bought"},
-    {"close", "pin-time-question"},    {"close"},
-    {"equip", "pins-in-use"},          {"close"},
-    {"=equip_tab_parts", "parts"},     {"=equip_tab_shards", "shards"},
-    {"=equip_make", "shards-made"},    {"pageTabs"}, // it flies to the others
-    {"pageTabs", "shards-ball-flies"}, {"pageTabs"},
+    {"=equip_tab_pins", "pins"},
+    {"=pin_marble", "pin-popup"},
+    {"midExtend", "pin-time"},
+    {"first/buy", "pin-time-bought"},
+    {"close"},
+    {"equip", "pins-in-use"},
+    {"close"},
+    {"=equip_tab_parts", "parts"},
+    {"=equip_tab_shards", "shards"},
+    {"=equip_make", "shards-made"},
+    {"pageTabs"}, // it flies to the others
+    {"pageTabs", "shards-ball-flies"},
+    {"pageTabs"},
 };
 constexpr Look kLevel[] = {{"start"}};
 constexpr Look kOnTheLane[] = {{"changeEquip", "match-balls"}, {"=equip_tab_pins", "match-pins"}, {"close"}};
