@@ -1,3 +1,4 @@
+#include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/social/RankBoards.h"
 #include "game/ui/framework/UIManager.h"
@@ -30,7 +31,9 @@ void RankBoardView::Show(const RankData& ranking, double timeLeft) {
     empty->SetActive(shown.rankList.empty());
     own->SetActive(shown.selfData.has_value());
     if (shown.selfData) selfRankItemView->SetData(shown.type, *shown.selfData, true);
-    award->Owner().SetActive(shown.type == ERankType::Club && shown.awardStatus == 1);
+    const bool hasAward = shown.type == ERankType::Club && shown.awardStatus == 1;
+    award->Owner().SetActive(hasAward);
+    ApplyStyle(selfRankItemView->Owner(), hasAward ? "award-waits" : "award-none");
 
     const auto& best = shown.lastTopThreeList;
     std::size_t place = 0;

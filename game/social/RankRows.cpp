@@ -70,7 +70,6 @@ void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSe
     const bool isClub = type == ERankType::Club;
     player->Owner().SetActive(!isClub);
     club->SetActive(isClub);
-    item->SetInteractable(!isClub);
     ApplyStyle(Owner(), isSelf ? "league-own" : "league-stay");
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     ShowScore(type, data.value, Owner(), *icon, *score);
