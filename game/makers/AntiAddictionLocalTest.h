@@ -1,0 +1,47 @@
+// A real-name service of this device alone, to try the limits for minors: it believes what the card says.
+#pragma once
+#include "engine/base/Fields.h"
+#include "game/core/providers/AntiAddictionSdkManager.h"
+
+namespace game {
+
+struct UserData {
+    std::string userId, idCard, name;
+    std::int64_t amount = 0;                          // paid so far, in cents
+    std::int64_t timeRemain = 0;                      // seconds
+    std::int64_t payLimit = 0, payLimitSingle = 0;    // in cents: of all payments, of one
+    std::int64_t timeLimit = 0, timeLimitHoliday = 0; // seconds a day
+    int type = 0;                                     // a UserAgeType
+    int hourStart = 0, hourEnd = 0;                   // of the night without play
+
+    void initLimit(int ageType);
+    bool CanPlayAt(int hour) const;
+    FIELDS(userId, idCard, name, amount, timeRemain, payLimit, payLimitSingle, timeLimit, timeLimitHoliday,
+           type, hourStart, hourEnd)
+};
+
+class AntiAddictionLocalTest final : public IAntiAddiction {
+public:
+    void InitAntiAddictionManager() override;
+    void Register(const std::string& userName, const std::string& idCard) override;
+    void Login(const std::string& userId) override;
+    void SubmitPayAmount(const std::string& userId, const std::string& amount) override;
+    bool QueryCanPay(const std::string& amount) override;
+    bool QueryCanPlay() override;
+    int QueryLeftTime() override;
+    int QueryLeftAmount() override;
+    int QueryMaxTime() override { return int(user.timeLimit); }
+    int QueryMaxAmount() override { return int(user.payLimit); }
+    bool QueryAtadSwitch() override { return true; }
+    int QueryUserType() override { return user.type; }
+    std::string QueryUserId() override { return user.userId; }
+    void Logout() override {}
+    void TimeReportWithUserID(const std::string& userId, int seconds) override;
+    void ClearData() override { user = {}; }
+
+private:
+    UserData user;
+    int playDay = -1; // of the year, to which timeRemain belongs
+};
+
+}
