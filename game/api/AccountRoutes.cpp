@@ -15,7 +15,7 @@
 namespace game::NetworkManager {
 
 namespace {
-constexpr const char* kServerConfig = "/prod/Bowling/config/getServerConfigInfo";
+constexpr const char* kServerConfig = "/config/getServerConfigInfo";
 }
 
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,

@@ -6,6 +6,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/makers/TestDataPlay.h"
 #include "game/play/BowlingChallengePlay.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
@@ -85,6 +86,20 @@ void GameFramework::StartBowlingChallenge(const DailyChallengeCfg& config) {
                 balls.push_back(InitEquipItemFromConfig(ball.level, *row));
         const PinSolution& pins = Module<BowlingChallengeManager>::Instance()->GetNewShape();
         match.StartBowlingChallengeActivity(int(pins.datas.size()), config.scene, balls);
+    });
+}
+
+void GameFramework::StartTestDataPlay() {
+    if (!IsGameState(EGameState::Running) || !IsLoginSuccess) return;
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    match.InitializeTestPlay(Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    match.sceneConfig.reset();
+    TestDataPlay& play = Module<TestDataPlay>::Create();
+    gameStateManager()->PushState(GetString(EGameState::TestDataPlay));
+    play.PrepareScene([&play] {
+        UIManager::Instance().LoadUserOperationUI();
+        UIManager::Instance().ShowWindow(EWindow::TestDataPlay);
+        play.StartPlay();
     });
 }
 

@@ -1,10 +1,16 @@
 // The newest lines of the log, as they were when it was opened, and the way to the other tools of makers.
+#include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
-#include "game/ui/framework/WindowBase.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/AntiAddictionLocalTest.h"
+#include "game/ui/framework/UIManager.h"
 
 #include <deque>
 
@@ -70,7 +76,31 @@ private:
     }
 
     std::deque<std::string> logList; // the oldest first
+    void ChooseServer() {
+        Makers::choosesRoute = true;
+        GameFramework::ReloadGame();
+    }
+
+    void LimitPlay() {
+        AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
+        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+        Close();
+        UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
+    }
+    void SendRequests() {
+        Close();
+        UIManager::Instance().ShowWindow(EWindow::TestMessage);
+    }
+    void PlayTest() {
+        Close();
+        GameFramework::StartTestDataPlay();
+    }
+
     Part<ScrollView> lines{this, "lines"};
+    Part<Button> server{this, "server", &LogWindow::ChooseServer},
+        testPlay{this, "testPlay", &LogWindow::PlayTest},
+        requests{this, "requests", &LogWindow::SendRequests},
+        ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
 REGISTER_WINDOW(Log, LogWindow)
 

@@ -8,11 +8,17 @@
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "game/net/IRequest.h"
+#include "game/net/Session.h"
 
 #include <functional>
 #include <memory>
 
 namespace game {
+
+// What a frame carries.
+template <class T> std::string MatchPayload(const T& data) {
+    return Session::encrypt ? NetMsgHelper::SerializeAndEncrypt(data) : NetMsgHelper::Serialize(data);
+}
 
 class IBattleRequest : public IRequest, public std::enable_shared_from_this<IBattleRequest> {
 public:
@@ -63,7 +69,7 @@ public:
     // `throwRecord` is Base64.
     template <class Request>
     GameRequestBase(EMessageType type, const Request& data, const std::string& throwRecord = {})
-        : IBattleRequest(type, NetMsgHelper::SerializeAndEncrypt(data), throwRecord) {}
+        : IBattleRequest(type, MatchPayload(data), throwRecord) {}
 
     GameRequestBase& OnResponse(Callback callback) {
         responded = std::move(callback);

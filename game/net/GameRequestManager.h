@@ -27,7 +27,7 @@ public:
     engine::Event<const ResponseWrapper&> onMessage;
 
     template <class Record> void SendData(EMessageType type, const Record& data) { // without an answer
-        SendOnce(type, NetMsgHelper::SerializeAndEncrypt(data));
+        SendOnce(type, MatchPayload(data));
     }
     void Update();
 

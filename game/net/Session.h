@@ -21,6 +21,12 @@ inline std::map<std::string, std::string> routeDict;
 // Of one of them, or of a path on the server itself. Empty, and logged, when there is none.
 std::string AddressOf(const std::string& route);
 
+// For makers: the address before that of every route, "https://host/prod/Bowling/", and that of the match
+// server. From then on nothing else changes them, unless it is the game's own server.
+void UseServer(const std::string& urlPrefix, const std::string& matchServer);
+std::string OwnAddress();   // the one found at the start, without its key
+inline bool encrypt = true; // whether what the match server gets is scrambled
+
 std::string AddressOn(std::string_view path); // of the game server
 std::string WithKey(std::string url);         // the server's key is added to addresses on that server
 std::string MatchServer();                    // the address of its socket

@@ -7,6 +7,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/SceneManager.h"
@@ -26,7 +27,8 @@ void GameRunningState::OnEnter() {
     engine::Physics::SetAutomatic(false); // throws step it by hand
     RunningModules::Create();
     chatFrames = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
-    UIManager::Instance().ShowWindow(EWindow::Login);
+    UIManager::Instance().ShowWindow(std::exchange(Makers::choosesRoute, false) ? EWindow::SetRoute
+                                                                                : EWindow::Login);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
     OnEnterMainLobby();
     enteredLobby =

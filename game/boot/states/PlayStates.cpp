@@ -5,6 +5,7 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/StateBase.h"
+#include "game/makers/TestDataPlay.h"
 #include "game/play/BowlingChallengePlay.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
@@ -44,12 +45,14 @@ protected:
 };
 
 class SinglePlayState : public PlayState<SinglePlay> {};
+class TestDataPlayState : public PlayState<TestDataPlay> {};
 class ToturialPlayState : public PlayState<ToturialPlay> {};
 class BowlingChallengeState : public PlayState<BowlingChallengePlay> {};
 class DrunkBowlingState : public FunPlayState<DrunkBowlingPlay> {};
 class DominoBowlingState : public FunPlayState<DominoBowlingPlay> {};
 class StrikeMasterState : public FunPlayState<StrikeMasterPlay> {};
 REGISTER_STATE("GameLogic.State.GameState", SinglePlayState)
+REGISTER_STATE("GameLogic.State.GameState", TestDataPlayState)
 REGISTER_STATE("GameLogic.State.GameState", ToturialPlayState)
 REGISTER_STATE("GameLogic.State.GameState", BowlingChallengeState)
 REGISTER_STATE("GameLogic.State.GameState", DrunkBowlingState)

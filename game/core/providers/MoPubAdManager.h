@@ -14,6 +14,9 @@ struct VideoRevenue;
 
 class MoPubAdManager : public engine::Entity {
 public:
+    enum class AdIdType { TestId, OfficialTestId, Prod }; // whose videos are shown
+    static inline AdIdType adIdType = AdIdType::Prod;
+
     MoPubAdManager();
     void Initialize();
 

@@ -4,5 +4,7 @@
 namespace game::Makers {
 
 inline bool areShown = false;
+inline bool choosesRoute = false;    // the next start asks for the server first
+inline bool skipPauseServer = false; // signs in although the server says that it is closed
 
 }

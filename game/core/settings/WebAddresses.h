@@ -1,5 +1,6 @@
 // Pages that the game leads to; who publishes it sets them.
 #pragma once
+#include <array>
 #include <string>
 
 namespace game::WebAddresses {
@@ -10,5 +11,7 @@ inline std::string termsOfUse = "https://lanecrest.example/terms";
 inline std::string storeSubscriptions = "https://lanecrest.example/store/account/subscriptions";
 inline std::string deepLink =
     "https://lanecrest.example/deeplink.php"; // opens the game, with what its query says
+
+inline std::array<std::string, 2> developers = {"dev1.lanecrest.example", "dev2.lanecrest.example"};
 
 }

@@ -31,6 +31,7 @@ public:
     static void StartDominoBowling();
     static void StartStrikeMaster();
     static void StartBowlingChallenge(const DailyChallengeCfg& config);
+    static void StartTestDataPlay(); // for makers
     static void StartTutorial();
     static void FinishTutorial(); // on to the lobby
 

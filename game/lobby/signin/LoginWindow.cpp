@@ -16,6 +16,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -125,7 +126,7 @@ private:
                 co_await AskForUpdate(config.version);
                 continue;
             }
-            if (config.pauseServer && config.pauseServerBulletin &&
+            if (!Makers::skipPauseServer && config.pauseServer && config.pauseServerBulletin &&
                 !config.pauseServerBulletin->content.empty())
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
             co_return;

@@ -46,14 +46,9 @@ Object* FindSeen(std::string_view control) {
 
 void PassRewards(Stage& stage) {
     constexpr int kMost = 60;
-    const auto shown = []() -> const Object* {
-        const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
-        if (rewards) return &rewards->Owner();
-        WindowBase* front = UIManager::Instance().Front();
-        return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
-    };
+    const auto shown = [] { return UIManager::Instance().Owner().GetInChildren<RewardPanel>(false); };
     for (int taps = 0; shown() && taps < kMost; taps++) {
-        stage.Tap(*shown());
+        stage.Tap(shown()->Owner());
         stage.Run(1);
     }
 }
@@ -68,8 +63,8 @@ bool LookAt(Stage& stage, std::span<const Look> looks) {
             return false;
         }
         PassRewards(stage);
-        control = FindSeen(look.control);
-        if (control) stage.Tap(*control); // else it has gone with them
+        if (!(control = FindSeen(look.control))) continue; // it has gone with them
+        stage.Tap(*control);
         stage.Run(kSettled);
         if (look.picture) stage.TakePicture(look.picture);
     }

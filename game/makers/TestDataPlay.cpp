@@ -1,0 +1,82 @@
+#include "game/makers/TestDataPlay.h"
+
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/play/throwing/EBowlingPlayState.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+namespace {
+const EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
+}
+
+void TestDataPlay::PrepareData() {
+    SoloPlay::PrepareData();
+    PinsPosition = InitPinsPos(BowlingPlayConfig().pinGap);
+    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    const int chosen = BowlingPlayConfig().PinSolution;
+    if (chosen < 0 || chosen >= int(layouts.size())) return;
+    CurPinSolution = layouts[std::size_t(chosen)];
+    std::ranges::sort(CurPinSolution->datas, {}, &PinData::id);
+}
+
+LaneSetup TestDataPlay::DescribeLane() const {
+    LaneSetup setup;
+    if (Model().PinPos) setup.pinCount = int(Model().PinPos->datas.size());
+    return setup;
+}
+
+void TestDataPlay::OnSceneLoadedSetup() {
+    SoloPlay::OnSceneLoadedSetup();
+    if (CurPinSolution)
+        RegularBowlingScene::Instance()->parsePinPos = [play = engine::Handle(this)](int pin) {
+            return play ? play->ParsePinPos(pin) : std::nullopt;
+        };
+    Module<MatchInfoKeeper>::Instance()->selfPlayer->Pin = Model().Pin();
+}
+
+std::optional<engine::Vec3> TestDataPlay::ParsePinPos(int index) const {
+    if (!Model().PinPos) return game::ParsePinPos(PinsPosition, *CurPinSolution, index);
+    const auto& pins = Model().PinPos->datas;
+    if (index < 0 || index >= int(pins.size())) return {};
+    return pins[std::size_t(index)].realPos + kLayoutOrigin;
+}
+
+engine::Task TestDataPlay::OnChangePinPos() {
+    co_await Lane().Pins().CreateOrModifyPinsAsync(int(Model().PinPos->datas.size()));
+    Lane().Pins().ApplyPinParam(Model().Pin());
+    ResetTestPins();
+}
+
+// Exactly on their spots, so that what is saved stays the same.
+void TestDataPlay::ResetTestPins() {
+    ResetPins(scores);
+    Lane().Pins().SetChance(0);
+    Lane().ResetPins(startPins);
+}
+
+void TestDataPlay::BeginPlay() {
+    Reset();
+    NewRound();
+}
+
+void TestDataPlay::NewRound() {
+    currentRound = 1;
+    currentThrow = 0;
+    NewThrow();
+}
+
+void TestDataPlay::NewThrow() {
+    RunPhysics(false);
+    currentThrow++;
+    ResetTestPins();
+    GameLog::LogFormat("New throw [{0}/{1}]", currentRound, currentThrow);
+    Lane().Balls().ResetBall();
+    Lane().GobackToPrepareCamera(EPlayer::LocalPlayer);
+    throwStates.PushState(GetString(EBowlingPlayState::TestPlayDataPrepareThrow));
+}
+
+}

@@ -1,0 +1,217 @@
+// The numbers of the test play, and the layouts of its pins.
+#include "common/tables/EquipmentTables.h"
+#include "engine/assets/Assets.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/makers/Number.h"
+#include "game/makers/PinLayouts.h"
+#include "game/makers/TestDataPlay.h"
+#include "game/makers/TestThrow.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/Dropdown.h"
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr TextPreference savedPath{"PinShapeSavedPath"};
+}
+
+class TestDataPlayWindow final : public WindowBase {
+public:
+    void OnCreate() override {
+        for (auto& [field, value] : fields)
+            field->changed.Connect(this, [value = value](const std::string& text) {
+                if (const auto number = ParseNumber<float>(text)) BowlingPlayConfig().*value = *number;
+            });
+        for (auto& [slider, value] : sliders)
+            slider->changed.Connect(this, [this, value = value](float number) {
+                BowlingPlayConfig().*value = number;
+                ShowValues();
+            });
+        updated =
+            SignalMgr::Subscribe<EGameEvent::TestPlayDataUpdated>(this, &TestDataPlayWindow::OnEquipChanged);
+    }
+    void OnUpdate() override { ShowInfo(); }
+    void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
+    void OnCloseClick() override { OnBack(); }
+
+private:
+    using Config = BowlingPlayDataConfiguration;
+    static EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
+
+    void OnEnterBegin(const std::any&) override {
+        for (auto& [field, value] : fields) field->Set(Format("{0:F2}", BowlingPlayConfig().*value), false);
+        for (auto& [slider, value] : sliders) slider->Set(BowlingPlayConfig().*value, false);
+        free->Set(TestEdit::isFree, false);
+        freeEditorPanel->SetActive(TestEdit::isFree);
+        ShowValues();
+        EnableLayouts(!layouts.root.empty());
+        OnEquipChanged();
+    }
+    void OnLeaveEnd() override { play.Reset(); }
+
+    // ---- the throw
+
+    void ShowValues() {
+        scaleTxt->SetText(Format("{0:F1}", BowlingPlayConfig().ballScale));
+        ShowInfo();
+    }
+    void OnThrow() { SignalMgr::Raise<EGameEvent::TestPlayDataThrow>(); }
+    void OnLoadBallAndPin() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
+    void OnFree(bool on) {
+        freeEditorPanel->SetActive(on);
+        SignalMgr::Raise<EGameEvent::SetCanFreeEdit>(on);
+        TestEdit::isFree = on; // also while a ball rolls
+    }
+    void OnHide(bool isShown) { controls->SetActive(isShown); }
+    void OnBallLevel(float level) {
+        Model().ballLevel = int(level);
+        levelText->SetText(Concat("ball lv:", Model().ballLevel));
+        SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
+    }
+
+    void OnEquipChanged() {
+        const EquipItem ball = Model().Ball();
+        const auto* ballRow = FindRow<EquipmentData>(Model().ballId);
+        const auto* pinRow = FindRow<EquipmentData>(Model().pinId);
+        if (!ballRow || !pinRow) return;
+        const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig;
+        const float pin = float(pinRow->weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
+        const EquipAttributeInfo now = GetEquipAttributeInfo(ball);
+        info = Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1, pinRow->id,
+                      pinRow->weightShow, std::max(0.1f, pin));
+        info += Format("\nball:{0} {1}\nballLevel:{2}\nballAttr:weight {3}, speed {4}, size {5}, trail {6}",
+                       ballRow->id, LocalizeKey::Get(ballRow->name), ball.level, now.weight, now.speed,
+                       now.size, now.trail);
+        ballLevel->SetRange(float(ballRow->baseLevel), float(ballRow->maxLevel));
+        ballLevel->Set(float(Model().ballLevel), false);
+        levelText->SetText(Concat("ball lv:", Model().ballLevel));
+        ShowInfo();
+    }
+    void ShowInfo() {
+        if (TestDataPlay* running = Module<TestDataPlay>::Instance()) play = running;
+        infoTxt->SetText((play ? ToString(play->throwParam) : ToString(TestThrow(BowlingPlayConfig()))) +
+                         info);
+    }
+
+    // ---- layouts
+
+    PinSolution* Chosen() {
+        const int index = configs->Current();
+        return index < 0 ? nullptr : &layouts.root[std::size_t(index)];
+    }
+    void EnableLayouts(bool enable) {
+        save->SetInteractable(enable);
+        setNumber->SetInteractable(enable);
+        tempSave->SetInteractable(enable);
+        pinNumber->SetInteractable(enable);
+        pinConfigName->SetInteractable(enable);
+    }
+    void ShowLayouts() {
+        std::vector<std::string> names;
+        for (const PinSolution& layout : layouts.root) names.push_back(layout.name);
+        configs->SetOptions(std::move(names));
+        const int last = int(layouts.root.size()) - 1;
+        configs->Choose(last);
+        if (last >= 0) OnLayout(last);
+    }
+    void OnLayout(int) {
+        pinConfigName->Set(Chosen()->name, false);
+        Use();
+    }
+    void Use() {
+        Model().PinPos = *Chosen();
+        pinNumber->Set(std::to_string(Chosen()->datas.size()), false);
+        SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
+    }
+
+    void OnNewPinConfig() {
+        EnableLayouts(true);
+        layouts.Add();
+        ShowLayouts();
+    }
+    void OnName(const std::string& name) {
+        if (!Chosen()) return;
+        Chosen()->name = name;
+        configs->Rename(configs->Current(), name);
+    }
+    void OnSetNumber() {
+        const auto count = ParseNumber<int>(pinNumber->Value());
+        if (!count || *count <= 0 || !Chosen()) return;
+        PinLayouts::SetCount(*Chosen(), *count);
+        Use();
+    }
+    void OnTempSave() {
+        if (!Chosen() || !play || !play->sceneReady) return;
+        const PinList& pins = play->Lane().Pins().bowlingPins();
+        auto& spots = Chosen()->datas;
+        for (std::size_t i = 0; i < std::min(spots.size(), pins.size()); i++)
+            spots[i].realPos = pins[i]->Base() - TestDataPlay::kLayoutOrigin;
+        Model().PinPos = *Chosen();
+    }
+    void OnSave() {
+        OnTempSave();
+        if (savedPath.Get().empty()) savedPath = (Assets::WritableFolder() / "PinShapes.json").string();
+        const bool isSaved = layouts.Save(savedPath.Get());
+        UIManager::Instance().ShowTip(isSaved ? savedPath.Get() : LocalizeKey::Get("save_failed"), true);
+    }
+    void OnLoad() {
+        EnableLayouts(true);
+        if (savedPath.Get().empty()) return;
+        savedPath = std::filesystem::absolute(savedPath.Get()).string();
+        layouts.Load(savedPath.Get());
+        ShowLayouts();
+    }
+
+    PinLayouts layouts;
+    std::string info;
+    Handle<TestDataPlay> play;
+    Subscription updated;
+
+    using Self = TestDataPlayWindow;
+    struct Field {
+        Part<InputField> field;
+        float Config::*value;
+    } fields[6]{
+        {{this, "ballMass"}, &Config::ballMass},          {{this, "pinMass"}, &Config::pinMass},
+        {{this, "verticalVelMin"}, &Config::ballVelZMin}, {{this, "verticalVelMax"}, &Config::ballVelZMax},
+        {{this, "horizonVelMax"}, &Config::velocityXMax}, {{this, "pinGap"}, &Config::pinGap}};
+    struct Scale {
+        Part<Slider> slider;
+        float Config::*value;
+    } sliders[4]{{{this, "ballScale"}, &Config::ballScale},
+                 {{this, "touchX"}, &Config::touchPosX},
+                 {{this, "touchY"}, &Config::touchPosY},
+                 {{this, "ballPos"}, &Config::ballPosX}};
+    Part<> controls{this, "controls"}, freeEditorPanel{this, "freeEditorPanel"};
+    Part<engine::Text> scaleTxt{this, "scaleTxt"}, levelText{this, "levelText"}, infoTxt{this, "infoTxt"};
+    Part<Slider> ballLevel{this, "ballLevel", &Self::OnBallLevel};
+    Part<Toggle> free{this, "toggle", &Self::OnFree}, shown{this, "shown", &Self::OnHide};
+    Part<Dropdown> configs{this, "configs", &Self::OnLayout};
+    Part<InputField> pinConfigName{this, "pinConfigName", &Self::OnName}, pinNumber{this, "pinNumber"};
+    Part<Button> throwBtn{this, "throw", &Self::OnThrow},
+        loadBallAndPin{this, "loadBallAndPin", &Self::OnLoadBallAndPin},
+        setNumber{this, "setNumber", &Self::OnSetNumber},
+        newPinConfig{this, "newPinConfig", &Self::OnNewPinConfig},
+        tempSave{this, "tempSave", &Self::OnTempSave}, save{this, "save", &Self::OnSave},
+        load{this, "load", &Self::OnLoad};
+};
+REGISTER_WINDOW(TestDataPlay, TestDataPlayWindow)
+
+}

@@ -1,0 +1,105 @@
+#include "game/makers/TestDataPlay.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Toggle.h"
+#include "game/makers/TestThrow.h"
+#include "game/simulation/TuningAssets.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class TestDataPlayTest : public PlayTest {
+protected:
+    TestDataPlayTest() : before(BowlingPlayConfig()) {
+        GameFramework::StartTestDataPlay();
+        Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
+        Frames(5);
+    }
+    ~TestDataPlayTest() override {
+        BowlingPlayConfig() = before;
+        TestEdit::isFree = false;
+    }
+
+    static TestDataPlay& Play() { return *Module<TestDataPlay>::Instance(); }
+    static std::vector<Vec3> Pins() {
+        std::vector<Vec3> places;
+        for (auto& pin : Lane().Pins().bowlingPins())
+            if (pin->Owner().IsActive()) places.push_back(pin->Base());
+        return places;
+    }
+    static void SetCount(const char* count) {
+        Find("pinNumber").Need<InputField>().Set(count);
+        Press("setNumber");
+        Frames(20);
+    }
+
+    const BowlingPlayDataConfiguration before;
+};
+
+}
+
+TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
+    Find("touchY").Need<Slider>().Set(0.75f);
+    Find("touchX").Need<Slider>().Set(-0.5f);
+    Find("ballPos").Need<Slider>().Set(1);
+    Frames(1);
+    EXPECT_GT(Play().throwParam.velocityX, 0);
+    EXPECT_NEAR(Play().throwParam.velocityZ, BowlingPlayConfig().ballVelZMax, 0.01f);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), GameConfig().ballHorizonRange, 0.01f);
+    Find("touchX").Need<Slider>().Set(0);
+    Find("ballPos").Need<Slider>().Set(0);
+    for (int next : {2, 1}) { // in pairs, each at a full rack
+        Press("throw");
+        Frames(2);
+        Until([&] { return Play().currentThrow == next; });
+        EXPECT_EQ(Play().currentRound, 1);
+        EXPECT_EQ(Pins().size(), 10u);
+    }
+}
+
+TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
+    const float usual = Lane().bowlingBall().Body().Mass();
+    Find("ballMass").Need<InputField>().Set("9.5");
+    Find("ballMass").Need<InputField>().Set("heavy");
+    Frames(1);
+    EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
+    Toggle& free = *Find("toggle").GetInChildren<Toggle>();
+    free.Set(true);
+    Frames(1);
+    EXPECT_EQ(Lane().bowlingBall().Body().Mass(), 9.5f);
+    free.Set(false);
+    Frames(1);
+    EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
+}
+
+TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
+    Press("newPinConfig");
+    Frames(20);
+    const auto first = Pins();
+    ASSERT_EQ(first.size(), 10u);
+    SetCount("12");
+    auto now = Pins();
+    ASSERT_EQ(now.size(), 12u);
+    for (int i = 0; i < 10; i++) EXPECT_LT((now[std::size_t(i)] - first[std::size_t(i)]).Length(), 0.001f);
+    for (const char* wrong : {"-1", "0", "many"}) SetCount(wrong);
+    EXPECT_EQ(Pins().size(), 12u);
+    SetCount("8");
+    Find("pinConfigName").Need<InputField>().Set("eight");
+    now = Pins();
+    Press("save");
+    SetCount("3");
+    EXPECT_EQ(Pins().size(), 3u);
+    Press("load");
+    Frames(20);
+    const auto loaded = Pins();
+    ASSERT_EQ(loaded.size(), now.size());
+    for (std::size_t i = 0; i < now.size(); i++) EXPECT_LT((now[i] - loaded[i]).Length(), 0.001f);
+    EXPECT_EQ(Find("pinConfigName").Need<InputField>().Value(), "eight");
+
+    Press("close");
+    UntilShown(EWindow::MainPage);
+    EXPECT_FALSE(Module<TestDataPlay>::Instance());
+}

@@ -1,0 +1,38 @@
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "tests/game/makers/MakersTest.h"
+
+using namespace testing;
+
+namespace game {
+
+TEST_F(MakersTest, SendsSingleRequestsAndShowsTheAnswer) {
+    struct Case {
+        const char *button, *first, *second, *route, *sent;
+    };
+    ReplyTo("UserLogin", EErrorCode::ServerInnerError);
+    Open(EWindow::TestMessage);
+    ASSERT_FALSE(received.empty());
+    EXPECT_EQ(received.back().route, "UserLogin");
+    for (const Case& each : {Case{"ReadMail", "a,, b", "", "InboxReadEmail", R"(["a",""," b"])"},
+                             Case{"LockEquip", "x", "", "EquipmentLock", R"("lockEquip":true)"},
+                             Case{"LockEquip", "x", " ", "EquipmentLock", R"("lockEquip":false)"},
+                             Case{"ChangeAvatar", "12", "", "UserUpdateHeadPic", "12"}}) {
+        ReplyTo(each.route, EErrorCode::ServerInnerError);
+        Find("input1").Need<engine::InputField>().Set(each.first);
+        Find("input2").Need<engine::InputField>().Set(each.second);
+        Find(each.button).Need<engine::Button>().Click();
+        Run(1);
+        EXPECT_EQ(received.back().route, each.route);
+        EXPECT_THAT(received.back().json, HasSubstr(each.sent));
+        EXPECT_THAT(TextOf("reply"), AllOf(HasSubstr(each.button), HasSubstr("ServerInnerError")));
+    }
+    const std::size_t count = received.size();
+    Find("input1").Need<engine::InputField>().Set("twelve");
+    Find("ChangeAvatar").Need<engine::Button>().Click();
+    Run(1);
+    EXPECT_EQ(received.size(), count);
+    EXPECT_THAT(TextOf("reply"), HasSubstr("no number"));
+}
+
+}
