@@ -34,7 +34,7 @@ TEST_F(WindowTest, StackGoesForthAndBack) {
     ui->ShowWindow(kA, Text("3"));
     EXPECT_EQ(Story(), "+A=3 A!");
 
-    EXPECT_EQ(ui->ShowWindow(EWindow::TestDataPlay), nullptr);
+    EXPECT_EQ(ui->ShowWindow(EWindow::RankPage), nullptr);
     EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr);
     EXPECT_EQ(Story(), "") << "a window that can't be made changes nothing";
     EXPECT_EQ(StackWindowController::CurWndId, kA);
