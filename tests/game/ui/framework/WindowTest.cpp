@@ -34,7 +34,9 @@ TEST_F(WindowTest, StackGoesForthAndBack) {
     ui->ShowWindow(kA, Text("3"));
     EXPECT_EQ(Story(), "+A=3 A!");
 
-    EXPECT_EQ(ui->ShowWindow(EWindow::RankPage), nullptr);
+    const Windows::Kind written = Windows::Register(EWindow::TestDataPlay, {});
+    EXPECT_EQ(ui->ShowWindow(EWindow::TestDataPlay), nullptr) << "it has a number only";
+    Windows::Register(EWindow::TestDataPlay, written);
     EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr);
     EXPECT_EQ(Story(), "") << "a window that can't be made changes nothing";
     EXPECT_EQ(StackWindowController::CurWndId, kA);
