@@ -64,7 +64,10 @@ private:
     void OnAbout() { UIManager::Instance().ShowBubblePopupWindow(*rule); }
     void OnPlay() { tell(Action::Play); }
     void OnWatch() { tell(Action::Watch); }
-    void OnTimeOver() { tell(Action::Refresh); }
+    void OnTimeOver() {
+        play->SetInteractable(false); // until the server has told what is open now
+        tell(Action::Refresh);
+    }
 
     using Self = FunModeCard;
     FunPlayType type{};

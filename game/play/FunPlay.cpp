@@ -5,6 +5,7 @@
 #include "game/api/FunPlayRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/service/Module.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -53,7 +54,14 @@ bool FunPlay::HaveAllFallen() const {
 
 void FunPlay::Leave() {
     ReportsOf(mode).fail();
-    ReturnToStart();
+    FunPlay::OnLaneFailed();
+}
+
+// After the last try to the choice of modes, where a video may bring another.
+void FunPlay::OnLaneFailed() {
+    const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
+    ReturnToStart(); // ends this play
+    if (info && info->freePlayCnt <= 0) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }
 
 void FunPlay::PlayFinish() {

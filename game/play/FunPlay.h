@@ -15,6 +15,7 @@ protected:
     void BeginPlay() override;
     void PlayFinish() override;
     virtual int Score() const { return scores.totalScore(); }
+    void OnLaneFailed() override;
 
 private:
     FunPlayType mode;

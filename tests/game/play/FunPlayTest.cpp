@@ -137,6 +137,9 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
         return Module<StrikeMasterPlay>::Instance() &&
                Module<StrikeMasterPlay>::Instance()->currentRound == 1;
     });
+    CanvasInput::backPressed.Raise();
+    Press("exit");
+    UntilShown(EWindow::FunPlayChooseMode); // the last try was left: a video brings another
 }
 
 TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
