@@ -14,7 +14,7 @@ namespace game {
 
 REGISTER_COMPONENT(LadderCoinItem)
 
-void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, float width) {
+void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, float width, const char* coins) {
     DestroyChildren(parent);
     const auto add = [&](const Assets::Sprite* icon, const std::string& text, std::int64_t num) {
         Object* line = Instantiate("Cell/RewardLine", &parent);
@@ -29,7 +29,7 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, flo
             if (const auto* row = FindRow<FragmentData>(item->itemId))
                 add(&GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name), item->num);
     for (const RewardItem& item : rewards)
-        if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get("coin"), item.num);
+        if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get(coins), item.num);
 }
 
 std::string SeasonText(int season) { return Concat(LocalizeKey::Get("leaderboard_season"), ' ', season); }
@@ -44,7 +44,7 @@ void LadderCoinItem::SetData(const LadderRewardData& row) {
                                                                              : ERewardItemType::Fragment,
                                .itemId = row.reward_id[i],
                                .num = row.reward_count[i]});
-    ShowRewardLines(*lines, rewards, lines->rect->Size().x);
+    ShowRewardLines(*lines, rewards, lines->rect->Size().x, "season_coins");
     if (const auto* band = FindRow<EloData>(levelId - 1))
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
     RefreshText();

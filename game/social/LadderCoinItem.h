@@ -9,7 +9,8 @@
 namespace game {
 
 // A line for each kind of shards, the last ones first, and one for the coins. Other things have none.
-void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, float width);
+void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, float width,
+                     const char* coins = "coin");
 std::string SeasonText(int season); // "Season 6"
 
 // A league, as a page.

@@ -135,9 +135,11 @@ EPromotionType WayOf(const Visit& visit, int level, int place) {
 
 // ---- what a season brings
 
-// Everybody has the league's coins; the first places have more.
+bool IsCoins(const Prize& prize) { return prize.kind == Prize::Kind::Item && prize.type == EItemType::Coin; }
+
+// Everybody has the coins that the tables name for the league; the first places have more.
 Prizes PrizesFor(const Visit& visit, int level, int place) {
-    constexpr int kPercent[] = {200, 170, 150, 130, 120, 110};
+    constexpr int kPercent[] = {140, 130, 120, 115, 110, 105};
     Prizes prizes;
     for (const LadderRewardData& row : visit.tables.GetAllData<LadderRewardData>())
         if (row.levelId == level && row.rank.at(0) <= place && place <= row.rank.at(1)) {
@@ -145,12 +147,13 @@ Prizes PrizesFor(const Visit& visit, int level, int place) {
             break;
         }
     for (Prize& prize : prizes)
-        if (prize.type == EItemType::Coin && place <= int(std::size(kPercent)))
+        if (IsCoins(prize) && place <= int(std::size(kPercent)))
             prize.num = prize.num * kPercent[place - 1] / 100;
     const auto& rows = visit.tables.GetAllData<EloSeasonRewardData>();
     const int league = Bands(visit).at(std::size_t(level) - 1).id;
     if (const auto row = std::ranges::find(rows, league, &EloSeasonRewardData::eloId); row != rows.end())
-        std::ranges::copy(PrizesOf(*row, visit.tables.Global()), std::back_inserter(prizes));
+        std::ranges::copy_if(PrizesOf(*row, visit.tables.Global()), std::back_inserter(prizes),
+                             std::not_fn(IsCoins));
     prizes.push_back(Prize::Chest(SeasonChest(place)));
     return prizes;
 }
@@ -158,7 +161,7 @@ Prizes PrizesFor(const Visit& visit, int level, int place) {
 std::int64_t CoinsFor(const Visit& visit, int level, int place) {
     std::int64_t coins = 0;
     for (const Prize& prize : PrizesFor(visit, level, place))
-        if (prize.kind == Prize::Kind::Item && prize.type == EItemType::Coin) coins += prize.num;
+        if (IsCoins(prize)) coins += prize.num;
     return coins;
 }
 

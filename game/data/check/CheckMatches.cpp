@@ -73,6 +73,11 @@ void CheckLadder(ContentChecker& check) {
         check.SameLength("reward_type and reward_count", row.reward_type, row.reward_count);
         for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_id.size()); i++)
             check.Reward(int(row.reward_type[i]), row.reward_id[i]);
+        const auto* season = check.hub.GetData<EloSeasonRewardData>(place);
+        for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_count.size()); i++)
+            if (season && row.reward_type[i] == EItemType::Coin)
+                check.Expect(row.reward_count[i] == season->seasonRewardCoin,
+                             "EloSeasonReward must name the same coins");
     });
     check.ForEach<TournamentConfigData>("TournamentConfig", [&](const TournamentConfigData& row, int) {
         check.Row<EloData>("Elo", row.eloId);

@@ -40,6 +40,10 @@ protected:
         const auto all = Ask<std::vector<RankData>>(client, "RankInfo", RequestPlayer{}).data.value();
         return *std::ranges::find(all, type, &RankData::type);
     }
+    int Coins(int level) { // as the windows tell
+        const Visit visit(servers->store, {});
+        return visit.tables.GetData<EloSeasonRewardData>(level - 1)->seasonRewardCoin;
+    }
     std::vector<Client> Begin(int count, const std::string& name) {
         std::vector<Client> clients;
         for (int i = 0; i < count; i++) SignIn(clients.emplace_back(Client{engine::Concat(name, i)}));
@@ -61,6 +65,7 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
     EXPECT_EQ(board.selfData->level, kPier);
     EXPECT_TRUE(board.isRiseAble);
     EXPECT_GT(board.rankList[0].eloCoin, board.rankList[9].eloCoin);
+    EXPECT_EQ(board.rankList[9].eloCoin, Coins(kPier));
 
     GoOn(1);
     struct Row {
