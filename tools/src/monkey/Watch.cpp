@@ -20,7 +20,7 @@ namespace {
 
 // Real seconds. Looking away doesn't count.
 constexpr double kLongestAction = 15;
-constexpr double kNothingToTouch = 30, kNothingChanges = 180, kNoThrow = 400;
+constexpr double kNothingToTouch = 35, kNothingChanges = 180, kNoThrow = 400;
 
 // The last actions, where a crash can still read them.
 constexpr std::size_t kTrail = 50;

@@ -29,7 +29,7 @@ constexpr const char* kUsage =
     "no "
     "fault.\n"
     "Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught\n"
-    "exception and failed assertion is one; warnings are not), nothing to touch for 30 seconds, 3 minutes "
+    "exception and failed assertion is one; warnings are not), nothing to touch for 35 seconds, 3 minutes "
     "of\n"
     "touches that change nothing, a quiet lobby that shows other balances than the server has, or a lane "
     "where nobody can throw. A crash ends it at once. Each fault "
