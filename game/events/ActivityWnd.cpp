@@ -49,12 +49,12 @@ private:
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ActivityWnd::RefreshView);
         SignalMgr::Raise<EGameEvent::HideBottom>();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        isOpening = false;
         RefreshView();
     }
     void OnLeaveBegin() override {
         subscriptions.Clear();
         ring->PlayAwardEnd();
+        EndOpening();
         SignalMgr::Raise<EGameEvent::ShowBottom>();
     }
 
@@ -108,12 +108,16 @@ private:
     void OnOpened(const std::optional<ActivityRewardResponse>& reply) {
         if (!reply) return RefreshView();
         isOpening = true;
-        StartTask(*this, ShowOpened(reply->items));
+        won = reply->items;
+        StartTask(*this, ShowOpened());
     }
-    Task ShowOpened(std::vector<RewardItem> items) {
+    Task ShowOpened() {
         co_await board->Open(place);
-        isOpening = false;
-        UIManager::Instance().ShowReward(items, {});
+        EndOpening();
+    }
+    void EndOpening() { // at once, if the window leaves
+        if (!std::exchange(isOpening, false)) return;
+        UIManager::Instance().ShowReward(std::exchange(won, {}), {});
         RaiseMoneyChanged();
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
@@ -148,6 +152,7 @@ private:
 
     int place = 0;          // of the chest that was tapped
     bool isOpening = false; // it
+    std::vector<RewardItem> won;
     Subscriptions subscriptions;
     std::shared_ptr<HttpTransfer> download;
 

@@ -106,11 +106,12 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     if (Running* running = FindMatch(player); running && !running->results) {
         const int seat = running->match->plan.SeatOf(player);
         int& requestId = running->requestIds[std::size_t(seat)];
-        if (!running->heardOf[std::size_t(seat)] || requestId == request.requestId) { // the answer was lost
+        const bool isLost = !running->heardOf[std::size_t(seat)] || requestId == request.requestId;
+        if (isLost && data->matchType == running->match->plan.type) { // the answer
             requestId = request.requestId;
             return TellFound(*running, player);
         }
-        running->match->Leave(seat); // the game has begun anew
+        running->match->Leave(seat); // the game has begun anew, or the player wants something else
         Settle(*running);
     }
     const MatchWish wish = WishOf(store, player, *data);
@@ -273,11 +274,13 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     Running* running = data ? FindMatch(player) : nullptr;
     Reply(player, request, EErrorCode::None);
     if (!running || running->match->plan.id != data->matchUuid) return;
-    running->match->Leave(running->match->plan.SeatOf(player));
+    const int seat = running->match->plan.SeatOf(player);
+    running->heardOf[std::size_t(seat)] = true;
+    running->match->Leave(seat);
     if (!running->results)
         Settle(*running);
     else
-        TellEnd(*running, running->match->plan.SeatOf(player));
+        TellEnd(*running, seat);
 }
 
 void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) {
@@ -297,10 +300,11 @@ void MatchServer::Settle(Running& running) {
                           match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
     const bool isEarned =
         match.Ended()->loserBecause == EMatchEndReason::None || match.TurnsOver() >= kFewTurns;
-    running.results = SettleMatch(
-        store, match.plan,
-        {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt, .isEarned = isEarned},
-        match.Progress());
+    running.results = SettleMatch(store, match.plan,
+                                  {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt,
+                                   .isEarned = isEarned,
+                                   .haveMet = running.heardOf[0] && running.heardOf[1]},
+                                  match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);

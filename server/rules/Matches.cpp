@@ -162,17 +162,18 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     result.eloSceneList = HallsOf(visit, visit.me);
 }
 
-// The winner takes both, however the match has ended.
+// The winner takes both, however the match has ended, if both have come to it.
 void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                MatchResultResponseData& result) {
-    const std::int64_t coins = !outcome.winner ? plan.fee : result.win ? 2 * plan.fee : 0;
+    const bool isPlayed = outcome.winner && outcome.haveMet;
+    const std::int64_t coins = !isPlayed ? plan.fee : result.win ? 2 * plan.fee : 0;
     visit.Mine<Wallet>().coin += coins;
-    if (result.win) {
+    if (isPlayed && result.win) {
         visit.Mine<BetHistory>().won += plan.fee;
         Did(visit, visit.me, Deed::CoinWon, plan.fee);
     }
     result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
-    if (!result.win || !outcome.isEarned) return;
+    if (!isPlayed || !result.win || !outcome.isEarned) return;
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);

@@ -35,6 +35,7 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // 
 struct MatchOutcome {
     std::optional<int> winner; // none: it never began, and all stays as it was
     bool isEarned = true;      // else the winner only gets the fee back
+    bool haveMet = true;       // else bets go back to both
 };
 // Ratings and prizes for both, once for each match; how its players hear of them.
 std::array<MatchResultResponseData, 2>

@@ -258,8 +258,9 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
 
 // For all types, it is asked what there is; for one, a new board is paid for.
 ServerMsg<ActivityResponse> Refresh(Visit& visit, const ActivityRequest& request) {
-    if (request.type.size() == 1 && OfferOf(visit) != Offer::Hunt) {
-        if (request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
+    const bool isOne = request.type.size() == 1;
+    if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
+    if (isOne && OfferOf(visit) != Offer::Hunt) {
         if (const auto missing = Pay(visit, CurrencyType::Cash, kNewBoard); missing != EErrorCode::None)
             return {missing};
         Treasure& mine = TreasureOf(visit);

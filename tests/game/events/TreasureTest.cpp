@@ -95,6 +95,16 @@ TEST_F(TreasureTest, AChestIsOpenedOnce) {
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 910);
     EXPECT_TRUE(chest.FindDeep("claimed")->IsActive());
     EXPECT_TRUE(Reward().IsActive());
+
+    Reward().SetActive(false);
+    after.items.push_back(Coins(1));
+    ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(1).award}, .luckData = after});
+    Tap(*Find("cells").Children()[1]);
+    Run(0.1);
+    ASSERT_FALSE(Reward().IsActive());
+    Back();
+    Run(0.5);
+    EXPECT_TRUE(Reward().IsActive()) << "what was won is seen, though the window has left";
 }
 
 TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {

@@ -246,6 +246,42 @@ TEST_F(MatchServerTest, ReturnsTheFeesOfMatchesThatNeverBegin) {
     EXPECT_EQ(Coins(1), before);
 }
 
+TEST_F(MatchServerTest, ReturnsBetsUnlessBothHaveCome) {
+    constexpr std::int64_t kCoins = 5000, kBet = 2000;
+    const auto bet = [&](ConnectionId connection) {
+        Send(connection, "MatchSearch",
+             MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kBet});
+    };
+    const auto begin = [&] {
+        for (int client : {0, 1}) Change(client, 0, kCoins);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
+        bet(1);
+        bet(2);
+        EXPECT_EQ(Coins(0), kCoins - kBet);
+        Heard(1);
+        match = Last<MatchSearchResponseData>("MatchSearch").uuid;
+        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    };
+    for (Client& client : clients) SignIn(client);
+    begin();
+    servers->match.OnClosed(2); // before it heard of the match
+    Wait(50);
+    EXPECT_EQ(Coins(0), kCoins);
+    EXPECT_EQ(Coins(1), kCoins);
+
+    begin();
+    Search(2); // for the ladder, as if there were no match
+    Heard(2);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
+    EXPECT_EQ(Coins(0), kCoins);
+    EXPECT_EQ(Coins(1), kCoins);
+
+    begin();
+    Send(2, "LeaveMatch");
+    EXPECT_EQ(Coins(0), kCoins + kBet) << "who knows of it and leaves has lost";
+    EXPECT_EQ(Coins(1), kCoins - kBet);
+}
+
 TEST_F(MatchServerTest, ForgetsWhoeverFallsSilentWhileSearching) {
     for (Client& client : clients) SignIn(client);
     for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);

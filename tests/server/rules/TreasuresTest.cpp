@@ -123,6 +123,7 @@ TEST_F(TreasuresTest, HuntsBringTheBestPrizeInTime) {
     std::int64_t won = 0;
     for (const RewardItem& item : ten.items) won += item.type == ERewardItemType::Cash ? item.num : 0;
     EXPECT_EQ(Cash(), before - hunt.premimCost + won);
+    EXPECT_EQ(Refresh({EActivityType::LuckyTreasure}).status, EErrorCode::ActivityOver) << "last week's";
     for (int count : {0, 2, 1000})
         EXPECT_EQ(Draw(EActivityType::FindTreasure, -1, count).status, EErrorCode::ActivityAbort);
 }
