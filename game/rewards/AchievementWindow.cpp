@@ -45,6 +45,9 @@ public:
             cell.SetData(row);
         });
     }
+    void OnBack() override { // a reward on its way is to be seen
+        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
+    }
 
 private:
     enum Claim { Plain = 1, WithVideo }; // what it may be opened with

@@ -36,6 +36,9 @@ public:
     void OnUpdate() override {
         sevenDayAdBtn->SetInteractable(Keeper().IsSevenDayRewardAvailable() && RewardVideo::IsReady());
     }
+    void OnBack() override { // a reward on its way is to be seen
+        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
+    }
 
 private:
     void OnEnterBegin(const std::any& opened) override;
@@ -106,6 +109,9 @@ void BonusWindow::OnEnterBegin(const std::any& opened) {
     subscriptions.Add<EGameEvent::GetSevenDayReward>(this, &BonusWindow::GetSevenDayReward);
     subscriptions.Add<EGameEvent::ClickSevenRewardItem>(this, &BonusWindow::ClickGetReward);
     subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &BonusWindow::OnCloseOpenBox);
+    if (!Keeper().bonusInfo) // it got lost after the sign-in
+        Request([](auto reply) { return NetworkManager::GetBonusInfoRequest(reply); },
+                &BonusWindow::RefreshView);
 }
 
 void BonusWindow::OnLeaveBegin() {
@@ -165,6 +171,7 @@ void BonusWindow::RefreshSevenDayInfo() {
 }
 
 void BonusWindow::ClickGetReward() {
+    if (!Keeper().IsSevenDayRewardAvailable()) return;
     if (!Keeper().bonusInfo->doubleSevenRewardToggle || !RewardVideo::IsReady())
         return GetSevenDayReward(false);
     UIManager::Instance().ShowPopupWindow(EWindow::SevenRewardPopup,

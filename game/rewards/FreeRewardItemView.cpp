@@ -91,6 +91,7 @@ void FreeRewardItemView::OnWatchAd() {
 }
 
 void FreeRewardItemView::Get() {
+    if (!Keeper().bonusInfo) return;
     SendWithRetry([self = Handle<FreeRewardItemView>(*this)] { return bool(self); },
                   [id = config->id](auto reply) { return NetworkManager::GetFreeReward(id, reply); },
                   Guarded(this, &FreeRewardItemView::OnGetReward), {.answer = AnswerBonusRefusal});

@@ -62,7 +62,7 @@ private:
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveEnd() override { subscriptions.Clear(); }
     void OnBack() override {
-        if (boxes.empty()) WindowBase::OnBack();
+        if (boxes.empty() && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
     }
 
     void Refresh() { RefreshView(ListView::Place::Kept); }

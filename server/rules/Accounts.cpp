@@ -132,6 +132,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
 
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit);
+    GiveRestOfSeasonPass(visit);
     if (profile.lastDay != DayOf(visit.now)) {
         profile.signInDays++;
         profile.videosWatched = 0;

@@ -43,6 +43,10 @@ constexpr Words kLetters[][2] = {
     {{"The season is over: place {0}!",
       "You have finished in place {0} of your league. The reward is handed out when you sign in."},
      {"赛季结束：第{0}名！", "你在联赛中获得第{0}名，奖励会在登录时发放。"}},
+    {{"Your rewards of the season pass",
+      "Last season you left {0} rewards of the season pass behind. They are all yours now, and the chests "
+      "among them are already open."},
+     {"赛季通行证奖励已发放", "上赛季你有{0}份通行证奖励未领取，现已全部发放给你，其中的宝箱也已打开。"}},
 };
 
 void CollectMailsToAll(Visit& visit) {

@@ -2,7 +2,9 @@
 #include "server/rules/SeasonPass.h"
 
 #include "common/records/TokenAward.h"
+#include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
@@ -84,6 +86,25 @@ ServerMsg<TokenAwardResponse> Take(Visit& visit, const TokenAwardRquest& request
 
 void CollectPoints(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     if (deed == Deed::Win) ThisSeason(visit, player).points += kPointsForWin * int(count);
+}
+
+void GiveRestOfSeasonPass(Visit& visit) {
+    int given = 0;
+    const auto take = [&](PassSeason& season, TokenAwardType type, int id) {
+        const TokenAwardData award{int(type), id};
+        if (MayTake(visit, season, award) != EErrorCode::None) return;
+        season.taken.push_back(award);
+        Give(visit, PrizesOf(visit, award));
+        given++;
+    };
+    for (auto& [number, season] : visit.Mine<SeasonPassState>().seasons) {
+        if (engine::ParseNumber<int>(number).value_or(SeasonOf(visit)) >= SeasonOf(visit)) continue;
+        for (const PlacardData& level : visit.tables.GetAllData<PlacardData>())
+            for (TokenAwardType type : {TokenAwardType::Free, TokenAwardType::Buy})
+                take(season, type, level.id);
+        take(season, TokenAwardType::Box, visit.tables.Global().tokenAdditionalReward);
+    }
+    if (given) SendLetter(visit, visit.me, Letter::SeasonPass, std::to_string(given));
 }
 
 void BuySeasonPass(Visit& visit) { ThisSeason(visit, visit.me).isBought = true; }

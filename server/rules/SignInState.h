@@ -13,6 +13,8 @@ int ClosedQuestions(Visit& visit);
 TokenInfo SeasonPassOf(Visit& visit);
 constexpr int kPassProduct = 54;  // an IdentifierData row
 void BuySeasonPass(Visit& visit); // of this season
+// What was reached in earlier seasons and never collected. A letter tells of it.
+void GiveRestOfSeasonPass(Visit& visit);
 
 ServerActivityData ActivitiesOf(Visit& visit);
 std::int64_t WonInBets(Visit& visit);

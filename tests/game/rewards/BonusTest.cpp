@@ -88,6 +88,32 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":true)"));
 }
 
+TEST_F(BonusTest, AsksAgainForWhatGotLostAfterTheSignIn) {
+    keeper.bonusInfo.reset();
+    ReplyTo("RewardFreeCoinInfo", bonus);
+    OpenPage(EBonusPage::SevenDayReward);
+    Run(2);
+    ASSERT_TRUE(keeper.bonusInfo);
+    AnswerDay();
+    Tap("reward");
+    CloseReward();
+    EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
+}
+
+TEST_F(BonusTest, TheBackKeyWaitsForARewardOnItsWay) {
+    AnswerDay();
+    OpenPage(EBonusPage::SevenDayReward);
+    transport.SpoilNext("RewardReceiveDailyReward", engine::Spoil::Delay, 3);
+    Tap("reward");
+    Back();
+    Run(5);
+    EXPECT_EQ(Front(), EWindow::Bonus);
+    EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>(true)->Owner().IsActive());
+    CloseReward();
+    Back();
+    EXPECT_EQ(ui->GetPopupWindow(EWindow::Bonus), nullptr);
+}
+
 TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
     AnswerDay();
     OpenPage(EBonusPage::SevenDayReward);

@@ -1,3 +1,4 @@
+#include "common/records/MailRecords.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/records/TokenAward.h"
 #include "common/tables/GlobalConfigData.h"
@@ -84,6 +85,27 @@ TEST_F(SeasonPassTest, EndsWithAChestForBuyers) {
     for (const TokenSingleData& each : reply.data->tokenAwards)
         EXPECT_THAT(each.awards, Not(IsEmpty())) << each.data->awardType << ' ' << each.data->id;
     EXPECT_EQ(Take({chest}).status, EErrorCode::RepeatGetReward);
+}
+
+TEST_F(SeasonPassTest, GivesWhatWasNotCollectedAtTheNextSignInAfterTheSeason) {
+    Win(3); // two levels
+    Change(BuySeasonPass);
+    ASSERT_EQ(Take({{kFree, 1}}).status, EErrorCode::None);
+    const std::int64_t coins = Owned(client).coin;
+    SignIn(client);
+    EXPECT_EQ(Owned(client).coin, coins); // the season goes on
+
+    now += double(servers->store.world.seasonLength);
+    const auto letters = [&] {
+        const auto mails = Ask<std::vector<Mail>>(client, "InboxList", PlayerRequest{}).data.value();
+        return std::ranges::count(mails, "Your rewards of the season pass", &Mail::title);
+    };
+    EXPECT_EQ(SignIn(client).data->coin, coins + 2000);
+    EXPECT_EQ(letters(), 1);
+    const std::int64_t after = Owned(client).coin;
+    SignIn(client);
+    EXPECT_EQ(Owned(client).coin, after);
+    EXPECT_EQ(letters(), 1);
 }
 
 // Also when the server's clock was wrong for a while.
