@@ -16,7 +16,8 @@ bool IsOpen(EWindow id) {
 bool RefuseOffers(Stage& stage) {
     constexpr float kPatience = 20, kQuiet = 3;
     const auto isOffer = [] {
-        return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup) || IsOpen(EWindow::Quest);
+        return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup) || IsOpen(EWindow::Quest) ||
+               IsOpen(EWindow::Bonus);
     };
     if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) return false;
     while (stage.RunUntil(isOffer, kQuiet)) {

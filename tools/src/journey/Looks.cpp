@@ -46,9 +46,14 @@ Object* FindSeen(std::string_view control) {
 
 void PassRewards(Stage& stage) {
     constexpr int kMost = 60;
-    const auto shown = [] { return UIManager::Instance().Owner().GetInChildren<RewardPanel>(false); };
+    const auto shown = []() -> const Object* {
+        const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
+        if (rewards) return &rewards->Owner();
+        WindowBase* front = UIManager::Instance().Front();
+        return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
+    };
     for (int taps = 0; shown() && taps < kMost; taps++) {
-        stage.Tap(shown()->Owner());
+        stage.Tap(*shown());
         stage.Run(1);
     }
 }
@@ -63,8 +68,8 @@ bool LookAt(Stage& stage, std::span<const Look> looks) {
             return false;
         }
         PassRewards(stage);
-        if (!(control = FindSeen(look.control))) continue; // it has gone with them
-        stage.Tap(*control);
+        control = FindSeen(look.control);
+        if (control) stage.Tap(*control); // else it has gone with them
         stage.Run(kSettled);
         if (look.picture) stage.TakePicture(look.picture);
     }

@@ -13,5 +13,5 @@ struct Look {
 
 // In the window in front, or in a bubble above it.
 engine::Object* FindSeen(std::string_view control);
-void PassRewards(Stage& stage); // taps on what has been won until all of it has been seen
+void PassRewards(Stage& stage);                         // what has been won, and questions about the game
 bool LookAt(Stage& stage, std::span<const Look> looks); // false, and told, when something isn't there

@@ -220,11 +220,11 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeEquipment(stage) &&
-                            SeeRewards(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
-                            SeeGoals(stage) && PayForOffers(stage);
-    return hasArrived && comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage) ? 0
-                                                                                                       : 1;
+                            SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeRewards(stage) &&
+                            SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) &&
+                            comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) &&
+                            SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage);
+    return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
