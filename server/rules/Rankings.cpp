@@ -39,14 +39,19 @@ RankData CupRanking(Visit& visit) {
         }
         return entries;
     };
+    constexpr double kKept = 10; // seconds
     const int season = SeasonOf(visit), mine = won(visit.me, season);
+    CupWinners& winners = visit.store.lobby.cupWinners;
+    const double clock = visit.store.world.now();
+    if (winners.season != season || std::abs(clock - winners.since) > kKept)
+        winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};
     return {.type = ERankType::NormalTournament,
             .timeRemain = SeasonLeft(visit),
-            .rankList = best(season, kShown),
+            .rankList = winners.now,
             .selfData = PlayerRankData{.rankPos = mine ? place(mine, season) : -1,
                                        .playerInfo = InfoOf(visit, visit.me),
                                        .value = mine},
-            .lastTopThreeList = best(season - 1, kOnPodium)};
+            .lastTopThreeList = winners.before};
 }
 
 ServerMsg<std::vector<RankData>> Rankings(Visit& visit, const RequestPlayer&) {

@@ -1,6 +1,7 @@
 // What players are up to at this moment. Nobody misses it after a restart.
 #pragma once
 #include "common/records/ChallengeRecords.h"
+#include "common/records/RankRecords.h"
 
 #include <array>
 #include <map>
@@ -61,7 +62,14 @@ struct ClubMessage {
     PlayerId except = 0; // who knows it already
 };
 
+struct CupWinners { // of a season, for all who ask in the same seconds
+    int season = 0;
+    double since = 0;
+    std::vector<PlayerRankData> now, before;
+};
+
 struct Lobby {
+    CupWinners cupWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
     std::set<PlayerId> playing;                         // or looking for an opponent

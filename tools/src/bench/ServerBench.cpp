@@ -9,6 +9,7 @@
 #include "engine/base/TempFolder.h"
 #include "server/core/Servers.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Times.h"
 
 #include <benchmark/benchmark.h>
 
@@ -85,7 +86,25 @@ BENCHMARK_CAPTURE(Ask, SearchPlayer, "FriendSearchPlayer", SearchPlayerRequest{.
     ->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Ask, SearchClub, "SearchClub", SearchClubRequest{.clubName = "pals 77"})
     ->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Ask, Rankings, "RankInfo", RequestPlayer{})->Unit(benchmark::kMicrosecond);
+
+// While a hundred thousand play for them.
+static void Rankings(benchmark::State& state) {
+    static const bool isFull = [] {
+        Store& store = Busy().servers.store;
+        const int season = SeasonOf(Visit(store, {}));
+        for (const char* fill : {"INSERT INTO league SELECT i, ?, 1 + i % 8, i / 80, i % 600, i FROM each",
+                                 "INSERT INTO cups SELECT ?, i, i % 50 FROM each"})
+            store.database.Run(
+                engine::Concat("WITH RECURSIVE each(i) AS"
+                               " (SELECT 1 UNION ALL SELECT i + 1 FROM each WHERE i < 100000) ",
+                               fill)
+                    .c_str(),
+                {season});
+        return true;
+    }();
+    if (isFull) Ask(state, "RankInfo", RequestPlayer{});
+}
+BENCHMARK(Rankings)->Unit(benchmark::kMicrosecond);
 
 // The largest request that gets in, made of nothing but values.
 static void ManyValues(benchmark::State& state) {
