@@ -56,13 +56,12 @@ TEST_F(AchievementsTest, PayOnceWhenTheyAreReached) {
 TEST_F(AchievementsTest, AllCanBeReached) {
     for (const AchievementData& row : servers->store.tables.GetAllData<AchievementData>()) {
         const auto deed = Deed(row.type);
-        if (deed == Deed::FunPlay)
-            Do(Deed::StrikePlay, row.goalNum);
-        else
-            Do(deed, row.goalNum);
+        Do(deed == Deed::FunPlay ? Deed::StrikePlay : deed, row.goalNum);
         const bool isOwned = deed == Deed::Ball || deed == Deed::Pins || deed == Deed::Friend ||
                              deed == Deed::Level; // counted where they are kept
-        if (!isOwned) EXPECT_EQ(Find(row.id).status, EAchievementStatus::Reward) << row.id;
+        if (!isOwned) {
+            EXPECT_EQ(Find(row.id).status, EAchievementStatus::Reward) << row.id;
+        }
     }
 }
 

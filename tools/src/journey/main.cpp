@@ -12,6 +12,7 @@
 #include "tools/src/journey/Equipment.h"
 #include "tools/src/journey/Events.h"
 #include "tools/src/journey/Goals.h"
+#include "tools/src/journey/Ranks.h"
 #include "tools/src/journey/Rewards.h"
 #include "tools/src/journey/Shop.h"
 #include "tools/stage/Bowler.h"
@@ -220,10 +221,10 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeShop(stage) && SeeRewards(stage) &&
-                            SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) &&
-                            comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) &&
-                            SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage);
+                            SeePages(stage) && SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) &&
+                            SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) &&
+                            SeeClubs(stage) && comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) &&
+                            comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
