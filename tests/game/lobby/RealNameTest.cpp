@@ -88,7 +88,7 @@ TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
     Run(1.1);
     limits.Update();
     Run(1);
-    EXPECT_EQ(TextOf("content"), "By the law on minors, today's play time is over.");
+    EXPECT_EQ(TextOf("content"), "By law, players under 18 have no play time left today.");
 }
 
 TEST_F(RealNameTest, LimitsOnlyMinorsWhereTheServerSaysSo) {

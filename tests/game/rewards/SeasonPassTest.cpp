@@ -111,7 +111,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     ReplyTo("TokenAward", EErrorCode::RepeatGetReward);
     Tap(Reward("free", 1));
     Run(0.2);
-    EXPECT_EQ(Tip(), "You have collected this already.");
+    EXPECT_EQ(Tip(), "You've already collected this.");
     EXPECT_EQ(Sent("TokenRefresh"), 1);
     Run(4);
     Tap(Reward("paid", 1));

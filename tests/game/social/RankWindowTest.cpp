@@ -104,7 +104,7 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
     Tap("award");
     Run(0.5);
-    EXPECT_EQ(Tip(), "You have collected this already.");
+    EXPECT_EQ(Tip(), "You've already collected this.");
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
     const auto coins = User().coin;
     Tap("award");
