@@ -61,6 +61,8 @@ private:
 
     void RefreshView() {
         if (!pin) return;
+        const bool isOwned = Module<EquipDataKeeper>::Instance()->GetPin(pin->id);
+        titleTxt->SetKey(isOwned ? "equip_more_time" : "equip_get");
         nameTxt->SetKey(pin->name);
         pinIcon->SetSprite(GameResManager::GetEquipSprite(pin->id));
         cardBg->SetSprite(GameResManager::GetQualityBackground(int(pin->equipQuality)));
@@ -105,7 +107,7 @@ private:
     }
 
     using Self = BuyPinDurationPopup;
-    Part<Text> nameTxt{this, "name"}, remainDurationTxt{this, "left"};
+    Part<Text> titleTxt{this, "title"}, nameTxt{this, "name"}, remainDurationTxt{this, "left"};
     Part<> remaining{this, "remaining"};
     Part<Image> pinIcon{this, "icon"}, cardBg{this, "card"};
     Part<CrestView> cardImg{this, "crest"};

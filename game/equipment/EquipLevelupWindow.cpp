@@ -164,6 +164,7 @@ private:
         }
         expButton->Owner().SetActive(!isTop);
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
+        ApplyStyle(expButton->Owner(), isUpgrade && !isReady ? "main-idle" : "main-ready");
     }
 
     void RefreshPreviewPanel() {

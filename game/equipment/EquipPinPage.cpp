@@ -90,6 +90,7 @@ private:
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
         extendBtn->Owner().SetActive(!isForGood && !row->duration.empty());
+        extendTxt->SetKey(pin ? "equip_more_time" : "equip_get");
         timePanel->SetActive(pin);
         durationTxt->Stop();
         if (isForGood)
@@ -122,7 +123,7 @@ private:
     Part<ShowcaseView> pinDisplay{this, "stage"};
     Part<Image> crest{this, "crest"};
     Part<Text> crestTxt{this, "crest"}, selectPinNameTxt{this, "name"}, weightTxt{this, "weight"},
-        coinAddTxt{this, "coins"}, timeTxt{this, "time"};
+        coinAddTxt{this, "coins"}, timeTxt{this, "time"}, extendTxt{this, "extend"};
     Part<CountdownLabel> durationTxt{this, "time"};
     Part<> inUseGo{this, "inUse"}, coinAddView{this, "coins"}, timePanel{this, "time"};
     Part<Button> equipBtn{this, "equip", &EquipPinPage::OnEquipPin},

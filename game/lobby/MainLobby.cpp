@@ -202,8 +202,8 @@ void MainLobby::OnBack() {
     if (GuideManager::guiding()) return;
     if (static_cast<StackPage&>(*subWindows[current]).CloseUpper()) return;
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
-    UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::yes(),
-                                          LocalizeKey::no(), GameFramework::QuitGame);
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
+                                          LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
 }
 
 // ---- pages

@@ -1,4 +1,5 @@
 #include "engine/canvas/Button.h"
+#include "engine/scene/Layout.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -85,6 +86,7 @@ private:
         mails = Keeper().GetAllMail();
         list->Show(int(mails.size()), place);
         empty->SetActive(mails.empty());
+        ApplyStyle(receiveAll->Owner(), WithReward().empty() ? "main-idle" : "main-ready");
     }
 
     template <class F> std::vector<std::string> MailsThat(F&& fits) const {

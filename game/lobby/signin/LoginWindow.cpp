@@ -66,8 +66,8 @@ private:
             StartTask(*this, EnterGame());
     }
     void OnBack() override {
-        UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::yes(),
-                                              LocalizeKey::no(), GameFramework::QuitGame);
+        UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
+                                              LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
     }
 
     // ---- the steps, one after the other
