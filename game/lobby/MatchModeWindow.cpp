@@ -269,14 +269,7 @@ void MatchModeWindow::UpdateSeason() {
                            (Module<UserInfoKeeper>::Instance()->guideToken || pass.IsCanAward()));
 }
 
-// Whoever has followed the arrow knows the way.
 void MatchModeWindow::OnSeason() {
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    if (user.guideToken) {
-        user.FinishTutorial(ETutorialType::TokenAward);
-        NetworkManager::FinishTutorial(ETutorialType::TokenAward);
-        UpdateSeason();
-    }
     Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason);
 }
 

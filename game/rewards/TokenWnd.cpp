@@ -1,11 +1,15 @@
 // The season pass: its levels and their rewards.
+#include "common/records/AccountRecords.h"
 #include "engine/canvas/ScrollView.h"
+#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/api/AccountRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/rewards/TokenAwardItem.h"
 #include "game/ui/cells/TokenVialityItem.h"
@@ -65,6 +69,7 @@ private:
         if (boxes.empty() && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
     }
 
+    static void FinishGuide();
     void Refresh() { RefreshView(ListView::Place::Kept); }
     void RefreshView(ListView::Place place);
     void OnReward(TokenAwardType type, int level, const Object& cell);
@@ -117,10 +122,20 @@ void TokenWnd::OnEnterBegin(const std::any&) {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::Refresh);
     subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &Self::OnOpenBox);
+    FinishGuide();
     RefreshView(ListView::Place::Top);
     const auto waiting = Pass().GetTokenData();
     const int level = waiting.empty() ? Pass().GetCurrentLevel() - 1 : waiting.front().id;
     list->JumpTo(level > 1 ? level : 0); // below the head
+}
+
+// Whoever has followed the lobby's arrow knows the way.
+void TokenWnd::FinishGuide() {
+    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    if (!user.guideToken) return;
+    user.FinishTutorial(ETutorialType::TokenAward);
+    NetworkManager::FinishTutorial(ETutorialType::TokenAward);
+    SignalMgr::Raise<EGameEvent::TokenGuide>();
 }
 
 void TokenWnd::RefreshView(ListView::Place place) {
@@ -128,6 +143,7 @@ void TokenWnd::RefreshView(ListView::Place place) {
     viewViality->RefreshItem(false);
     countDown->CountDown(Pass().SeasonTime);
     btnAward->Owner().SetActive(Pass().TokenBuy);
+    ApplyStyle(btnAward->Owner(), Pass().GetTokenData().empty() ? "main-idle" : "main-ready");
     btnBuy->Owner().SetActive(!Pass().TokenBuy);
 }
 

@@ -87,6 +87,24 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
     errors.clear();
 }
 
+TEST_F(AchievementTest, TheNoticeDoublesTheFirstRewardOverAnOpenListToo) {
+    TestVideos::Use();
+    keeper.achievements = {{1, 10, Reward}};
+    ReplyTo("AchievementReceive", GetAchievementRewardResponse{});
+    Open(EWindow::Achievement);
+    ui->CheckShowAccomplishedAchievements();
+    Run(1);
+    Tap(*ui->Owner().FindDeep("achievements")->FindDeep("video"));
+    Run(2);
+    ASSERT_EQ(Sent(), 1);
+    EXPECT_THAT(std::ranges::find(received, "AchievementReceive", &Received::route)->json,
+                HasSubstr("\"watchAdGet\":true"));
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement);
+    EXPECT_TRUE(ui->Front()->IsInteractable());
+    EXPECT_EQ(Names(1), std::vector<std::string>{"Strike force"}) << "the one that was taken goes to the end";
+    TestVideos::End();
+}
+
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     user.isUnlockSystemWork = true;

@@ -161,7 +161,17 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
     EXPECT_FALSE(keeper.CanRewardVideoTask());
 }
 
-TEST_F(BonusTest, TheChestForLinkingIsDescribedAsItIs) {
+TEST_F(BonusTest, TheChestForLinkingIsForThoseWhoHaveLinked) {
+    ReplyTo("RewardReceiveTaskReward",
+            GetTaskRewardResponse{{{.type = ERewardItemType::Coin, .num = 150}}, {}, bonus});
+    for (const bool isLinked : {false, true}) {
+        if (isLinked) player.BindFacebookId("ada");
+        OpenPage(EBonusPage::FreeReward);
+        Tap("linkChest/get");
+        Run(1);
+        EXPECT_EQ(Sent("RewardReceiveTaskReward").empty(), !isLinked);
+        EXPECT_EQ(Front(), isLinked ? EWindow::OpenBox : EWindow::Bonus);
+    }
     Open(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
     EXPECT_EQ(TextOf("title/label"), "Welcome chest");
 }

@@ -1,6 +1,9 @@
 #include "tools/src/journey/Looks.h"
 
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
@@ -42,6 +45,14 @@ Object* FindSeen(std::string_view control) {
     WindowBase* front = UIManager::Instance().Front();
     Object* found = front && front->IsInteractable() ? find(front->Owner()) : nullptr;
     return found ? found : find(UIManager::Instance().Owner());
+}
+
+bool IsTouchable(const Object& control) {
+    const auto corners = control.rect->WorldCorners();
+    const Object* touched =
+        CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+    while (touched && touched != &control) touched = touched->Parent();
+    return touched;
 }
 
 void PassRewards(Stage& stage) {

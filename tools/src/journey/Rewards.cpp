@@ -1,5 +1,6 @@
 #include "tools/src/journey/Rewards.h"
 
+#include "game/core/providers/TestSocialNetwork.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
@@ -31,6 +32,8 @@ constexpr Look kGifts[] = {
     {"videoChest/chest", "bonus-chest"},
     {"get"},
 };
+constexpr Look kLinking[] = {
+    {"all/close"}, {"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
 constexpr Look kLeave[] = {{"all/close", "bonus-empty"}, {"close"}};
 constexpr Look kWheels[] = {
     {"wheel", "wheel"},          //
@@ -54,11 +57,14 @@ bool SeeRewards(Stage& stage) {
     };
     if (!go(ELobbyPage::LobbyPlay)) return false;
     TestVideos::Use();
+    SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     stage.Run(3);
     // The wheel opens when the player comes back to the lobby.
     const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
+                         LookAt(stage, kLinking) && OpenChest(stage, "bonus-linked") &&
                          LookAt(stage, kLeave) && RefuseOffers(stage) && go(ELobbyPage::Shop) &&
                          go(ELobbyPage::LobbyPlay) && LookAt(stage, kWheels);
+    SocialNetwork::Provide(nullptr);
     TestVideos::End();
     return hasSeen;
 }

@@ -1,8 +1,6 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/ScrollView.h"
-#include "engine/canvas/TouchTarget.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
@@ -12,6 +10,7 @@
 #include "tools/src/journey/Equipment.h"
 #include "tools/src/journey/Events.h"
 #include "tools/src/journey/Goals.h"
+#include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Ranks.h"
 #include "tools/src/journey/Rewards.h"
 #include "tools/src/journey/Shop.h"
@@ -69,14 +68,6 @@ Object* Control(EWindow place, const char* name) {
     for (const RectTransform* seen : window->Owner().AllInChildren<RectTransform>(false))
         if (seen->Owner().name == name) return &seen->Owner();
     return nullptr;
-}
-
-bool IsTouchable(const Object& control) {
-    const auto corners = control.rect->WorldCorners();
-    const Object* touched =
-        CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
-    while (touched && touched != &control) touched = touched->Parent();
-    return touched;
 }
 
 bool Follow(Stage& stage, std::span<const Step> way) {
