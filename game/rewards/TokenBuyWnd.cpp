@@ -66,7 +66,7 @@ private:
         const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
         ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
         btnBuy->button->SetInteractable(!isBought);
-        btnBuy->SetCost({.type = CostType::CP, .num = 1, .id = kPassProduct},
+        btnBuy->SetCost({.type = CostType::CP, .num = 30, .id = kPassProduct},
                         LocalizeKey::Get("season_token"));
     }
 

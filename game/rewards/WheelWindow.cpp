@@ -38,6 +38,9 @@ public:
         }
     }
 
+    void OnUpdate() override {
+        if (IsInteractable() && std::exchange(hasNews, false)) RefreshTables();
+    }
     void OnBack() override {
         const bool isSpinning = !IsInteractable() || UIManager::Instance().loadingShow();
         if (!isSpinning) WindowBase::OnBack();
@@ -52,6 +55,7 @@ private:
         const auto* data = OpenedWith<WheelWindowData>(opened);
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::WheelSpinFinish>(this, &WheelWindow::OnWheelSpinFinish);
+        subscriptions.Add<EGameEvent::UpdateWheelDot>(this, &WheelWindow::OnNews);
         subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &WheelWindow::OnWheelSpinFinish);
         std::vector<EWheelType> missing;
         if (!Keeper().freeWheelInfo) missing.push_back(EWheelType::FreeWheel);
@@ -81,6 +85,7 @@ private:
         RefreshTables();
         if (Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) > 0) screenView->ChangeTo(1);
     }
+    void OnNews() { hasNews = true; } // another day, perhaps
     void OnSwitchWheel() { screenView->ChangeTo(!IsOnSuperWheel()); }
 
     void SyncWheelData(std::vector<EWheelType> wheels) {
@@ -94,6 +99,7 @@ private:
     Part<PageView> screenView{this, "pages"};
     Part<WheelTableView> freeWheelTableView{this, "free"}, superWheelTableView{this, "super"};
     Subscriptions subscriptions;
+    bool hasNews = false;
 };
 REGISTER_WINDOW(Wheel, WheelWindow)
 

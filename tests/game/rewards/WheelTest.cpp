@@ -133,3 +133,16 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     Run(1);
     EXPECT_EQ(Asked(), 1);
 }
+
+TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
+    WheelInfo wheel = *wheels.freeWheelInfo;
+    wheel.spinType = EWheelSpinType::Ad;
+    wheel.adRemainCnt = 2;
+    wheels.UpdateWheelData(wheel);
+    OpenWheel(EWheelType::FreeWheel);
+    EXPECT_EQ(TextOf("cost"), "Watch to spin");
+    wheel.spinType = EWheelSpinType::Free;
+    wheels.UpdateWheelData(wheel);
+    Run(0.1);
+    EXPECT_EQ(TextOf("cost"), "Free spin");
+}

@@ -13,6 +13,6 @@ struct Look {
 
 // In the window in front, or in a bubble above it.
 engine::Object* FindSeen(std::string_view control);
-bool IsTouchable(const engine::Object& control); // nothing lies over its middle
+bool IsTouchable(const engine::Object& control);        // nothing lies over its middle
 void PassRewards(Stage& stage);                         // what has been won, and questions about the game
 bool LookAt(Stage& stage, std::span<const Look> looks); // false, and told, when something isn't there
