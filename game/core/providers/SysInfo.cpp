@@ -32,6 +32,7 @@ std::string DeviceCountry() {
 namespace {
 
 constexpr const char* kFormerKey = "guid"; // of the settings, where it was kept before
+constexpr const char* kHasKey = "hasKey";  // of the settings too: there is one, and it mustn't get lost
 constexpr std::size_t kLongest = 100;
 
 fs::path KeyFile() { return engine::Assets::WritableFolder() / "player.key"; }
@@ -60,32 +61,42 @@ std::string NewKey() {
 }
 
 std::string deviceId() {
+    using namespace engine;
     const bool isThere = IsThere();
-    if (std::string key = isThere ? ReadKey() : ""; !key.empty()) return key;
-    std::string key = engine::Settings::GetString(kFormerKey);
-    if (isThere) return key; // the player is asked first
-    if (key.empty()) key = NewKey();
-    // Where there is no room for it, the settings keep it until there is.
-    if (engine::WriteSecretFile(KeyFile(), key + '\n'))
-        engine::Settings::Remove(kFormerKey);
-    else
-        engine::Settings::SetString(kFormerKey, key);
-    engine::Settings::Save();
+    std::string key = isThere ? ReadKey() : "";
+    if (key.empty()) {
+        key = Settings::GetString(kFormerKey);
+        if (isThere || (key.empty() && Settings::Has(kHasKey))) return key; // the player is asked first
+        if (key.empty()) key = NewKey();
+        // Where there is no room for it, the settings keep it until there is.
+        if (WriteSecretFile(KeyFile(), key + '\n'))
+            Settings::Remove(kFormerKey);
+        else
+            Settings::SetString(kFormerKey, key);
+    } else if (Settings::Has(kHasKey)) {
+        return key;
+    }
+    Settings::SetInt(kHasKey, 1);
+    Settings::Save();
     return key;
 }
 
-std::string UnreadableKey() { return IsThere() && deviceId().empty() ? KeyFile().string() : ""; }
+std::optional<LostKey> FindLostKey() {
+    if (!deviceId().empty()) return {};
+    return LostKey{KeyFile().string(), !IsThere()};
+}
 
-bool PutKeyAside() {
+bool GiveUpKey() {
     std::error_code error;
-    for (int number = 1; number < 100; number++) {
+    for (int number = 1; IsThere(); number++) {
         fs::path aside = KeyFile();
         aside += engine::Concat(".damaged", number);
         if (fs::exists(aside, error)) continue;
         fs::rename(KeyFile(), aside, error);
-        return !error;
+        if (error) return false;
     }
-    return false;
+    engine::Settings::Remove(kHasKey);
+    return true;
 }
 
 }

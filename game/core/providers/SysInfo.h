@@ -1,5 +1,6 @@
 // The device as the servers know it.
 #pragma once
+#include <optional>
 #include <string>
 
 namespace game::SysInfo {
@@ -10,9 +11,14 @@ inline std::string Channel() { return "google"; }
 
 // Whoever has it plays this device's guest. Made on the first call, and kept in a file of its own.
 std::string deviceId();
-// That file, when it is there but holds no key: a new one would be another account. Else empty.
-std::string UnreadableKey();
-bool PutKeyAside(); // so that there can be a new one; false: the file can't be moved
+// Empty unless that file holds no key, or has gone since this device has played: a new one would be another
+// account.
+struct LostKey {
+    std::string file;
+    bool isMissing = false;
+};
+std::optional<LostKey> FindLostKey();
+bool GiveUpKey(); // so that there can be a new one; false: the file can't be moved aside
 
 inline std::string version = "1.0.0"; // the server may ask for a newer one
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";

@@ -90,9 +90,10 @@ private:
 
     // Nobody becomes another guest without having been asked.
     static Task FindKey() {
-        for (std::string file; !(file = SysInfo::UnreadableKey()).empty();) {
-            LogError("The player's key can't be read: ", file);
-            const Answer isAgain({.content = LocalizeKey::Format("key_unreadable", file),
+        while (const auto lost = SysInfo::FindLostKey()) {
+            LogError("The player's key ", lost->isMissing ? "is missing: " : "can't be read: ", lost->file);
+            const char* trouble = lost->isMissing ? "key_missing" : "key_unreadable";
+            const Answer isAgain({.content = LocalizeKey::Format(trouble, lost->file),
                                   .okString = LocalizeKey::retry(),
                                   .noString = LocalizeKey::Get("new_account")});
             co_await isAgain.Given();
@@ -101,7 +102,7 @@ private:
                                  .okString = LocalizeKey::yes(),
                                  .noString = LocalizeKey::no()});
             co_await isSure.Given();
-            if (isSure.IsYes() && !SysInfo::PutKeyAside())
+            if (isSure.IsYes() && !SysInfo::GiveUpKey())
                 UIManager::Instance().ShowTip(LocalizeKey::Get("save_failed"), true);
         }
     }

@@ -43,11 +43,27 @@ TEST_F(SysInfoTest, ADamagedKeyIsKeptAndNeverReplacedUnasked) {
     for (const char* damaged : {"", "\n", "ab\x01"}) {
         engine::WriteFile(file, damaged);
         EXPECT_EQ(SysInfo::deviceId(), "");
-        EXPECT_EQ(SysInfo::UnreadableKey(), file);
+        EXPECT_EQ(SysInfo::FindLostKey()->file, file);
         EXPECT_EQ(engine::ReadFile(file), damaged);
     }
-    EXPECT_TRUE(SysInfo::PutKeyAside());
-    EXPECT_EQ(SysInfo::UnreadableKey(), "");
+    EXPECT_TRUE(SysInfo::GiveUpKey());
+    EXPECT_FALSE(SysInfo::FindLostKey());
     EXPECT_NE(SysInfo::deviceId(), id);
     EXPECT_TRUE(fs::exists(folder / "player.key.damaged1"));
+}
+
+TEST_F(SysInfoTest, AMissingKeyIsMissedOnlyWhereThereWasOne) {
+    EXPECT_FALSE(SysInfo::FindLostKey()) << "a new player";
+    const std::string key = SysInfo::deviceId();
+    fs::rename(file, folder / "elsewhere");
+    engine::Settings::Open(folder / "settings.json"); // the next start
+    EXPECT_TRUE(SysInfo::FindLostKey()->isMissing);
+    EXPECT_EQ(SysInfo::deviceId(), "");
+    EXPECT_FALSE(fs::exists(file));
+    fs::rename(folder / "elsewhere", file);
+    EXPECT_EQ(SysInfo::deviceId(), key) << "it was put back";
+    fs::remove(file);
+    EXPECT_TRUE(SysInfo::GiveUpKey());
+    EXPECT_NE(SysInfo::deviceId(), key);
+    EXPECT_FALSE(SysInfo::FindLostKey());
 }
