@@ -12,13 +12,15 @@ struct EloScene {
 
 struct SeasonInfoResponse {
     std::int64_t remainTime = 0; // seconds until the season ends
-    FIELDS(remainTime)
+    std::optional<int> eloSeason;
+    FIELDS(remainTime, eloSeason)
 };
 
 struct SeasonRewardInfo {
     int seasonEloScore = 0, rewardCoin = 0, lastLevel = 0, rankPos = 0, level = 0;
     std::vector<RewardItem> rewardList;
-    FIELDS(seasonEloScore, rewardCoin, lastLevel, rankPos, level, rewardList)
+    std::optional<int> season; // the one that was played
+    FIELDS(seasonEloScore, rewardCoin, lastLevel, rankPos, level, rewardList, season)
 };
 
 }

@@ -1,6 +1,7 @@
 #include "game/api/RankRoutes.h"
 
 #include "common/records/RankRecords.h"
+#include "common/records/SeasonResultRecords.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/RankDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -20,9 +21,25 @@ IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
     return SendRequest<SeasonInfoResponse>(
         "MatchGetSeasonInfo", RequestPlayer{},
         [](const SeasonInfoResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->StoreSeasonUpdateInfo(reply);
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            player.StoreSeasonUpdateInfo(reply);
+            if (reply.eloSeason && *reply.eloSeason != player.eloSeason) GetSeasonResult();
         },
         callback, &SeasonInfoResponse::remainTime);
+}
+
+IRequest* GetSeasonResult() {
+    constexpr int kPause = 5; // seconds
+    const SeasonResultRequest request{.eloSeason = Module<UserInfoKeeper>::Instance()->eloSeason};
+    return SendRequest<SeasonResultResponse>(
+        {"SeasonResult", ERequestType::HaltOnceReceived, kPause}, request,
+        [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
+            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+            if (code == EErrorCode::None && reply)
+                player.StoreSeasonResult(*reply);
+            else
+                player.seasonUpdateRemain = {}; // whoever wants to know it asks again
+        });
 }
 
 }

@@ -21,6 +21,7 @@
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/lobby/SeasonResult.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
@@ -90,6 +91,7 @@ private:
     void OpenFunPlay(FunPlayType type);
     void OnPackageShowUp(Handle<RectTransform> package);
     void UpdateActivityData();
+    void OnSynced();
 
     // ---- guides
     void CheckNeedGuide();
@@ -167,6 +169,7 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::OnWndClose>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::OnWndOpen>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &MainLobby::UpdateActivityData);
+    subscriptions.Add<EGameEvent::OnSyncData>(this, &MainLobby::OnSynced);
 }
 
 void MainLobby::OnLeaveBegin() {
@@ -332,6 +335,11 @@ void MainLobby::UpdateSocialDot() {
 void MainLobby::UpdateActivityData() {
     Module<UserInfoKeeper>::Instance()->UpdateBackgroundTexture();
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
+}
+
+// A season may have ended while the player was here.
+void MainLobby::OnSynced() {
+    if (!GuideManager::guiding() && UIManager::Instance().currentPopupWindowCount() == 0) ShowSeasonResult();
 }
 
 void MainLobby::OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }

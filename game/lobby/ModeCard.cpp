@@ -154,8 +154,9 @@ void ModeCard::AskForFunPlay() {
     });
 }
 
-// Another challenge has begun, or other modes are open.
+// Another season or challenge has begun, or other modes are open.
 void ModeCard::OnTimeOver() {
+    if (mode->type == EModeType::Solo) ShowLadder();
     if (mode->type == EModeType::FunPlay) AskForFunPlay();
     if (mode->type != EModeType::Activity) return;
     NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {

@@ -1,6 +1,5 @@
 // The leagues side by side. After a season that has moved the player, it leads from the old one to the new
 // one.
-#include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -85,10 +84,7 @@ private:
         Tween::Scale(reached.Tip(), {1, 1, 1}, kPops).SetEase(Ease::OutBack);
         SetControl(true);
     }
-    void SetControl(bool isOn) {
-        CanvasGroup::Of(leagues->Owner()).interactable = isOn;
-        for (Button* button : {left.Get(), right.Get()}) button->SetInteractable(isOn);
-    }
+    void SetControl(bool isOn) { CanvasGroup::Of(leagues->Owner()).interactable = isOn; }
 
     std::vector<Handle<LadderCoinItem>> items;
     TaskHandle change;
@@ -96,7 +92,6 @@ private:
     Part<Carousel> leagues{this, "leagues"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> season{this, "season"};
-    Part<Button> left{this, "left"}, right{this, "right"};
 };
 REGISTER_WINDOW(LadderCoinWnd, LadderCoinWnd)
 

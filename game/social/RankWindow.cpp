@@ -101,7 +101,7 @@ private:
     void OnEnterBegin(const std::any&) override {
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &RankWindow::RefreshView);
-        subscriptions.Add<EGameEvent::OnChangeNation>(this, &RankWindow::Ask);
+        subscriptions.Add<EGameEvent::OnChangeNation>(this, &RankWindow::OnChangeNation);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &RankWindow::RefreshView);
         RefreshView();
         UIManager::Instance().WaitNetmessageLoading(Send());
@@ -109,14 +109,24 @@ private:
     void OnLeaveBegin() override { subscriptions.Clear(); }
 
     IRequest* Send() {
+        constexpr float kPause = 3; // seconds after a failure, while there is nothing new to show
+        if (User().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // which may bring a reward
         return NetworkManager::GetRankDataRequest(
             [isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
                 if (!isOpen()) return;
-                if (code != EErrorCode::None) return LogError("get rank data error: ", int(code));
-                ShowRanking(true);
+                if (code == EErrorCode::None) return ShowRanking(true);
+                LogError("get rank data error: ", int(code));
+                if (Ranks().GetRankRemainTime(currentRankType) <= 0)
+                    CallAfter(*this, kPause, [isOpen, this] {
+                        if (isOpen()) Ask();
+                    });
             });
     }
     void Ask() { Send(); }
+    void OnChangeNation() {
+        RefreshView();
+        Ask();
+    }
 
     void RefreshView() { ShowRanking(false); }
     void ShowRanking(bool isNew) {
@@ -126,6 +136,7 @@ private:
         clubs && clubs->awardStatus == 1 ? tabs->ShowDot(2) : tabs->HideDot(2);
         league->Owner().SetActive(shown && isLeague);
         board->Owner().SetActive(shown && !isLeague);
+        waiting->SetActive(!shown);
         if (!shown) return; // the answer is on its way
         const double left = Ranks().GetRankRemainTime(currentRankType);
         isLeague ? league->Show(*shown, left, isNew) : board->Show(*shown, left);
@@ -161,6 +172,7 @@ private:
     Part<LeagueBoardView> league{this, "leagueBoard"};
     Part<RankBoardView> board{this, "rankBoard"};
     Part<RankPlayerBubble> bubble{this, "bubble"};
+    Part<> waiting{this, "waiting"};
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(Rank, RankWindow)

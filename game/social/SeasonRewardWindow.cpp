@@ -69,10 +69,10 @@ private:
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 
     void RefreshTexts() {
-        // The league's chest names its season, which was the one before this.
+        // The league's chest names its season: the one before this, if the server doesn't tell.
         if (!IsLeague())
             return season->SetText(LocalizeKey::Get(isAtNewScore ? "season_new" : "profile_last_season"));
-        season->SetText(SeasonText(std::max(1, User().eloSeason - 1)));
+        season->SetText(SeasonText(info.season.value_or(std::max(1, User().eloSeason - 1))));
         if (const auto* band = FindRow<EloData>(info.level - 1))
             league->SetText(LocalizeKey::Get(band->nameKey));
     }
@@ -148,9 +148,12 @@ private:
         constexpr float kEach = 0.1f, kFades = 0.3f;
         float delay = 0;
         for (auto& card : cards->Content()->Owner().Children()) {
-            Tween::Fade(CanvasGroup::Of(*card), 1, kFades).SetDelay(delay).OnStart([] {
-                AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardItem);
-            });
+            Tween::Fade(CanvasGroup::Of(*card), 1, kFades)
+                .SetDelay(delay)
+                .OnStart([] { AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardItem); })
+                .OnComplete([card = Handle(*card)] {
+                    if (card) Instantiate("Prefab/UI/CardShine", &*card);
+                });
             delay += kEach;
         }
     }

@@ -1,6 +1,7 @@
 // Who players are: signing in, and all that they own then.
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -131,7 +132,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
 
     Profile& profile = visit.Mine<Profile>();
-    const auto season = WelcomeToSeason(visit);
+    const auto season = WelcomeToSeason(visit, SeasonOf(visit));
     GiveRestOfSeasonPass(visit);
     if (profile.lastDay != DayOf(visit.now)) {
         profile.signInDays++;
@@ -214,12 +215,27 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
 
 // ---- the account
 
-ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
+SyncDataResponse BelongingsOf(Visit& visit) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
-    return {.data =
-                SyncDataResponse{visit.Mine<Profile>().eloScore, wallet.coin, wallet.cash, equipment.owned,
-                                 equipment.materials, equipment.ballsInUse, equipment.pinInUse}};
+    return {
+        visit.Mine<Profile>().eloScore, wallet.coin,       wallet.cash, equipment.owned, equipment.materials,
+        equipment.ballsInUse,           equipment.pinInUse};
+}
+ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
+    return {.data = BelongingsOf(visit)};
+}
+
+// What a sign-in would tell, for players who stay past a season's end.
+ServerMsg<SeasonResultResponse> EndOfSeason(Visit& visit, const SeasonResultRequest& request) {
+    SeasonResultResponse reply{.seasonRewardInfo = WelcomeToSeason(visit, request.eloSeason)};
+    GiveRestOfSeasonPass(visit);
+    reply.eloSeason = SeasonOf(visit);
+    reply.userEloLevel = LeagueLevel(visit, visit.me);
+    reply.eloSceneList = HallsOf(visit, visit.me);
+    reply.fragmentList = MyEquipment(visit).fragments;
+    reply.belongings = BelongingsOf(visit);
+    return {.data = std::move(reply)};
 }
 
 ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountRequest& request) {
@@ -243,6 +259,7 @@ Routes AccountRoutes() {
         {"UserLogin", Kind::Open, Follow<SignIn>},
         {"Heartbeat", Kind::Open, Follow<Beat>},
         {"UserSyncData", Kind::Asks, Follow<Sync>},
+        {"SeasonResult", Kind::Changes, Follow<EndOfSeason>},
         {"UserCheckAccount", Kind::Changes, Follow<BindOutside>},
     };
     return routes;

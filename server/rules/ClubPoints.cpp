@@ -47,7 +47,7 @@ RankData ClubRanking(Visit& visit) {
     const auto best = [&](int of, std::int64_t most) {
         std::vector<PlayerRankData> entries;
         for (const std::string& id : visit.store.database.Texts(
-                 "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club LIMIT ?",
+                 "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club DESC LIMIT ?",
                  {of, most}))
             entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
         return entries;

@@ -266,7 +266,7 @@ RankData LeagueRanking(Visit& visit) {
     return ranking;
 }
 
-std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit) {
+std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known) {
     constexpr std::int64_t kRepeated = 600; // seconds in which a request may arrive again
     EndSeason(visit, visit.me);
     SeasonState& state = visit.Mine<SeasonState>();
@@ -276,7 +276,8 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit) {
     const bool isNew = state.greeted < season;
     if (state.waiting.empty() && !isNew) {
         const bool isRepeated =
-            state.toldIn == visit.caller.requestId && visit.now < state.toldAt + kRepeated;
+            (state.toldIn == visit.caller.requestId && visit.now < state.toldAt + kRepeated) ||
+            (known < season && SeasonOf(visit, state.toldAt) == season);
         return isRepeated ? state.told : std::nullopt;
     }
     state.greeted = season;
@@ -289,10 +290,13 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit) {
         info.lastLevel = result.level;
         info.level = result.newLevel;
         info.rankPos = result.place;
+        info.season = result.season;
         Given given = Give(visit, PrizesFor(visit, result.level, result.place));
         Collect(info.rewardList, std::move(given.items));
         for (BoxItem& chest : given.chests) Collect(info.rewardList, std::move(chest.items));
     }
+    for (const RewardItem& item : info.rewardList) // for games that show it by itself
+        if (item.type == ERewardItemType::Coin) info.rewardCoin = item.num;
     state.told = info;
     state.toldIn = visit.caller.requestId;
     state.toldAt = visit.now;

@@ -18,8 +18,9 @@ RankData LeagueRanking(Visit& visit);
 void EndSeason(Visit& visit, PlayerId player);
 void NoteRating(Visit& visit, PlayerId player);
 
-// At a sign-in: gives what the player has won since the last one, and tells that a new season has begun.
-std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit);
+// Gives what the player has won since the last time, and tells that a new season has begun. A game that still
+// knows of an earlier one hears it again.
+std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known);
 
 // A sparring partner, who fills seats of the league that suits the rating.
 void AddCompanion(Visit& visit, PlayerId partner, int rating);

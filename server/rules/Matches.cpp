@@ -236,7 +236,7 @@ ServerMsg<GetLuckyRewardResponse> TakeCash(Visit& visit, const GetLuckyRewardReq
 }
 
 ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
-    return {.data = SeasonInfoResponse{SeasonLeft(visit)}};
+    return {.data = SeasonInfoResponse{SeasonLeft(visit), SeasonOf(visit)}};
 }
 
 }

@@ -30,7 +30,7 @@ RankData CupRanking(Visit& visit) {
         std::vector<PlayerRankData> entries;
         int last = 0, lastPlace = 0;
         for (const auto& row : database.Rows("SELECT player, won FROM cups WHERE season = ?"
-                                             " ORDER BY won DESC, player LIMIT ?",
+                                             " ORDER BY won DESC, player DESC LIMIT ?",
                                              {season, most})) {
             const int cups = int(row[1]);
             if (cups != last) lastPlace = int(entries.size()) + 1;

@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/SeasonResultRecords.h"
 #include "engine/render/Texture.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ClubRoutes.h"
@@ -48,6 +49,12 @@ namespace {
 int BandOf(int eloScore) {
     const GameDataHub* hub = Module<GameDataHub>::Instance();
     return hub ? hub->GetEloDataIndex(eloScore) : -1;
+}
+
+void MarkAsNew(const std::optional<SeasonRewardInfo>& season) {
+    if (!season) return;
+    for (const RewardItem& reward : season->rewardList)
+        if (reward.equipItem) Module<EquipDataKeeper>::Instance()->AddNewEquipment(reward.equipItem->uuid);
 }
 
 }
@@ -166,9 +173,7 @@ void UserInfoKeeper::ApplyAvatarSprite(const engine::ImageData& picture) {
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentList(reply.ownedEquipList);
-    if (seasonRewardInfo)
-        for (const RewardItem& reward : seasonRewardInfo->rewardList)
-            if (reward.equipItem) equipment.AddNewEquipment(reward.equipItem->uuid);
+    MarkAsNew(seasonRewardInfo);
     Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
     if (reply.shopInfo) Module<ShopDataKeeper>::Instance()->StoreShopData(*reply.shopInfo);
     if (reply.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
@@ -336,6 +341,16 @@ void UserInfoKeeper::SetEloScore(int score) {
 
 void UserInfoKeeper::StoreSeasonUpdateInfo(const SeasonInfoResponse& reply) {
     seasonUpdateRemain = Countdown(double(reply.remainTime));
+}
+
+void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
+    if (std::exchange(eloSeason, reply.eloSeason) == reply.eloSeason) return; // asked for twice
+    userEloLevel = reply.userEloLevel;
+    RefreshEloSceneList(reply.eloSceneList);
+    seasonRewardInfo = reply.seasonRewardInfo;
+    Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
+    SyncData(reply.belongings); // which may show the result at once
+    MarkAsNew(reply.seasonRewardInfo);
 }
 
 void UserInfoKeeper::FinishTutorial(ETutorialType type) {

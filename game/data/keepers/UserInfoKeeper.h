@@ -16,6 +16,7 @@ struct ImageData;
 namespace game {
 
 struct LoginResponse;
+struct SeasonResultResponse;
 struct SyncDataResponse;
 enum class ETutorialType;
 
@@ -71,6 +72,7 @@ public:
     void SetEloScore(int score);
     void RefreshEloSceneList(std::vector<EloScene> scenes) { eloSceneList = std::move(scenes); }
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
+    void StoreSeasonResult(const SeasonResultResponse& reply);
     void ClearSeasonReward() { seasonRewardInfo.reset(); }
     int LadderSceneId() const;      // the lane that they play on; -1: none
     void UpdateBackgroundTexture(); // of the lobby, which looks like that lane

@@ -1,6 +1,7 @@
 #include "game/ui/openings/ProfileWindowData.h"
 
 #include "game/api/ProfileRoutes.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -10,9 +11,10 @@ void ShowProfile(const std::string& userId) {
     SendWithRetry([] { return true; },
                   [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); },
                   [](const std::optional<ViewPlayerInfoResponse>& player) {
-                      if (player)
-                          UIManager::Instance().ShowPopupWindow(EWindow::Profile,
-                                                                ShowOption::Data(ProfileWindowData{*player}));
+                      if (!player)
+                          return void(GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, ""));
+                      UIManager::Instance().ShowPopupWindow(EWindow::Profile,
+                                                            ShowOption::Data(ProfileWindowData{*player}));
                   });
 }
 

@@ -1,5 +1,6 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/ReportRecords.h"
+#include "common/records/SeasonResultRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/base/Settings.h"
 #include "game/core/service/Module.h"
@@ -67,6 +68,26 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
     arriveAgain();
     ASSERT_EQ(Popup(), EWindow::Quest);
     EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_1"));
+}
+
+TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
+    user.tag = 1;
+    user.eloSeason = 4;
+    user.seasonUpdateRemain = Countdown(1);
+    const SeasonRewardInfo info{.rankPos = 2, .level = 1, .rewardList = {{.num = 500}}, .season = 4};
+    ReplyTo("MatchGetSeasonInfo", SeasonInfoResponse{5000, 5});
+    ReplyTo("SeasonResult", SeasonResultResponse{.eloSeason = 5,
+                                                 .userEloLevel = 2,
+                                                 .seasonRewardInfo = info,
+                                                 .belongings = {.eloScore = 600, .coin = 777}});
+    Open(EWindow::MainPage);
+    EXPECT_EQ(Popup(), std::nullopt);
+    Run(2);
+    ASSERT_EQ(Popup(), EWindow::SeasonReward);
+    EXPECT_EQ(TextOf("season"), "Season 4");
+    EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));
+    Run(2);
+    EXPECT_EQ(Asked("SeasonResult"), 1);
 }
 
 TEST_F(EntryPopupsTest, WaitForGuides) {

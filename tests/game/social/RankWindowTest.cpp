@@ -92,6 +92,18 @@ TEST_F(RankWindowTest, WhoHasNotPlayedIsToldHowToJoin) {
     EXPECT_EQ(Rows().size(), 10u);
 }
 
+TEST_F(RankWindowTest, AsksAgainWhenThereIsNothingToShow) {
+    ReplyTo("RankInfo", EErrorCode::ServerInnerError);
+    Open(EWindow::Rank);
+    Run(0.1);
+    EXPECT_TRUE(IsSeen("waiting"));
+    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);
+    ReplyTo("RankInfo", std::vector{League(1, 1)});
+    Run(4);
+    EXPECT_FALSE(IsSeen("waiting"));
+    EXPECT_EQ(Rows().size(), 10u);
+}
+
 TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     RankData clubs{.type = ERankType::Club, .timeRemain = 5000, .awardStatus = 1};
     clubs.selfData = PlayerRankData{.rankPos = 1200, .clubInfo = OtherClubDetail(), .value = 7};
@@ -120,9 +132,10 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
                        {.type = ERewardItemType::Coin, .num = 700}};
     User().eloSeason = 9;
     for (int visit = 0; visit < 2; visit++) {
+        if (visit) info.season = 5; // the player was away for long
         User().seasonRewardInfo = info;
         Open(EWindow::SeasonReward);
-        EXPECT_EQ(TextOf("season"), "Season 8");
+        EXPECT_EQ(TextOf("season"), visit ? "Season 5" : "Season 8");
         std::vector<std::string> lines;
         for (const auto& line : Find("rewards/content").Children())
             lines.push_back(line->Find("num")->Need<Text>().Shown());
@@ -165,7 +178,8 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
     open({2, 1});
     EXPECT_THAT(marked(), ElementsAre("Pier League"));
     Run(1.2);
-    Back(); // in the middle of it
+    Tap("left"); // to no effect yet
+    Back();      // in the middle of it
     Run(4);
     open({2, 1});
     Run(4);

@@ -1,5 +1,6 @@
 #include "server/rules/Leagues.h"
 
+#include "common/records/SeasonResultRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Times.h"
@@ -97,8 +98,10 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
     // One of them plays on; another one stays away, and finds the first season's reward two seasons later.
     Reach(IdOf(clients[0]), 1300);
     GoOn(2);
-    EXPECT_EQ(SignIn(clients[0]).data->seasonRewardInfo->lastLevel, 3);
+    const auto latest = SignIn(clients[0]).data->seasonRewardInfo.value();
+    EXPECT_EQ(latest.lastLevel, 3);
     const auto late = SignIn(clients[1]).data->seasonRewardInfo.value();
+    EXPECT_EQ(late.season, latest.season.value() - 1) << "the one that was played";
     EXPECT_EQ(late.rankPos, 2);
     EXPECT_FALSE(late.rewardList.empty());
     // Who hasn't played is welcomed, and neither rewarded nor moved.
@@ -118,6 +121,26 @@ TEST_F(LeaguesTest, WhoStaysSignedInLosesNoReward) {
     EXPECT_GT(reply.coin, coins);
     const auto& rewards = reply.seasonRewardInfo->rewardList;
     EXPECT_EQ(std::ranges::count(rewards, ERewardItemType::Coin, &RewardItem::type), 1);
+}
+
+TEST_F(LeaguesTest, WhoStaysSignedInHearsOfTheResult) {
+    Client client = Begin(1, "player")[0];
+    Reach(IdOf(client), 100);
+    const int played = SignIn(client).data->eloSeason;
+    const auto ask = [&] {
+        return Ask<SeasonResultResponse>(client, "SeasonResult", SeasonResultRequest{.eloSeason = played})
+            .data.value();
+    };
+    EXPECT_FALSE(ask().seasonRewardInfo) << "too early";
+    GoOn(1);
+    const auto coins = Owned(client).coin;
+    const SeasonResultResponse reply = ask();
+    EXPECT_EQ(reply.eloSeason, played + 1);
+    EXPECT_EQ(reply.seasonRewardInfo->season, played);
+    EXPECT_GT(reply.belongings.coin, coins);
+    EXPECT_EQ(ask().seasonRewardInfo->rankPos, reply.seasonRewardInfo->rankPos) << "the answer may be lost";
+    EXPECT_EQ(Owned(client).coin, reply.belongings.coin) << "given once";
+    EXPECT_FALSE(SignIn(client).data->seasonRewardInfo);
 }
 
 TEST_F(LeaguesTest, RoomsFillUpAndAHigherLeagueOpensAtOnce) {

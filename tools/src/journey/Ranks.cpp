@@ -1,8 +1,14 @@
 #include "tools/src/journey/Ranks.h"
 
+#include "engine/base/Clock.h"
 #include "engine/scene/Object.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
+
+#include <cstdio>
 
 using namespace game;
 
@@ -34,4 +40,35 @@ bool SeeRanks(Stage& stage) {
     stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Rank)]);
     stage.Run(1);
     return LookAt(stage, kLeague) && TouchPlayer(stage) && LookAt(stage, kPlayer);
+}
+
+bool SeeSeasonEnd(Stage& stage) {
+    constexpr float kPatience = 20, kSettled = 2; // seconds
+    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    const int season = player.eloSeason;
+    engine::Clock::Advance(float(player.seasonUpdateRemain.Left()));
+    const auto isTold = [] {
+        const WindowBase* front = UIManager::Instance().Front();
+        return front && front->WindowId() == EWindow::SeasonReward && front->IsInteractable();
+    };
+    if (!stage.RunUntil(isTold, kPatience) || player.eloSeason != season + 1) {
+        stage.TakePicture("lost");
+        std::fputs("The season's end brought nothing.\n", stderr);
+        return false;
+    }
+    stage.Run(kSettled);
+    stage.TakePicture("season-reward");
+    stage.Tap(*FindSeen("get"));
+    stage.Run(kSettled);
+    stage.TakePicture("season-chest");
+    const auto isOver = [] { return UIManager::Instance().Front()->WindowId() == EWindow::MainPage; };
+    for (int taps = 0; !isOver() && taps < 30; taps++) {
+        if (const engine::Object* close = FindSeen("close"))
+            stage.Tap(*close); // an offer
+        else
+            stage.Tap(engine::Vec2{100, 100});
+        stage.Run(1);
+    }
+    stage.TakePicture("season-new");
+    return isOver();
 }

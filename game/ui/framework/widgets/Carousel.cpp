@@ -91,7 +91,8 @@ void Carousel::ChangeTo(int card, bool animate) {
 
 void Carousel::Turn(int by) {
     const int count = Count(), next = current + by;
-    if (count == 0) return;
+    const CanvasGroup* group = Owner().rect->group;
+    if (count == 0 || (group && !group->interactable)) return;
     if (wraps || (next >= 0 && next < count)) return ChangeTo((next + count) % count);
     View().Shift({-kOverTheEnd * float(by), 0});
     GoTo(current, true);
