@@ -45,9 +45,7 @@ void AudioManager::OnUpdate() {
 SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
     auto clip = GetAudioClip(audio);
     if (!clip) return {};
-    const SoundHandle source = Start(std::move(clip), loop, ShareOf(audio));
-    if (IsImpact(audio)) source->audio.SetPitch(0.94f + 0.01f * float(RandomBelow(13))); // no two alike
-    return source;
+    return Start(std::move(clip), loop, audio);
 }
 
 // Many impacts together would overload: each is softer for those just before it, so that their sum stays
@@ -64,24 +62,24 @@ float AudioManager::ShareOf(AudioEnum audio) {
 }
 
 SoundHandle AudioManager::PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop) {
-    return clip ? Start(std::move(clip), loop, 1) : SoundHandle();
+    return clip ? Start(std::move(clip), loop, AudioEnum::None) : SoundHandle();
 }
 
-SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool loop, float share) {
+SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio) {
     SoundSource& source =
         shared.audio.IsPlaying() ? *extra.emplace_back(std::make_unique<SoundSource>()) : shared;
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
-    source.share = share;
-    source.audio.SetPitch(1);
-    source.audio.SetVolume(sound * share);
+    source.share = ShareOf(audio);
+    source.audio.SetPitch(IsImpact(audio) ? 0.94f + 0.01f * float(RandomBelow(13)) : 1); // no two alike
+    source.audio.SetVolume(sound * source.share);
     source.audio.Play();
     return source;
 }
 
 void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
     if (auto clip = GetAudioClip(audio))
-        engine::CallAfter(*this, delay, [=, this] { Start(clip, false, ShareOf(audio)); });
+        engine::CallAfter(*this, delay, [=, this] { Start(clip, false, audio); });
 }
 
 void AudioManager::StopSound(SoundHandle source) {

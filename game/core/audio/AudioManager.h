@@ -53,7 +53,7 @@ public:
     void OnUpdate() override;
 
 private:
-    SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, float share);
+    SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio);
     float ShareOf(AudioEnum audio); // of what begins now
 
     GameAudioConfiguration configuration;
