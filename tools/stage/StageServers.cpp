@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/scene/Scene.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
@@ -53,6 +54,7 @@ StageServers::StageServers(const std::filesystem::path& package)
                      .durability = server::Durability::Crash,
                      .trustsOutsideIds = true}) {
     Session::server = kAddress;
+    Worker::SetSynchronous(true); // frames without a picture would be faster
 }
 
 StageServers::~StageServers() { Session::server.clear(); }

@@ -1,0 +1,137 @@
+// The longest frame while something opens: the player sees it as a jerk. Milliseconds of the main thread,
+// without the drawing; the best of several rounds, since other programs disturb.
+#include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
+#include "engine/base/Worker.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/render/Library.h"
+#include "engine/scene/Scene.h"
+#include "game/boot/SampleGame.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+#include "game/play/SinglePlay.h"
+#include "game/ui/framework/UIManager.h"
+#include "tools/src/bench/Allocations.h"
+#include "tools/stage/StageServers.h"
+
+#include <benchmark/benchmark.h>
+#include <thread>
+#include <time.h>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+double ThreadMilliseconds() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
+}
+
+struct Longest {
+    double milliseconds = 0;
+    void Run(const std::function<void()>& step) {
+        const double begun = ThreadMilliseconds();
+        step();
+        milliseconds = std::max(milliseconds, ThreadMilliseconds() - begun);
+    }
+    void Frame() {
+        Run([] {
+            Input::NextFrame();
+            World::RunFrame(1 / 60.f, false);
+        });
+    }
+    void FrameInTime() { // for what happens in the background meanwhile
+        Frame();
+        std::this_thread::sleep_for(std::chrono::microseconds(1'000'000 / 60));
+    }
+};
+
+void Keep(benchmark::State& state, const char* name, double value) {
+    const auto [counter, isNew] = state.counters.emplace(name, value);
+    if (!isNew) counter->second.value = std::min(counter->second.value, value);
+}
+
+class Silent { // a game on an empty disk
+public:
+    Silent() {
+        SetLogSink([](auto, auto&) {});
+        setenv("ALSOFT_DRIVERS", "null", 0);
+        Assets::SetFolders({}, data.path);
+        Clock::SetStepped(true);
+        Screen::SetSize(540, 960);
+        LoadInBackground({});
+    }
+    ~Silent() {
+        World::Quit();
+        Longest().Frame();
+        ReleaseUnused();
+    }
+
+private:
+    TempFolder data;
+};
+
+}
+
+static void OpenWindow(benchmark::State& state, EWindow window) {
+    constexpr int kFrames = 30;
+    for (auto _ : state) {
+        Silent silent;
+        SampleGame game;
+        UIManager& ui = UIManager::Instance();
+        ui.ShowBehind(window);
+        ui.ShowWindow(EWindow::MainPage);
+        for (int i = 0; i < kFrames; i++) Longest().Frame();
+        for (const char* time : {"first", "again"}) {
+            Longest longest;
+            const std::int64_t before = AllocationCount();
+            WindowBase* opened = nullptr;
+            longest.Run([&] {
+                opened = ui.ShowSample(window);
+                Input::NextFrame();
+                World::RunFrame(1 / 60.f, false);
+            });
+            Keep(state, Concat(time, "Allocations").c_str(), double(AllocationCount() - before));
+            for (int i = 0; i < kFrames; i++) longest.Frame();
+            Keep(state, time, longest.milliseconds);
+            ui.ShowWindow(EWindow::MainPage);
+            if (IsPopup(window)) ui.CloseAllPopupWindow();
+            for (int i = 0; i < kFrames; i++) Longest().Frame();
+        }
+    }
+}
+#define OPEN_WINDOW(name)                                                                                    \
+    BENCHMARK_CAPTURE(OpenWindow, name, EWindow::name)->Unit(benchmark::kMillisecond)->Iterations(5)
+OPEN_WINDOW(Equip);
+OPEN_WINDOW(MapChooseWnd);
+OPEN_WINDOW(Shop);
+OPEN_WINDOW(ChooseLevel);
+OPEN_WINDOW(Achievement);
+OPEN_WINDOW(ChooseNation);
+OPEN_WINDOW(TokenWnd);
+
+// From the first frame to the lobby, and from there to the first throw.
+static void StartAndPlay(benchmark::State& state) {
+    for (auto _ : state) {
+        Silent silent;
+        StageServers servers;
+        Worker::SetSynchronous(false);
+        for (int i = 0; i < 10; i++) Longest().Frame(); // in which the server gets ready
+        servers.StartAsKnownGuest();
+        Longest start, lane;
+        int frames = 0;
+        for (; !GameFramework::IsLoginSuccess; frames++) start.FrameInTime();
+        Keep(state, "start", start.milliseconds);
+        Keep(state, "secondsToLobby", frames / 60.);
+        for (int i = 0; i < 60; i++) Longest().Frame();
+        lane.Run([] { GameFramework::StartSinglePlay(35); });
+        while (Module<SinglePlay>::Instance()->currentThrow == 0) lane.FrameInTime();
+        Keep(state, "lane", lane.milliseconds);
+    }
+}
+BENCHMARK(StartAndPlay)->Unit(benchmark::kMillisecond)->Iterations(3);
