@@ -17,6 +17,7 @@ struct Library {
     Layout::Source source;
     std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files;
     std::vector<std::shared_ptr<const Layout::File>> theme; // theme.xml and those of the folder Theme
+    std::unordered_map<std::string_view, std::vector<LayoutPlace>> definitions; // of all these, by name
 };
 Library& Files() {
     static Library library;
@@ -52,15 +53,17 @@ void ReadTheme() {
     for (const std::string& path : paths) {
         auto file = OpenFile(path);
         if (!file) continue;
-        for (pugi::xml_node node : file->theme.children())
+        for (pugi::xml_node node : file->theme.children()) {
+            const char* name = node.attribute("name").value();
+            std::string_view element = node.attribute("for").value();
             for (auto& earlier : theme) {
-                const char* name = node.attribute("name").value();
-                std::string_view element = node.attribute("for").value();
                 auto same = earlier->Find(node.name(), name, element);
                 if (same && element == same.attribute("for").value())
                     LayoutPlace(*file, node)
                         .Report(Concat("\"", name, "\" is in ", earlier->path, ".xml too"));
             }
+            Files().definitions[name].push_back({*file, node});
+        }
         theme.push_back(std::move(file));
     }
 }
@@ -79,11 +82,14 @@ std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* 
                                           std::string_view forElement) {
     if (pugi::xml_node found = file.Find(tag, name, forElement)) return LayoutPlace(file, found);
     if (Files().theme.empty()) ReadTheme();
+    const auto named = Files().definitions.find(name);
+    if (named == Files().definitions.end()) return {};
     std::optional<LayoutPlace> general;
-    for (auto& part : Files().theme) {
-        pugi::xml_node found = part->Find(tag, name, forElement);
-        if (found && forElement == found.attribute("for").value()) return LayoutPlace(*part, found);
-        if (found && !general) general.emplace(*part, found);
+    for (const LayoutPlace& place : named->second) {
+        if (std::string_view(tag) != place.node.name()) continue;
+        const std::string_view element = place.node.attribute("for").value();
+        if (forElement == element) return place;
+        if (element.empty() && !general) general = place;
     }
     return general;
 }
@@ -92,7 +98,10 @@ namespace {
 
 // Builds all objects and components first, then reads their fields: these may refer to later objects.
 class Builder {
+    using Components = std::vector<Component*>;
+
 public:
+    Builder() { jobs.reserve(100); }
     Object& Build(const LayoutPlace& place, Object* parent) {
         Object& root = Object::Create("", parent, false);
         top = &root;
@@ -104,7 +113,8 @@ public:
     bool ReadFields() {
         bool rootActive = true;
         for (auto& [place, object, components, isComponent] : jobs) {
-            ReadAttributes({place, *object, *top}, *object, components, isComponent ? nullptr : &rootActive);
+            if (!place.node.first_attribute() && !place.node.first_child()) continue;
+            ReadAttributes({place, *object, *top}, *object, *components, isComponent ? nullptr : &rootActive);
             if (!isComponent) ReadParts(place, *object, rootActive);
         }
         return rootActive;
@@ -131,11 +141,7 @@ public:
     // Without `rootActive`, only the components read.
     void ReadAttributes(LayoutFields fields, Object& object, const std::vector<Component*>& components,
                         bool* rootActive) {
-        for (Component* component : components) {
-            fields.SetObject(component->Owner());
-            RunGuarded(component->Type().name, [&] { component->VisitFields(fields); });
-            fields.Consume();
-        }
+        for (Component* component : components) fields.Read(*component);
         if (rootActive) ReadObject(fields, object, *rootActive);
         fields.ReportUnread();
     }
@@ -144,7 +150,7 @@ private:
     struct Job {
         LayoutPlace place;
         Object* object;
-        std::vector<Component*> components;
+        std::shared_ptr<Components> components; // of all its jobs
         bool isComponent;
     };
 
@@ -190,18 +196,18 @@ private:
         }
         // Named now, since fields refer to objects by name.
         if (auto name = place.node.attribute("name")) object.name = name.value();
-        std::vector<Component*> candidates = object.AllInChildren<Component>();
+        const auto candidates = std::make_shared<Components>(object.AllInChildren<Component>());
         AddStyles(place, element, object, candidates);
-        std::size_t own = jobs.size();
-        jobs.push_back({place, &object, candidates, false});
+        const auto own = candidates->empty() ? std::make_shared<Components>() : candidates;
+        jobs.push_back({place, &object, own, false});
         AddContent(place, object, *slot);
-        if (candidates.empty())
-            for (auto& component : object.Components()) jobs[own].components.push_back(component.get());
+        if (own != candidates)
+            for (auto& component : object.Components()) own->push_back(component.get());
         depth--;
     }
 
     void AddStyles(const LayoutPlace& place, std::string_view element, Object& object,
-                   const std::vector<Component*>& candidates) {
+                   const std::shared_ptr<Components>& candidates) {
         for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
             if (auto style = FindStyle(*place.file, name, element))
                 jobs.push_back({*style, &object, candidates, false});
@@ -234,7 +240,7 @@ private:
             slots.push_back(slot);
             AddContent(definition, object, *slot);
             AddStyles(definition, definition.node.attribute("name").value(), object,
-                      object.AllInChildren<Component>());
+                      std::make_shared<Components>(object.AllInChildren<Component>()));
         } else {
             slots.push_back(slot);
             Fill(definition, object);
@@ -264,7 +270,7 @@ private:
             for (auto& present : object.Components())
                 if (&present->Type() == type) component = present.get();
             if (!component) component = &object.Add(*type);
-            jobs.push_back({inner, &object, {component}, true});
+            jobs.push_back({inner, &object, std::make_shared<Components>(1, component), true});
         }
     }
 
@@ -304,6 +310,7 @@ void Layout::SetSource(Source source) {
     Files().source = std::move(source);
     Files().files.clear();
     Files().theme.clear();
+    Files().definitions.clear();
 }
 
 std::shared_ptr<const Layout> Layout::Get(std::string_view path) {

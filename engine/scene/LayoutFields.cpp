@@ -1,5 +1,6 @@
 #include "engine/scene/LayoutFields.h"
 
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/math/Curve.h"
@@ -76,32 +77,68 @@ std::vector<std::string_view> SplitWords(std::string_view text) {
 }
 
 LayoutFields::LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part)
-    : place(place), part(part.empty() ? "" : Concat(part, ".")), object(&object),
-      top(&top), levels{Level{place.node}} {
-    // These steer the loader itself.
-    consumed = {"name", "style", "slot", "layout", "base", "for"};
+    : place(place), part(part), object(&object), top(&top) {
+    static constexpr std::string_view kForTheLoader[] = {"name", "style", "slot", "layout", "base", "for"};
+    levels.push_back({place.node});
+    for (pugi::xml_attribute attribute : place.node.attributes()) {
+        std::string_view name = attribute.name();
+        const std::size_t dot = name.find('.');
+        if (dot == name.npos ? !part.empty() : name.substr(0, dot) != part) continue;
+        if (dot != name.npos) name.remove_prefix(dot + 1);
+        if (std::ranges::count(kForTheLoader, name) == 0) attributes.push_back({name, attribute.value()});
+    }
+}
+
+// Most components have none of the fields in question: it is noted once for each type what it asks for.
+void LayoutFields::Read(Component& component) {
+    struct Known {
+        std::set<std::string, std::less<>> names;
+        bool isComplete = false;
+    };
+    static std::unordered_map<const ComponentType*, Known> types;
+    Known& known = types[&component.Type()];
+    if (known.isComplete && !Concerns(known.names)) return;
+    object = &component.Owner();
+    asked = known.isComplete ? nullptr : &known.names;
+    known.isComplete |= RunGuarded(component.Type().name, [&] { component.VisitFields(*this); });
+    asked = nullptr;
+    Consume();
+}
+
+bool LayoutFields::Concerns(const std::set<std::string, std::less<>>& names) const {
+    const auto isAsked = [&](const Attribute& it) {
+        return it.state == Attribute::Offered && names.contains(it.name);
+    };
+    const auto isEntered = [&](pugi::xml_node child) {
+        return names.contains(std::string_view(child.name()));
+    };
+    return std::ranges::any_of(attributes, isAsked) || std::ranges::any_of(place.node.children(), isEntered);
+}
+
+LayoutFields::Attribute* LayoutFields::Find(const char* name) const {
+    for (Attribute& attribute : attributes)
+        if (*attribute.name.data() == *name && attribute.name == name) return &attribute;
+    return nullptr;
 }
 
 void LayoutFields::Consume() {
-    consumed.insert(consumed.end(), taken.begin(), taken.end());
-    taken.clear();
+    for (Attribute& attribute : attributes)
+        if (attribute.state == Attribute::Taken) attribute.state = Attribute::Consumed;
 }
 
 void LayoutFields::ReportUnread() {
     Consume();
     if (std::isupper(static_cast<unsigned char>(place.node.name()[0]))) ReportUnknown(levels.front());
-    for (pugi::xml_attribute attribute : place.node.attributes()) {
-        std::string_view name = attribute.name();
-        bool isOwn = part.empty() ? name.find('.') == name.npos : name.starts_with(part);
-        if (isOwn && std::find(consumed.begin(), consumed.end(), name.substr(part.size())) == consumed.end())
-            place.Report(Concat("<", place.node.name(), "> has no field \"", name, "\""));
-    }
+    for (const Attribute& attribute : attributes)
+        if (attribute.state == Attribute::Offered)
+            place.Report(Concat("<", place.node.name(), "> has no field \"", part, part.empty() ? "" : ".",
+                                attribute.name, "\""));
 }
 
 // Of a record inside a component; or, on the first level, of the component's own child elements.
 void LayoutFields::ReportUnknown(const Level& level) {
     auto report = [&](const char* name) {
-        if (std::find(level.known.begin(), level.known.end(), name) == level.known.end())
+        if (std::ranges::count(level.known, std::string_view(name)) == 0)
             LayoutPlace(*place.file, level.node)
                 .Report(Concat("<", level.node.name(), "> has no field \"", name, "\""));
     };
@@ -117,12 +154,13 @@ std::optional<std::string_view> LayoutFields::Text(const char* name) const {
         return std::nullopt;
     }
     if (level.isItems) return level.nextItem.attribute("value").value();
-    bool isPart = levels.size() == 1 && !part.empty() && name;
-    pugi::xml_attribute attribute = level.node.attribute(isPart ? (part + name).c_str() : name);
-    if (!attribute) return std::nullopt;
-    if (levels.size() == 1 && std::find(consumed.begin(), consumed.end(), name) != consumed.end())
-        return std::nullopt;
-    return attribute.value();
+    if (levels.size() == 1) {
+        if (asked) asked->insert(name);
+        const Attribute* own = Find(name);
+        return own && own->state != Attribute::Consumed ? std::optional(own->value) : std::nullopt;
+    }
+    pugi::xml_attribute attribute = level.node.attribute(name);
+    return attribute ? std::optional(attribute.value()) : std::nullopt;
 }
 
 std::optional<std::string_view> LayoutFields::Take(const char* name) {
@@ -133,7 +171,7 @@ std::optional<std::string_view> LayoutFields::Take(const char* name) {
     else if (level.isItems)
         level.nextItem = level.nextItem.next_sibling();
     else if (text && levels.size() == 1)
-        taken.push_back(name);
+        Find(name)->state = Attribute::Taken;
     else if (text)
         level.known.push_back(name);
     return text;
@@ -270,6 +308,7 @@ bool LayoutFields::Enter(const char* name) {
         node = level.nextItem;
         level.nextItem = node.next_sibling();
     } else if (name) {
+        if (asked && levels.size() == 1) asked->insert(name);
         node = level.node.child(name);
         level.known.push_back(name);
     }

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <pugixml.hpp>
+#include <set>
 
 namespace engine {
 
@@ -32,12 +33,15 @@ std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* 
 void ReportLayoutProblem(const Layout::File& file, std::size_t offset, std::string_view problem);
 std::vector<std::string_view> SplitWords(std::string_view text);
 
+class Component;
+
 class LayoutFields final : public FieldVisitor {
 public:
     // With a part's name, only the attributes that name it: "part.field".
     LayoutFields(const LayoutPlace& place, Object& object, Object& top, std::string_view part = {});
 
-    void SetObject(Object& newObject) { object = &newObject; } // that references start from
+    // What is left for the component, if it has such fields. References start from its object.
+    void Read(Component& component);
     bool Has(const char* name) const { return Text(name).has_value(); }
     void Consume();      // what was read so far isn't offered to further components
     void ReportUnread(); // an attribute that nobody wanted is a mistake
@@ -63,7 +67,12 @@ private:
         std::vector<std::string_view> words; // of a list in an attribute
         std::size_t nextWord = 0;
         bool isWords = false, isItems = false;
-        std::vector<std::string> known; // attributes and child elements that were asked for
+        std::vector<const char*> known; // attributes and child elements that were asked for
+    };
+    struct Attribute { // of the first level
+        std::string_view name;
+        const char* value;
+        enum { Offered, Taken, Consumed } state = Offered;
     };
 
     bool Enter(const char* name) override;
@@ -74,6 +83,8 @@ private:
     void Reference(const char* name, EntityId& id, FindOnObject find) override;
     void Choice(const char* name, std::int32_t& value, std::span<const char* const> names) override;
 
+    Attribute* Find(const char* name) const;
+    bool Concerns(const std::set<std::string, std::less<>>& names) const;
     std::optional<std::string_view> Text(const char* name) const; // without taking it
     std::optional<std::string_view> Take(const char* name);
     template <class T> void ReadNumber(const char* name, T& value);
@@ -82,10 +93,11 @@ private:
     void ReportUnknown(const Level& level);
 
     LayoutPlace place;
-    std::string part; // with its dot
+    std::string_view part;
     Object *object, *top;
     std::vector<Level> levels;
-    std::vector<std::string> taken, consumed; // names on the first level
+    mutable std::vector<Attribute> attributes;
+    std::set<std::string, std::less<>>* asked = nullptr; // notes which fields there are
 };
 
 }

@@ -37,7 +37,6 @@ void MapItemView::SetData(const SceneConfigData& row) {
     textWin->SetText(Concat("+", row.winAdd));
     textLose->SetText(Concat("-", row.loseCut));
     textGetInFee->SetText(GameUtil::FormatCurrency(row.enterFee));
-    ScrollViewShape::ShowShapes(*pinRow, row.id, "Cell/HallRack");
     ShowBalls();
     ShowTab(0);
     RefreshView();
@@ -73,6 +72,8 @@ void MapItemView::ShowBalls() {
 }
 
 void MapItemView::ShowTab(int tab) {
+    if (tab == 1 && pinRow->Children().empty())
+        ScrollViewShape::ShowShapes(*pinRow, sceneData->id, "Cell/HallRack");
     balls->SetActive(tab == 0);
     pins->SetActive(tab == 1);
 }
