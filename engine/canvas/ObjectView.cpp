@@ -6,6 +6,7 @@
 #include "engine/canvas/Painter.h"
 #include "engine/render/Camera.h"
 #include "engine/render/HallLight.h"
+#include "engine/render/Library.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
@@ -78,7 +79,7 @@ void ObjectView::OnDetach() {
 }
 
 void ObjectView::OnLateUpdate() {
-    constexpr float kEnough = 0.5f; // for what it shows to be loaded
+    constexpr float kEnough = 0.5f; // for what it shows to come to rest
     if (!stage) return;
     const Vec2 before = camera->textureSize;
     FollowSize();
@@ -86,7 +87,7 @@ void ObjectView::OnLateUpdate() {
     if (!still) return camera->SetEnabled(isSeen);
     if (camera->textureSize != before) DrawAnew();
     camera->SetEnabled(isSeen && drawnFor < kEnough);
-    if (camera->Picture()) drawnFor += Clock::FrameDelta();
+    if (camera->Picture() && ArePicturesHere()) drawnFor += Clock::FrameDelta();
 }
 
 void ObjectView::FollowSize() {

@@ -8,6 +8,7 @@
 #include "engine/render/Gl.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/render/Material.h"
+#include "engine/render/PackedPictures.h"
 #include "engine/render/Shapes.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
@@ -26,12 +27,15 @@ struct Library {
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
     bool hasMaterials = false, inBackground = false;
+    std::optional<BlockFormat> packed; // pictures may be
     std::vector<std::shared_ptr<Texture>> kept;
     // A frame later, when the scene's objects are gone.
     Subscription unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
 };
 
 std::unique_ptr<Library> library;
+int readers = 0;
+const auto awaited = std::make_shared<char>(); // held by each picture on its way
 
 Library& Open() {
     if (!library) {
@@ -67,34 +71,67 @@ static ImageData MakeImage(std::string_view name) {
     return image;
 }
 
-std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options) {
+namespace {
+
+struct Picture {
+    std::string name;
+    std::optional<BlockFormat> packed; // may be
+    ImageData pixels = {};
+    std::optional<BlockImage> blocks = {};
+
+    void Read() { // on any thread
+        if (packed) blocks = PackedPictures::Load(name, *packed);
+        if (!blocks) pixels = MakeImage(name);
+    }
+    void GiveTo(const std::shared_ptr<Texture>& texture) {
+        if (blocks) return texture->SetImage(std::move(*blocks));
+        if (pixels.IsEmpty()) return;
+        texture->SetImage(std::move(pixels));
+        if (!packed || texture->Width() * texture->Height() < PackedPictures::kFewPixels) return;
+        PackedPictures::Pack(name, *packed, [wanted = std::weak_ptr(texture)](BlockImage image) {
+            if (const auto texture = wanted.lock()) texture->SetImage(std::move(image));
+        });
+    }
+};
+
+std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, bool mayWait) {
     auto& shelf = Open().TexturesWith(options);
-    auto found = shelf.find(image);
-    if (found == shelf.end())
-        found = shelf.emplace(image, std::make_shared<Texture>(MakeImage(image), options)).first;
-    return found->second;
+    if (const auto found = shelf.find(image); found != shelf.end()) return found->second;
+    const auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, options);
+    shelf.emplace(image, texture);
+    const auto picture = std::make_shared<Picture>(
+        Picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt});
+    if (mayWait && Open().inBackground) {
+        Worker::Run([picture] { picture->Read(); },
+                    [picture, wanted = std::weak_ptr(texture), onItsWay = awaited] {
+                        if (const auto texture = wanted.lock()) picture->GiveTo(texture);
+                    });
+    } else {
+        picture->Read();
+        picture->GiveTo(texture);
+    }
+    return texture;
 }
 
+}
+
+std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options) {
+    return Find(image, options, readers > 0);
+}
+std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options) {
+    return Find(image, options, true);
+}
 std::shared_ptr<Texture> SharedPicture(std::string_view image) {
     return SharedTextureSoon(image, {.mipmaps = true});
 }
 
-std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options) {
-    auto& shelf = Open().TexturesWith(options);
-    if (!Open().inBackground || shelf.contains(image)) return SharedTexture(image, options);
-    auto texture = std::make_shared<Texture>(ImageData{1, 1, {0, 0, 0, 0}}, options);
-    shelf.emplace(image, texture);
-    auto loaded = std::make_shared<ImageData>();
-    Worker::Run([=, name = std::string(image)] { *loaded = MakeImage(name); },
-                [=, waiting = std::weak_ptr(texture)] {
-                    if (auto wanted = waiting.lock(); wanted && !loaded->IsEmpty())
-                        wanted->SetImage(std::move(*loaded));
-                });
-    return texture;
-}
+ReadAhead::ReadAhead() { readers++; }
+ReadAhead::~ReadAhead() { readers--; }
+bool ArePicturesHere() { return awaited.use_count() == 1; }
 
 void LoadInBackground(std::initializer_list<std::string_view> first) {
     Open().inBackground = true;
+    Open().packed = PackedPictures::Format();
     for (std::string_view image : first) Open().kept.push_back(SharedPicture(image));
 }
 

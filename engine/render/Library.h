@@ -21,9 +21,19 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name);
 // A row of any file in materials/.
 std::shared_ptr<Material> SharedMaterial(std::string_view name);
 
-// The same, but once loading is in the background, one clear pixel until it has arrived. Nothing is read twice.
+// The same, but once loading is in the background, one clear pixel until it has arrived. Nothing is read
+// twice.
 std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options);
 std::shared_ptr<Texture> SharedPicture(std::string_view image); // for the canvas
+// While one exists, whatever is asked for arrives so, materials' own too. Who has it shows none of that until
+// ArePicturesHere.
+class ReadAhead {
+public:
+    ReadAhead();
+    ~ReadAhead();
+    ReadAhead(const ReadAhead&) = delete;
+};
+bool ArePicturesHere(); // all that are read in the background
 // For a program whose frames must not wait. Begins with these pictures, which then stay.
 void LoadInBackground(std::initializer_list<std::string_view> first);
 void ReleaseUnused(); // runs by itself after each scene that goes

@@ -17,9 +17,19 @@ void Texture::SetImage(ImageData image) {
     width = image.width;
     height = image.height;
     pending = std::move(image.pixels);
+    pendingBlocks = {};
     changed = true;
     if (width <= 0 || height <= 0 || pending.size() != std::size_t(width) * height * 4)
         throw Fault("a texture needs as many pixels as its size says");
+}
+
+void Texture::SetImage(BlockImage image) {
+    Forget();
+    width = image.width;
+    height = image.height;
+    pending.clear();
+    pendingBlocks = std::move(image);
+    changed = false; // it brings its smaller copies
 }
 
 Texture::Texture(Format format, int width, int height, Options options)
@@ -64,13 +74,7 @@ std::uint32_t Texture::Bind() {
 void Texture::Upload() {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    bool color = format == Format::Color;
-    glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, color ? GL_RGBA : GL_RED,
-                 GL_UNSIGNED_BYTE, pending.data());
-    std::vector<std::uint8_t>().swap(pending);
-    cardBytes = std::int64_t(width) * height * PixelBytes();
-    if (options.mipmaps) cardBytes += cardBytes / 3;
+    pendingBlocks.IsEmpty() ? UploadPixels() : UploadBlocks();
     renderCost.textureBytes += cardBytes;
     GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -78,9 +82,33 @@ void Texture::Upload() {
     GLint filter = options.smooth ? GL_LINEAR : GL_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
-    // Only surfaces are seen at an angle. Flat pictures would get steps from it on software renderers.
-    bool sharpSlopes = options.repeat && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
+    // Only surfaces are seen at an angle. Where the processor draws, it would take seconds.
+    bool sharpSlopes =
+        options.repeat && HasFastGraphics() && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
     if (options.mipmaps && sharpSlopes) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
+}
+
+void Texture::UploadPixels() {
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    bool color = format == Format::Color;
+    glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, color ? GL_RGBA : GL_RED,
+                 GL_UNSIGNED_BYTE, pending.data());
+    std::vector<std::uint8_t>().swap(pending);
+    cardBytes = std::int64_t(width) * height * PixelBytes();
+    if (options.mipmaps) cardBytes += cardBytes / 3;
+}
+
+void Texture::UploadBlocks() {
+    const GLenum kind = pendingBlocks.format == BlockFormat::Bptc ? GL_COMPRESSED_RGBA_BPTC_UNORM
+                                                                  : GL_COMPRESSED_RGBA_ASTC_4x4_KHR;
+    int w = width, h = height, level = 0;
+    for (const auto& blocks : pendingBlocks.levels) {
+        glCompressedTexImage2D(GL_TEXTURE_2D, level++, kind, w, h, 0, GLsizei(blocks.size()), blocks.data());
+        cardBytes += std::int64_t(blocks.size());
+        w = std::max(1, w / 2);
+        h = std::max(1, h / 2);
+    }
+    pendingBlocks = {};
 }
 
 }

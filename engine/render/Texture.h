@@ -1,7 +1,7 @@
 // A picture on the graphics card. Pixels wait in memory until the first use, so textures may be made on any
 // thread, and without graphics they only know their size.
 #pragma once
-#include "engine/render/ImageData.h"
+#include "engine/render/BlockImage.h"
 
 #include <cstdint>
 #include <vector>
@@ -33,6 +33,7 @@ public:
 
     // Another picture of any size, for all who show this one.
     void SetImage(ImageData image);
+    void SetImage(BlockImage image); // where PackedPictures::Format says so
 
     // For the renderer, on the main thread: uploads what is new and answers the GL name.
     std::uint32_t Bind();
@@ -41,6 +42,8 @@ private:
     friend class RenderTarget;
     Texture(std::uint32_t name, int width, int height) : width(width), height(height), name(name) {}
     void Upload();
+    void UploadPixels();
+    void UploadBlocks();
     void Forget();
     int PixelBytes() const { return format == Format::Color ? 4 : 1; }
 
@@ -48,6 +51,7 @@ private:
     Format format = Format::Color;
     Options options;
     std::vector<std::uint8_t> pending;
+    BlockImage pendingBlocks;
     std::uint32_t name = 0;
     std::int64_t cardBytes = 0;
     bool changed = false;

@@ -55,8 +55,13 @@ void SwitchChild(const Object& object, std::string_view path, bool on) {
 
 void BallController::InitBall(const MatchInfoKeeper& keeper) {
     pictures.clear();
-    for (const EquipItem& item : keeper.playerUseBallList())
-        if (const auto* config = FindRow<EquipmentData>(item.id)) pictures.push_back(LoadTexture(*config));
+    const auto keep = [&](const std::vector<EquipItem>& balls) {
+        for (const EquipItem& item : balls)
+            if (const auto* config = FindRow<EquipmentData>(item.id))
+                pictures.push_back(LoadTexture(*config));
+    };
+    keep(keeper.playerUseBallList());
+    if (keeper.opponent) keep(keeper.opponent->BallList);
     LineUp& lineUp = LineUpOf(EPlayer::LocalPlayer);
     BallSetup(lineUp, keeper.playerUseBallList());
     if (lineUp.empty()) return;

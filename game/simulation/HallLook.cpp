@@ -8,6 +8,7 @@ namespace game {
 class HallLook : public engine::Component {
 public:
     void OnAwake() override {
+        const engine::ReadAhead inBackground; // whoever shows the hall waits for it
         for (auto* part : Owner().AllInChildren<engine::Renderer>())
             part->SetMaterial(engine::SharedMaterial(part->MaterialName() + "_" + look));
     }

@@ -6,6 +6,7 @@
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/CameraRig.h"
+#include "engine/render/Library.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
@@ -90,6 +91,7 @@ void RegularBowlingScene::EnterCinematic(std::function<void()> onFinish, std::fu
 Task RegularBowlingScene::OnInitialize() {
     const EquipItem* pin = PinOf(EPlayer::LocalPlayer);
     if (!pin) throw engine::Fault("The player has no pins");
+    std::optional<engine::ReadAhead> reading(std::in_place); // of balls and pins
     pinController.InitPins(pin->id);
     ballController.InitBall(Keeper());
     co_await pinController.CreateOrModifyPinsAsync(setup.pinCount);
@@ -99,6 +101,8 @@ Task RegularBowlingScene::OnInitialize() {
     RoundSetup(EPlayer::LocalPlayer);
     ResetCamera();
     co_await engine::NextFrame();
+    co_await engine::Until(engine::ArePicturesHere);
+    reading.reset();
 }
 
 Task RegularBowlingScene::EnterAnimation() {

@@ -62,3 +62,30 @@ TEST(Library, PicturesArriveWhileFramesGoOn) {
     EXPECT_EQ(SharedPicture("kept").get(), kept);
     Assets::SetFolders(package, {});
 }
+
+TEST(Library, ReadsAheadWhatALaneNeeds) {
+    std::string error;
+    auto window = Window::Open({.hidden = true}, error);
+    ASSERT_TRUE(window) << error;
+    TempFolder folder;
+    std::filesystem::path package = Assets::PackageFolder();
+    Assets::SetFolders(folder.path, {});
+    WriteFile(folder / "wood.qoi", EncodeQoi({2, 1, {0, 255, 0, 255, 0, 255, 0, 255}}));
+    WriteFile(folder / "wood2.qoi", EncodeQoi({2, 1, {0, 255, 0, 255, 0, 255, 0, 255}}));
+    WriteFile(folder / "materials/hall.json", R"({"floor": {"texture": "wood"}})");
+
+    LoadInBackground({});
+    {
+        const ReadAhead reading;
+        const auto floor = SharedMaterial("floor");
+        EXPECT_EQ(floor->texture->Width(), 1); // clear
+        EXPECT_FALSE(ArePicturesHere());
+        for (int i = 0; i < 1000 && !ArePicturesHere(); i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            MainThread::RunPosted();
+        }
+        EXPECT_EQ(floor->texture->Width(), 2);
+    }
+    EXPECT_EQ(SharedTexture("wood2")->Width(), 2) << "at once again";
+    Assets::SetFolders(package, {});
+}

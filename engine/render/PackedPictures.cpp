@@ -1,0 +1,114 @@
+#include "engine/render/PackedPictures.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/base/Text.h"
+#include "engine/render/Gl.h"
+#include "engine/render/Window.h"
+
+#include <condition_variable>
+#include <deque>
+#include <sys/resource.h>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace engine::PackedPictures {
+
+namespace {
+
+fs::path Folder() { return Assets::WritableFolder() / "packed"; }
+
+// Downloaded pictures have their version in their name; those of the package change with their file.
+std::string FileName(std::string_view image) {
+    std::string name = ReplaceAll(std::string(image), "/", "-");
+    if (name.find('@') != name.npos) return name + ".blocks";
+    std::error_code none;
+    const fs::path file = Assets::PackageFolder() / Assets::ImagePath(image);
+    return Concat(name, '@', fs::last_write_time(file, none).time_since_epoch().count(), ".blocks");
+}
+
+void RemoveOlder(const std::string& name) {
+    const std::string start = name.substr(0, name.find('@') + 1);
+    std::error_code none;
+    std::vector<fs::path> old;
+    for (const auto& file : fs::directory_iterator(Folder(), none))
+        if (const std::string other = file.path().filename().string();
+            other.starts_with(start) && other != name)
+            old.push_back(file.path());
+    for (const fs::path& file : old) fs::remove(file, none);
+}
+
+struct Job {
+    std::string image;
+    BlockFormat format{};
+    std::function<void(BlockImage)> done;
+
+    void Do(const std::stop_token& stop) const {
+        const ImageData pixels = Assets::LoadImage(image);
+        auto packed = std::make_shared<BlockImage>(PackBlocks(pixels, format, stop));
+        if (packed->IsEmpty()) return;
+        const std::string name = FileName(image);
+        if (WriteFile(Folder() / name, EncodeBlocks(*packed), Keep::Copy)) RemoveOlder(name);
+        MainThread::Post([packed, done = done] { done(std::move(*packed)); });
+    }
+};
+
+// Of its own, so that nobody waits for it.
+class Packer {
+public:
+    void Add(Job job) {
+        std::lock_guard lock(mutex);
+        jobs.push_back(std::move(job));
+        changed.notify_one();
+    }
+
+private:
+    void Work(const std::stop_token& stop) {
+        setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
+        while (true) {
+            Job job;
+            {
+                std::unique_lock lock(mutex);
+                if (!changed.wait(lock, stop, [this] { return !jobs.empty(); }) || stop.stop_requested())
+                    return;
+                job = std::move(jobs.front());
+                jobs.pop_front();
+            }
+            RunGuarded("packing a picture", [&] { job.Do(stop); });
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    std::deque<Job> jobs;
+    std::jthread thread{
+        [this](const std::stop_token& stop) { Work(stop); }}; // last: it uses all of the above
+};
+
+}
+
+std::optional<BlockFormat> Format() {
+    if (!HasFastGraphics()) return {}; // the processor would unpack them again and again
+    const auto has = [](const char* name) { return epoxy_has_gl_extension(name); };
+    if (has("GL_ARB_texture_compression_bptc") || has("GL_EXT_texture_compression_bptc"))
+        return BlockFormat::Bptc;
+    if (has("GL_KHR_texture_compression_astc_ldr")) return BlockFormat::Astc;
+    return {};
+}
+
+std::optional<BlockImage> Load(std::string_view image, BlockFormat format) {
+    const std::optional<std::string> data = ReadFile(Folder() / FileName(image));
+    std::optional<BlockImage> packed = data ? DecodeBlocks(*data) : std::nullopt;
+    return packed && packed->format == format ? std::move(packed) : std::nullopt;
+}
+
+void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done) {
+    static Packer packer;
+    packer.Add({std::move(image), format, std::move(done)});
+}
+
+}
