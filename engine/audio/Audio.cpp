@@ -38,12 +38,14 @@ void FillBuffer(ALuint buffer, const VorbisReader& reader, const Samples& sample
 class AudioClip {
 public:
     AudioClip(std::string name, std::string file) : name(std::move(name)), file(std::move(file)) {}
+    AudioClip(std::string name, std::filesystem::path path) : name(std::move(name)), path(std::move(path)) {}
     ~AudioClip() {
         if (buffer) alDeleteBuffers(1, &buffer);
     }
 
     void Decode() {
         bool isRead = RunGuarded(name.c_str(), [this] {
+            if (!path.empty()) file = ReadFile(path).value_or("");
             VorbisReader reader(file);
             isLong = reader.Seconds() > kLongestInMemory;
             if (isLong) return;
@@ -58,7 +60,8 @@ public:
     }
 
     const std::string name;
-    std::string file; // kept for long clips
+    const std::filesystem::path path; // or nothing
+    std::string file;                 // kept for long clips
     ALuint buffer = 0;
     bool isLong = false;
     std::atomic<bool> isReady = false;
@@ -178,19 +181,28 @@ public:
         Wake();
     }
     void Pause(bool pause) {
+        std::lock_guard lock(mutex);
         isPaused = pause;
-        auto call = alcGetProcAddress(device, pause ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
-        if (call && !renderSilence) reinterpret_cast<LPALCDEVICEPAUSESOFT>(call)(device);
+        Wake();
     }
 
     std::map<std::string, std::shared_ptr<AudioClip>, std::less<>> clips; // main thread
 
 private:
     AudioSystem() {
+        thread = std::jthread([this](std::stop_token stop) { Work(stop); });
+    }
+
+    // Takes longer than a frame.
+    void Open() {
+        device = alcOpenDevice(nullptr);
         if (!device) OpenSilence();
         context = alcCreateContext(device, renderSilence ? kSilence : nullptr);
         if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
-        thread = std::jthread([this](std::stop_token stop) { Work(stop); });
+    }
+    void PauseDevice(bool pause) {
+        auto call = alcGetProcAddress(device, pause ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
+        if (call && !renderSilence) reinterpret_cast<LPALCDEVICEPAUSESOFT>(call)(device);
     }
 
     // A device that plays to nobody, at the pace of the audio thread.
@@ -212,6 +224,8 @@ private:
         changed.notify_one();
     }
     void Work(std::stop_token stop) {
+        Open();
+        bool wasPaused = false;
         auto last = std::chrono::steady_clock::now();
         std::vector<std::shared_ptr<AudioVoice>> playing;
         while (!stop.stop_requested()) {
@@ -235,6 +249,7 @@ private:
                 }
                 isAwake = !undecoded.empty();
             }
+            if (isPaused != wasPaused) PauseDevice(wasPaused = !wasPaused);
             if (clip) clip->Decode();
             for (auto& voice : playing)
                 if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->isPlaying = false;
@@ -251,7 +266,7 @@ private:
                                           ALC_FREQUENCY,
                                           kSilentRate,
                                           0};
-    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
     LPALCRENDERSAMPLESSOFT renderSilence = nullptr; // set when there is no real device
     std::atomic<bool> isPaused = false;
@@ -269,9 +284,16 @@ private:
 std::shared_ptr<AudioClip> LoadClip(std::string_view name) {
     auto& clips = AudioSystem::Get().clips;
     if (auto found = clips.find(name); found != clips.end()) return found->second;
-    auto file = ReadFile(Assets::PackageFolder() / Concat(name, ".ogg"));
-    if (!file) LogError("No sound is called ", name);
-    return clips[std::string(name)] = file ? MakeClip(std::string(name), std::move(*file)) : nullptr;
+    const std::filesystem::path path = Assets::PackageFolder() / Concat(name, ".ogg");
+    std::error_code none;
+    std::shared_ptr<AudioClip> clip;
+    if (std::filesystem::is_regular_file(path, none)) {
+        clip = std::make_shared<AudioClip>(std::string(name), path);
+        AudioSystem::Get().Add(clip);
+    } else {
+        LogError("No sound is called ", name);
+    }
+    return clips[std::string(name)] = clip;
 }
 
 std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile) {

@@ -4,13 +4,12 @@
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/net/Transport.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
 #include "game/net/Session.h"
-
-#include <fstream>
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -38,44 +37,38 @@ bool IsWanted(const std::string& name, bool isTable) {
     return IsInside(name) && (isTable || fs::is_regular_file(Assets::PackageFolder() / name, none));
 }
 
-// Reads a little each frame, since some fonts are large.
-class Comparison {
-public:
-    // Those of the list that aren't on the disk as they should be.
-    TaskOf<std::vector<Download>> FindMissing(std::vector<GameConfig> files, std::string folder) {
-        std::vector<Download> missing;
+// Those of the list that aren't on the disk as they should be.
+TaskOf<std::vector<Download>> FindMissing(std::vector<GameConfig> files, std::string folder) {
+    std::erase_if(files, [&](const GameConfig& file) {
+        const bool isWanted = IsWanted(file.file, !folder.empty());
+        if (!isWanted) GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
+        return !isWanted;
+    });
+    // Some fonts are large.
+    struct Digests {
+        std::vector<std::string> all; // empty for one that can't be read
+        bool areDone = false;
+    };
+    const auto local = std::make_shared<Digests>();
+    const std::function<void()> read = [=] {
         for (const GameConfig& file : files) {
-            if (!IsWanted(file.file, !folder.empty())) {
-                GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
-                continue;
-            }
-            const std::string name = folder + file.file;
-            const std::string local = co_await Md5Of(GameResManager::FileInUse(name));
-            if (local == file.md5) continue;
-            GameLog::Log("Download", file.file, local.empty() ? "is missing" : "differs");
-            missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / name});
+            const auto digest = DigestFile(DigestKind::Md5, GameResManager::FileInUse(folder + file.file));
+            local->all.push_back(digest ? ToHex(*digest) : "");
         }
-        co_return missing;
-    }
+    };
+    Worker::Run(read, [local] { local->areDone = true; });
+    const std::function<bool()> areDone = [local] { return local->areDone; };
+    co_await Until(areDone);
 
-private:
-    TaskOf<std::string> Md5Of(fs::path path) { // empty: it can't be read
-        constexpr std::size_t kEachFrame = 2 << 20;
-        std::ifstream file(path, std::ios::binary);
-        std::string part(1 << 16, '\0');
-        Digester digester(DigestKind::Md5);
-        while (file.read(part.data(), std::streamsize(part.size())) || file.gcount() > 0) {
-            digester.Add({part.data(), std::size_t(file.gcount())});
-            read += std::size_t(file.gcount());
-            if (read < kEachFrame) continue;
-            read = 0;
-            co_await NextFrame();
-        }
-        co_return file.eof() ? ToHex(digester.Finish()) : "";
+    std::vector<Download> missing;
+    for (std::size_t i = 0; i < files.size(); i++) {
+        const GameConfig& file = files[i];
+        if (local->all.at(i) == file.md5) continue;
+        GameLog::Log("Download", file.file, local->all[i].empty() ? "is missing" : "differs");
+        missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / (folder + file.file)});
     }
-
-    std::size_t read = 0; // in this frame
-};
+    co_return missing;
+}
 
 TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(std::uint64_t)> received) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
@@ -105,9 +98,8 @@ bool Keep(const Download& file, const HttpReply& reply) {
 
 TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vector<GameResource> resources,
                                         std::function<void(const DownloadProgress&)> progress) {
-    Comparison comparison;
-    std::vector<Download> missing = co_await comparison.FindMissing(std::move(tables), "Json/");
-    const std::vector<Download> art = co_await comparison.FindMissing(std::move(resources), "");
+    std::vector<Download> missing = co_await FindMissing(std::move(tables), "Json/");
+    const std::vector<Download> art = co_await FindMissing(std::move(resources), "");
     missing.insert(missing.end(), art.begin(), art.end());
 
     // An atlas is two files, which mustn't be mixed: none counts before all have come.

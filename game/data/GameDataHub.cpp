@@ -3,12 +3,49 @@
 #include "common/tables/AllTables.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Worker.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Preparations.h"
 
 namespace game {
+
+namespace {
+
+struct Prepared {
+    std::map<std::filesystem::path, std::unique_ptr<IDataMgr>> tables;
+    std::vector<std::optional<LevelConfig>> levels;
+};
+Prepared prepared;
+
+std::vector<std::optional<LevelConfig>> ReadLevels() {
+    std::vector<std::optional<LevelConfig>> levels;
+    for (int i = 0; i < kLevelCount; i++) levels.push_back(LoadResource<LevelConfig>(LevelConfigName(i)));
+    return levels;
+}
+
+void Read(Prepared& all) {
+    VisitTables([&]<class Row>(Table<Row> table) {
+        const auto path = GameResManager::FileInUse(engine::Concat("Json/", table.name, ".json"));
+        const std::optional<std::string> text = engine::ReadFile(path);
+        std::unique_ptr<IDataMgr> rows = NewTable<Row>();
+        if (text && rows->Init(*text)) all.tables[path] = std::move(rows);
+    });
+    all.levels = ReadLevels();
+}
+
+}
+
+engine::Task ReadTablesAhead() {
+    const auto all = std::make_shared<Prepared>();
+    const auto isDone = std::make_shared<bool>(false);
+    engine::Worker::Run([=] { Read(*all); }, [=] { *isDone = true; });
+    const std::function<bool()> ready = [=] { return *isDone; };
+    co_await engine::Until(ready);
+    prepared = std::move(*all);
+}
 
 GameDataHub::GameDataHub() = default;
 GameDataHub::~GameDataHub() = default;
@@ -22,10 +59,12 @@ engine::JsonResult GameDataHub::LoadGameData(int tag) {
         bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
         if (result && isWanted) result = LoadGameConfig<Row>(std::string(table.name));
     });
-    if (!result) return result;
-    Setup();
-    LoadLevels();
-    return {};
+    if (result) {
+        Setup();
+        LoadLevels();
+    }
+    prepared = {};
+    return result;
 }
 
 void GameDataHub::Setup() {
@@ -46,11 +85,10 @@ void GameDataHub::Setup() {
 }
 
 void GameDataHub::LoadLevels() {
-    levels.clear();
-    for (int i = 0; i < kLevelCount; i++) {
-        levels.push_back(LoadResource<LevelConfig>(LevelConfigName(i)));
-        if (!levels.back()) GameLog::LogErrorFormat("Cannot get level config {0}", i);
-    }
+    levels = std::move(prepared.levels);
+    if (levels.empty()) levels = ReadLevels();
+    for (int i = 0; i < kLevelCount; i++)
+        if (!levels[std::size_t(i)]) GameLog::LogErrorFormat("Cannot get level config {0}", i);
 }
 
 int GameDataHub::GetEloDataIndex(int eloScore) const {
@@ -105,7 +143,11 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
         GameLog::LogErrorFormat("Load game config error {0}", path.string());
         return {};
     }
-    const engine::JsonResult result = ReadTable(path, rowType, std::move(table));
+    engine::JsonResult result;
+    if (auto ready = prepared.tables.extract(path))
+        AddDataManager(rowType, std::move(ready.mapped()));
+    else
+        result = ReadTable(path, rowType, std::move(table));
     if (result)
         GameLog::Log("Config", "load game config", path.string());
     else

@@ -6,6 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
@@ -13,6 +14,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace fs = std::filesystem;
@@ -49,7 +51,8 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-void GameResManager::ReleaseResourceToDisk() {
+// Nothing when all is there already. What it returns may run on any thread and tells whether all was copied.
+static std::function<bool()> PrepareRelease() {
     const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
     std::vector<fs::path> names{"Localization.txt"};
     std::error_code none;
@@ -57,21 +60,44 @@ void GameResManager::ReleaseResourceToDisk() {
         names.push_back("Json" / file.path().filename());
     const auto isThere = [&](const fs::path& name) { return fs::exists(writable / name, none); };
     const std::string released = Preferences::assetVersion;
-    if (released == SysInfo::version && std::ranges::all_of(names, isThere))
-        return GameLog::Log("Same asset version :" + released);
-
-    if (released != SysInfo::version) // the game's own are newer
-        for (const char* art : {"sprites", "fonts"}) fs::remove_all(writable / art, none);
+    const bool isOld = released != SysInfo::version; // the game's own are newer
+    if (!isOld && std::ranges::all_of(names, isThere)) {
+        GameLog::Log("Same asset version :" + released);
+        return {};
+    }
     GameLog::Log(engine::Concat("current asset version ", released, " is not match to newest ",
                                 SysInfo::version, ", release to disk"));
-    bool isComplete = true;
-    for (const fs::path& name : names) {
-        const std::optional<std::string> data = engine::ReadFile(package / name);
-        if (data && engine::WriteFile(writable / name, *data, engine::Keep::Copy)) continue;
-        GameLog::LogErrorFormat("Cannot release {0}", name.string());
-        isComplete = false; // it is tried again at the next start
-    }
+    return [=] {
+        std::error_code none;
+        if (isOld)
+            for (const char* art : {"sprites", "fonts"}) fs::remove_all(writable / art, none);
+        bool isComplete = true;
+        for (const fs::path& name : names) {
+            const std::optional<std::string> data = engine::ReadFile(package / name);
+            if (data && engine::WriteFile(writable / name, *data, engine::Keep::Copy)) continue;
+            GameLog::LogErrorFormat("Cannot release {0}", name.string());
+            isComplete = false; // it is tried again at the next start
+        }
+        return isComplete;
+    };
+}
+
+static void FinishRelease(bool isComplete) {
     if (isComplete) Preferences::assetVersion = SysInfo::version;
+}
+
+void GameResManager::ReleaseResourceToDisk() {
+    if (const std::function<bool()> copy = PrepareRelease()) FinishRelease(copy());
+}
+
+engine::Task ReleaseInBackground() {
+    const std::function<bool()> copy = PrepareRelease();
+    if (!copy) co_return;
+    const auto isDone = std::make_shared<bool>(false), isComplete = std::make_shared<bool>(false);
+    engine::Worker::Run([=] { *isComplete = copy(); }, [=] { *isDone = true; });
+    const std::function<bool()> ready = [=] { return *isDone; };
+    co_await engine::Until(ready);
+    FinishRelease(*isComplete);
 }
 
 fs::path GameResManager::FileInUse(const std::string& name) {

@@ -24,6 +24,7 @@
 #include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/LoginController.h"
@@ -73,13 +74,16 @@ private:
     // ---- the steps, one after the other
 
     Task EnterGame() {
-        co_await Seconds(kLogoSeconds);
+        const double logoEnd = Clock::GameTime() + kLogoSeconds;
+        const std::function<bool()> isLogoShown = [logoEnd] { return Clock::GameTime() >= logoEnd; };
+        if (!Preferences::licenseAgreed) co_await Until(isLogoShown); // until then, nobody is asked anything
         co_await AgreeToTerms();
         co_await FindKey();
         co_await GetServerConfig();
         co_await SignIn();
         co_await LoadResources();
         co_await AskForChallenge();
+        co_await Until(isLogoShown);
         LoginProcessFinish();
     }
 
@@ -212,7 +216,7 @@ private:
     Task LoadResources() {
         ShowProgress(0, "");
         co_await NextFrame(); // so that it is seen
-        Module<GameResManager>::Instance()->ReleaseResourceToDisk();
+        co_await ReleaseInBackground();
         while (!co_await Download() || !co_await LoadTables()) {
             const Answer isAgain(
                 {.content = LocalizeKey::Get("download_failed"), .okString = LocalizeKey::retry()});
@@ -241,11 +245,15 @@ private:
         constexpr double kPinsFall = 0.3;
         ShowProgress(1, LocalizeKey::Get("load_resource"));
         pins->SetTrigger("hit");
-        co_await Seconds(kPinsFall);
+        const double fallen = Clock::GameTime() + kPinsFall;
+        co_await ReadTablesAhead();
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
             co_return false;
         Module<GameResManager>::Instance()->LoadLocalizationTxt();
+        co_await NextFrame();
         GameResManager::LoadPackagePrefab();
+        const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
+        co_await Until(arePinsDown);
         co_return true;
     }
 

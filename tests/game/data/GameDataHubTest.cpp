@@ -1,4 +1,7 @@
 #include "common/tables/LevelConfig.h"
+#include "engine/base/Worker.h"
+#include "engine/scene/World.h"
+#include "game/data/Preparations.h"
 #include "tests/game/data/TableFolder.h"
 
 #include <gmock/gmock.h>
@@ -47,6 +50,23 @@ TEST_F(TableFolder, NamesFileRowAndFieldOfADamagedTable) {
     std::filesystem::remove(folder / "Json/Shop.json");
     WriteText("Shop", "[]");
     EXPECT_TRUE(hub.LoadGameData(0)) << "a second try";
+}
+
+TEST_F(TableFolder, ReadsTablesAheadForTheNextLoadOnly) {
+    engine::Worker::SetSynchronous(true);
+    WriteText("Shop", R"([{"id": 9}])");
+    WriteText("Wheel", "[{");
+    engine::Entity reader;
+    const auto task = engine::StartTask(reader, ReadTablesAhead());
+    engine::World::RunFrame(0.02f);
+    ASSERT_FALSE(task.IsRunning());
+    WriteText("Shop", R"([{"id": 2}])");
+    EXPECT_THAT(hub.LoadGameData(0).error, HasSubstr("Wheel.json"));
+    EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(9));
+    WriteText("Wheel", "[]");
+    EXPECT_TRUE(hub.LoadGameData(0));
+    EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(2));
+    engine::Worker::SetSynchronous(false);
 }
 
 TEST_F(TableFolder, GoesOnWithoutAMissingTable) {
