@@ -1,4 +1,5 @@
 #include "engine/render/Camera.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
@@ -34,9 +35,11 @@ struct Studio {
         renderer->Draw(picture, from, environment, meshes, hall, &quads);
     }
     void KeepUp() {
-        const std::optional<double> milliseconds = timer.TakeMilliseconds();
-        if (!milliseconds || quality || !choice.Add(*milliseconds)) return;
-        LogInfo("drawing takes ", *milliseconds, " ms: a plainer picture from now on");
+        if (quality) return;
+        const double frame = double(Clock::RealDelta()) * 1e3;
+        const std::optional<double> drawing = timer.TakeMilliseconds();
+        if (timer.HasClock() ? !drawing || !choice.Add(*drawing) : !choice.AddFrame(frame)) return;
+        LogInfo("drawing takes ", drawing.value_or(frame), " ms: a plainer picture from now on");
         renderer.reset();
     }
 };

@@ -14,6 +14,11 @@ bool QualityChoice::Add(double milliseconds) {
     return true;
 }
 
+bool QualityChoice::AddFrame(double milliseconds) {
+    constexpr double kLate = 22; // the screen had to show a frame twice
+    return Add(milliseconds > kLate ? milliseconds : 0);
+}
+
 DrawTimer::DrawTimer() {
     if (!gl::IsEmbedded() || epoxy_has_gl_extension("GL_EXT_disjoint_timer_query"))
         glGenQueries(GLsizei(queries.size()), queries.data());

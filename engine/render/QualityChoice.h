@@ -15,6 +15,8 @@ public:
     explicit QualityChoice(RenderQuality first = {}) : quality(first) {}
     const RenderQuality& Now() const { return quality; }
     bool Add(double milliseconds); // true when that was one too many
+    // Where the card has no clock: the time from frame to frame, most of which is waiting for the screen.
+    bool AddFrame(double milliseconds);
 
 private:
     RenderQuality quality;
@@ -32,6 +34,7 @@ public:
     void Begin();
     void End();
     std::optional<double> TakeMilliseconds();
+    bool HasClock() const { return queries[0] != 0; }
 
 private:
     std::array<std::uint32_t, 4> queries{};

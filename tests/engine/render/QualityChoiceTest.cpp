@@ -22,3 +22,12 @@ TEST(QualityChoice, FollowsWhatMostFramesTake) {
         }
     }
 }
+
+TEST(QualityChoice, JudgesByLateFramesWhereTheCardHasNoClock) {
+    const std::pair<double, RenderQuality> cases[] = {{16.7, {}}, {8.3, {}}, {33.3, RenderQuality::Plain()}};
+    for (auto& [milliseconds, expected] : cases) {
+        QualityChoice choice;
+        for (int frame = 0; frame < 60; frame++) choice.AddFrame(milliseconds);
+        EXPECT_EQ(choice.Now(), expected) << milliseconds;
+    }
+}

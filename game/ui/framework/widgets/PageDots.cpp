@@ -10,6 +10,9 @@ namespace game {
 REGISTER_COMPONENT(PageDots)
 
 void PageDots::Show(int count, int current) {
+    if (count == shown && current == bright) return;
+    shown = count;
+    bright = current;
     auto& dots = Owner().Children();
     while (int(dots.size()) < count && Instantiate("Cell/PageDot", &Owner())) {
     }

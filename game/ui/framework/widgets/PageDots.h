@@ -6,7 +6,10 @@ namespace game {
 
 class PageDots final : public engine::Component {
 public:
-    void Show(int count, int current);
+    void Show(int count, int current); // as often as one likes
+
+private:
+    int shown = 0, bright = -1;
 };
 
 }
