@@ -163,8 +163,8 @@ private:
             ApplyStyle((*button)->Owner(), Player().coin < step.coins ? "price-beyond" : "price-fair");
         }
         expButton->Owner().SetActive(!isTop);
-        expButton->button->SetInteractable(isUpgrade || isReady || gains);
         ApplyStyle(expButton->Owner(), isUpgrade && !isReady ? "main-idle" : "main-ready");
+        expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }
 
     void RefreshPreviewPanel() {

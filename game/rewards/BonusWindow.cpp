@@ -100,6 +100,7 @@ void BonusWindow::OnCreate() {
 void BonusWindow::OnEnterBegin(const std::any& opened) {
     if (const auto* data = OpenedWith<BonusWindowData>(opened)) screenView->ChangeTo(int(data->page), false);
     sevenRewarded = false;
+    sevenDayAdBtn->Owner().SetActive(RewardVideo::AreThere());
     RefreshView();
     ReportOffers();
     subscriptions.Clear();

@@ -1,6 +1,7 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
@@ -40,6 +41,7 @@ protected:
                 .remainDuration = -1,
                 .quality = int(FindRow<EquipmentData>(id)->equipQuality)};
     }
+    std::string Look(const char* button) { return Find(button).Need<Image>().SpriteName(); }
     bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
 
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
@@ -52,6 +54,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     Fuse(kIcefloe, 1, 0, {kApricot, kPebble, kDaybreak}); // it needs 4; a Pebble gives 1
     EXPECT_EQ(TextOf("progress"), "0/4");
     EXPECT_FALSE(Reacts("fuse"));
+    EXPECT_EQ(Look("fuse"), "btn-disabled");
     Tap("suggested");
     EXPECT_EQ(TextOf("progress"), "1/4");
     EXPECT_EQ(equipment.GetBall(kIcefloe)->exp, 0) << "that is only a preview";
@@ -106,6 +109,7 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     player.UpdateMaterials({{2, 9}});
     Fuse(kIcefloe, 5, 0, {});
     EXPECT_EQ(TextOf("progress"), "9/10");
+    EXPECT_EQ(Look("fuse"), "btn-secondary");
     Tap("fuse");
     EXPECT_EQ(Tip(), LocalizeKey::lackMaterial());
     for (auto [typed, number] : {std::pair("0", "1"), {"-3", "1"}, {"a", "1"}, {"5000", "1000"}}) {
@@ -120,6 +124,7 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
     Tap("buy");
     Run(1);
     EXPECT_EQ(TextOf("progress"), "10/10");
+    EXPECT_EQ(Look("fuse"), "btn-primary");
 }
 
 TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {

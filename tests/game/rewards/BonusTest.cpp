@@ -69,8 +69,7 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
 TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     AnswerDay();
     OpenPage(EBonusPage::SevenDayReward);
-    Tap("video"); // there is none
-    EXPECT_EQ(Sent("RewardReceiveDailyReward"), "");
+    EXPECT_FALSE(IsSeen("video")) << "there is none";
     Tap("reward");
     CloseReward();
     EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
