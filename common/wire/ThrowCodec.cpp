@@ -1,6 +1,7 @@
 #include "common/wire/ThrowCodec.h"
 
 #include "common/lane/MatchThrowRecords.h"
+#include "common/wire/ObjectClasses.h"
 #include "common/wire/ObjectGraphReader.h"
 #include "common/wire/ObjectGraphWriter.h"
 #include "engine/base/Compress.h"
@@ -14,17 +15,10 @@ template <> constexpr bool kInPlace<XVector2> = true;
 template <> constexpr bool kInPlace<XVector3> = true;
 template <> constexpr bool kInPlace<XQuaternion> = true;
 
-#define OBJECT_CLASS(Type, name, ...)                                                                        \
-    template <> struct ObjectClass<Type> {                                                                   \
-        using Self = Type;                                                                                   \
-        static std::string Name() { return "GameLogic.Data." name; }                                         \
-        static constexpr std::tuple members{__VA_ARGS__};                                                    \
-    }
-
-OBJECT_CLASS(XVector2, "XVector2", Member{"x", &Self::x}, Member{"y", &Self::y});
-OBJECT_CLASS(XVector3, "XVector3", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z});
-OBJECT_CLASS(XQuaternion, "XQuaternion", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z},
-             Member{"w", &Self::w});
+OBJECT_CLASS(XVector2, "Data.XVector2", Member{"x", &Self::x}, Member{"y", &Self::y});
+OBJECT_CLASS(XVector3, "Data.XVector3", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z});
+OBJECT_CLASS(XQuaternion, "Data.XQuaternion", Member{"x", &Self::x}, Member{"y", &Self::y},
+             Member{"z", &Self::z}, Member{"w", &Self::w});
 
 template <class T> struct ObjectClass<TimeStampParam<T>> {
     static std::string Name() {
@@ -34,11 +28,11 @@ template <class T> struct ObjectClass<TimeStampParam<T>> {
                                         Member{"t", &TimeStampParam<T>::t}};
 };
 
-OBJECT_CLASS(SimulatePinMovementData, "SimulatePinMovementData", Member{"pinIndex", &Self::pinIndex},
+OBJECT_CLASS(SimulatePinMovementData, "Data.SimulatePinMovementData", Member{"pinIndex", &Self::pinIndex},
              Member{"<hitTime>k__BackingField", &Self::hitTime}, Member{"positionData", &Self::positionData},
              Member{"rotationData", &Self::rotationData});
 
-OBJECT_CLASS(PlaybackData, "PlaybackData", Member{"releaseTime", &Self::releaseTime},
+OBJECT_CLASS(PlaybackData, "Data.PlaybackData", Member{"releaseTime", &Self::releaseTime},
              Member{"throwTime", &Self::throwTime}, Member{"velocityX", &Self::velocityX},
              Member{"veloctyZ", &Self::veloctyZ}, Member{"acceleration", &Self::acceleration},
              Member{"stickRatio", &Self::stickRatio}, Member{"pinMovementData", &Self::pinMovementData},
@@ -49,29 +43,21 @@ OBJECT_CLASS(PlaybackData, "PlaybackData", Member{"releaseTime", &Self::releaseT
              Member{"<pinStatus>k__BackingField", &Self::pinStatus},
              Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"_ballThrowPos", &Self::ballThrowPos});
 
-OBJECT_CLASS(TutorialStrikeData, "TutorialStrikeData", Member{"velocityX", &Self::velocityX},
+OBJECT_CLASS(TutorialStrikeData, "Data.TutorialStrikeData", Member{"velocityX", &Self::velocityX},
              Member{"velocityZ", &Self::velocityZ}, Member{"acceleration", &Self::acceleration},
              Member{"pinMovementData", &Self::pinMovementData}, Member{"ballMoveData", &Self::ballMoveData},
              Member{"ballActiveStatus", &Self::ballActiveStatus},
              Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"finishTime", &Self::finishTime},
              Member{"ballThrowPos", &Self::ballThrowPos}, Member{"ballRadius", &Self::ballRadius});
 
-OBJECT_CLASS(EquipAttribute, "Net.EquipAttribute");
-OBJECT_CLASS(EquipItem, "Net.EquipItem", Member{"uuid", &Self::uuid}, Member{"id", &Self::id},
-             Member{"level", &Self::level}, Member{"exp", &Self::exp},
-             Member{"remainDuration", &Self::remainDuration}, Member{"locked", &Self::locked},
-             Member{"quality", &Self::quality}, Member{"volume", &Self::volume},
-             Member{"weight", &Self::weight}, Member{"speed", &Self::speed}, Member{"aim", &Self::aim},
-             Member{"trail", &Self::trail}, Member{"curAttr", &Self::curAttr},
-             Member{"curAttrValue", &Self::curAttrValue});
-OBJECT_CLASS(ChooseBowlingParam, "ChooseBowlingParam", Member{"id", &Self::id}, Member{"pos", &Self::pos},
-             Member{"deltaTime", &Self::deltaTime});
-OBJECT_CLASS(AdjustData, "AdjustData", Member{"ballAdjustData", &Self::ballAdjustData},
+OBJECT_CLASS(ChooseBowlingParam, "Data.ChooseBowlingParam", Member{"id", &Self::id},
+             Member{"pos", &Self::pos}, Member{"deltaTime", &Self::deltaTime});
+OBJECT_CLASS(AdjustData, "Data.AdjustData", Member{"ballAdjustData", &Self::ballAdjustData},
              Member{"ballChangeData", &Self::ballChangeData});
-OBJECT_CLASS(ChooseData, "ChooseData", Member{"chooseIndex", &Self::chooseIndex},
+OBJECT_CLASS(ChooseData, "Data.ChooseData", Member{"chooseIndex", &Self::chooseIndex},
              Member{"chooseTime", &Self::chooseTime});
 
-OBJECT_CLASS(ThrowData, "ThrowData", Member{"roundEnterElapsedTime", &Self::roundEnterElapsedTime},
+OBJECT_CLASS(ThrowData, "Data.ThrowData", Member{"roundEnterElapsedTime", &Self::roundEnterElapsedTime},
              Member{"releaseTime", &Self::releaseTime}, Member{"throwTime", &Self::throwTime},
              Member{"velocityX", &Self::velocityX}, Member{"veloctyZ", &Self::veloctyZ},
              Member{"acceleration", &Self::acceleration}, Member{"stickRatio", &Self::stickRatio},
@@ -86,8 +72,6 @@ OBJECT_CLASS(ThrowData, "ThrowData", Member{"roundEnterElapsedTime", &Self::roun
              Member{"pin", &Self::pin}, Member{"chooseBallIndexList", &Self::chooseBallIndexList},
              Member{"chooseDataList", &Self::chooseDataList}, Member{"chooseIndex", &Self::chooseIndex},
              Member{"chooseTime", &Self::chooseTime}, Member{"_ballThrowPos", &Self::ballThrowPos});
-
-#undef OBJECT_CLASS
 
 }
 

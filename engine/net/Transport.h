@@ -17,6 +17,7 @@ public:
     virtual ~Socket() = default;
     virtual bool IsOpen() const = 0;
     virtual void Send(std::string text) = 0; // dropped while it isn't open
+    virtual void SendBytes(std::string bytes) { Send(std::move(bytes)); } // as a binary frame
 };
 
 class Transport {

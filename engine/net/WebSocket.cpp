@@ -104,7 +104,7 @@ private:
 class Session {
 public:
     virtual ~Session() = default;
-    virtual void Send(std::string text) = 0;
+    virtual void Send(std::string data, bool isText) = 0;
     virtual void Close() = 0;
 };
 
@@ -123,8 +123,8 @@ public:
         net::co_spawn(Client::Get().io, std::move(work), net::detached);
     }
 
-    void Send(std::string text) override {
-        queue.push_back(std::move(text));
+    void Send(std::string data, bool isText) override {
+        queue.push_back({std::move(data), isText});
         if (queue.size() == 1) WriteFront();
     }
 
@@ -189,7 +189,6 @@ private:
             for (auto& [name, value] : headers) request.set(name, value);
         }));
         socket.read_message_max(kLargestFrame);
-        socket.text(true);
         std::string host =
             address.host.find(':') == address.host.npos ? address.host : "[" + address.host + "]";
         host += ":" + address.port;
@@ -198,7 +197,8 @@ private:
 
     void WriteFront() {
         auto self = this->shared_from_this();
-        socket.async_write(net::buffer(queue.front()), [self](beast::error_code error, std::size_t) {
+        socket.text(queue.front().isText);
+        socket.async_write(net::buffer(queue.front().data), [self](beast::error_code error, std::size_t) {
             if (error) return; // the reader sees it too
             self->queue.pop_front();
             if (!self->queue.empty()) self->WriteFront();
@@ -207,7 +207,11 @@ private:
 
     std::weak_ptr<Listener> listener;
     beast::websocket::stream<Stream> socket;
-    std::deque<std::string> queue; // the first one is being written
+    struct Frame {
+        std::string data;
+        bool isText;
+    };
+    std::deque<Frame> queue; // the first one is being written
 };
 
 class WebSocket final : public Socket {
@@ -231,13 +235,16 @@ public:
         if (session) net::post(Client::Get().io, [session = std::move(session)] { session->Close(); });
     }
     bool IsOpen() const override { return listener->isOpen; }
-    void Send(std::string text) override {
-        if (!IsOpen()) return;
-        net::post(Client::Get().io,
-                  [session = session, text = std::move(text)]() mutable { session->Send(std::move(text)); });
-    }
+    void Send(std::string text) override { Send(std::move(text), true); }
+    void SendBytes(std::string bytes) override { Send(std::move(bytes), false); }
 
 private:
+    void Send(std::string data, bool isText) {
+        if (!IsOpen()) return;
+        net::post(Client::Get().io, [session = session, data = std::move(data), isText]() mutable {
+            session->Send(std::move(data), isText);
+        });
+    }
     template <class Stream, class... Context>
     void Start(const Address& address, HttpHeaders headers, Context&... context) {
         auto made = std::make_shared<SessionOver<Stream>>(std::weak_ptr(listener), context...);

@@ -1,0 +1,24 @@
+// How object graphs name the records that several of them hold. Names and order are the wire's.
+#pragma once
+#include "common/records/CommonRecords.h"
+#include "common/wire/ObjectGraph.h"
+
+namespace game::graph {
+
+#define OBJECT_CLASS(Type, name, ...)                                                                        \
+    template <> struct ObjectClass<Type> {                                                                   \
+        using Self = Type;                                                                                   \
+        static std::string Name() { return "GameLogic." name; }                                              \
+        static constexpr std::tuple members{__VA_ARGS__};                                                    \
+    }
+
+OBJECT_CLASS(EquipAttribute, "Data.Net.EquipAttribute");
+OBJECT_CLASS(EquipItem, "Data.Net.EquipItem", Member{"uuid", &Self::uuid}, Member{"id", &Self::id},
+             Member{"level", &Self::level}, Member{"exp", &Self::exp},
+             Member{"remainDuration", &Self::remainDuration}, Member{"locked", &Self::locked},
+             Member{"quality", &Self::quality}, Member{"volume", &Self::volume},
+             Member{"weight", &Self::weight}, Member{"speed", &Self::speed}, Member{"aim", &Self::aim},
+             Member{"trail", &Self::trail}, Member{"curAttr", &Self::curAttr},
+             Member{"curAttrValue", &Self::curAttrValue});
+
+}
