@@ -1,0 +1,97 @@
+#include "engine/base/MainThread.h"
+#include "engine/net/WebSocket.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/makers/WebsocketManagerLocal.h"
+#include "tests/game/makers/MakersTest.h"
+
+#include <thread>
+
+using namespace engine;
+using namespace testing;
+
+namespace game {
+
+namespace {
+
+class LocalMatchTest : public MakersTest {
+protected:
+    LocalMatchTest() {
+        SetLogSink([](LogLevel, const std::string&) {}); // the server logs on a thread of its own
+        EXPECT_TRUE(host.InitializeServer(0));
+    }
+
+    // Another player, and all that the server tells it.
+    struct Player {
+        explicit Player(const std::string& url)
+            : socket(OpenWebSocket(url, {},
+                                   {.received = [this](std::string frame) { frames.push_back(frame); }})) {
+            Until([&] { return socket->IsOpen(); });
+        }
+        void Search(const std::string& name) {
+            MatchSearchRequest search;
+            search.userAttr.playerInfo.userId = search.userAttr.playerInfo.name = name;
+            socket->SendBytes(game::Message(RequestCommand::MatchSearch, search).ToBuffer());
+        }
+        WebMatchResponse Found() {
+            Until([&] { return !frames.empty(); });
+            const auto message = NetMsgHelper::BufferToData<WebMatchResponse>(frames.front());
+            frames.erase(frames.begin());
+            return message.value().body.value();
+        }
+        std::vector<std::string> frames;
+        std::unique_ptr<Socket> socket;
+    };
+    static void Until(const std::function<bool()>& done) {
+        while (!done()) {
+            MainThread::RunPosted();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    WebsocketManagerLocal host;
+};
+
+}
+
+TEST_F(LocalMatchTest, PairsTwoWhoSearch) {
+    Player ada(host.Url()), bob(host.Url()), eve(host.Url());
+    for (const std::string& wrong :
+         {std::string(), std::string("short"), std::string(12, '\1'), std::string(500, '\1'),
+          game::Message(RequestCommand::MatchSearch, TestRequest{}).ToBuffer(),
+          game::Message(RequestCommand::PrepareAdjust, PrepareAdjuestRequest{}).ToBuffer()})
+        ada.socket->SendBytes(wrong);
+    ada.Search("Ada");
+    // She has a place once Bob hears of her; until then he may be the first.
+    bob.Search("Bob");
+    const WebMatchResponse forAda = ada.Found(), forBob = bob.Found();
+    EXPECT_EQ(forAda.opponentInfo.name, "Bob");
+    EXPECT_EQ(forBob.opponentInfo.name, "Ada");
+    EXPECT_NE(forAda.isFirst, forBob.isFirst);
+    EXPECT_EQ(forAda.uuid, "pvp_test");
+    eve.Search("Eve");
+    EXPECT_EQ(ada.Found().opponentInfo.name, "Bob") << "told again";
+    EXPECT_EQ(bob.Found().opponentInfo.name, "Ada");
+    EXPECT_TRUE(eve.frames.empty());
+}
+
+TEST_F(LocalMatchTest, TheGameLearnsItsOpponent) {
+    bool isFound = false;
+    const Subscription found =
+        SignalMgr::Subscribe<EGameEvent::WebMatchSuccess>([&](EErrorCode) { isFound = true; });
+    Player bob(host.Url());
+    bob.Search("Bob");
+    host.EstablishConnection();
+    Until([&] { return host.IsConnected(); });
+    host.OnTestRequest(); // refused
+    host.OnSearchMatchRequest(WebsocketManagerLocal::OwnSearch(EMatchType::Solo));
+    Until([&] { return isFound; });
+    const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    EXPECT_EQ(match.matchUuid, "pvp_test");
+    EXPECT_EQ(match.opponent.value().Info.name, "Bob");
+    WebsocketManagerLocal second;
+    EXPECT_FALSE(second.InitializeServer(host.Port())) << "another hosts there";
+}
+
+}
