@@ -90,10 +90,11 @@ void GameFramework::StartBowlingChallenge(const DailyChallengeCfg& config) {
 }
 
 void GameFramework::StartTestDataPlay() {
+    constexpr int kTestScene = 2; // what pins weigh
     if (!IsGameState(EGameState::Running) || !IsLoginSuccess) return;
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.InitializeTestPlay(Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    match.sceneConfig.reset();
+    match.InitScene(kTestScene);
     TestDataPlay& play = Module<TestDataPlay>::Create();
     gameStateManager()->PushState(GetString(EGameState::TestDataPlay));
     play.PrepareScene([&play] {

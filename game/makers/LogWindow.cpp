@@ -10,6 +10,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/AntiAddictionLocalTest.h"
+#include "game/makers/TestScenes.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <deque>
@@ -32,6 +33,10 @@ public:
                                    i % 4 ? "" : " of several, which takes two lines to say"));
         return lines;
     }
+    void OnCreate() override { scenes->left.Connect(this, &LogWindow::OnScenesLeft); }
+    void OnBack() override {
+        if (!scenes->Back()) Close();
+    }
     void OnUpdate() override {
         if (std::ranges::any_of(Input::Keys(), [](const KeyPress& press) { return press.letter == 'q'; }))
             GameLog::Log("this is a test log");
@@ -42,6 +47,8 @@ private:
         GameLog::isError = false;
         if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
             logList.assign(sample->begin(), sample->end());
+        while (scenes->Back()) {
+        }
         GetContent();
         const std::vector<std::string> texts = Pack();
         const Object& shown = lines->Content()->Owner();
@@ -91,14 +98,21 @@ private:
         Close();
         UIManager::Instance().ShowWindow(EWindow::TestMessage);
     }
+    void TryScenes() {
+        log->SetActive(false);
+        scenes->Show();
+    }
+    void OnScenesLeft() { log->SetActive(true); }
     void PlayTest() {
         Close();
         GameFramework::StartTestDataPlay();
     }
 
+    Part<> log{this, "log"};
+    Part<TestScenes> scenes{this, "scenes"};
     Part<ScrollView> lines{this, "lines"};
     Part<Button> server{this, "server", &LogWindow::ChooseServer},
-        testPlay{this, "testPlay", &LogWindow::PlayTest},
+        testPlay{this, "testPlay", &LogWindow::PlayTest}, tryScenes{this, "tryScenes", &LogWindow::TryScenes},
         requests{this, "requests", &LogWindow::SendRequests},
         ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };

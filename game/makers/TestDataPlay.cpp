@@ -1,8 +1,12 @@
 #include "game/makers/TestDataPlay.h"
 
+#include "common/GameConstDefine.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/makers/TestThrow.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
@@ -15,6 +19,8 @@ const EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Inst
 
 void TestDataPlay::PrepareData() {
     SoloPlay::PrepareData();
+    usual = BowlingPlayConfig();
+    if (TestEdit::numbers) BowlingPlayConfig() = *TestEdit::numbers;
     PinsPosition = InitPinsPos(BowlingPlayConfig().pinGap);
     const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
     const int chosen = BowlingPlayConfig().PinSolution;
@@ -56,6 +62,31 @@ void TestDataPlay::ResetTestPins() {
     ResetPins(scores);
     Lane().Pins().SetChance(0);
     Lane().ResetPins(startPins);
+}
+
+void TestDataPlay::PreviewRealBallArc() {
+    if (!realArc) {
+        realArc = engine::Instantiate(GameConstDefine::BALL_ARC_PREFAB_PATH)->Get<engine::LineRenderer>();
+        engine::ApplyStyle(realArc->Owner(), "aim-real");
+    }
+    const BowlingBall& ball = Lane().bowlingBall();
+    ThrowParam real = throwParam;
+    real.velocityX += real.velocityXOffset;
+    realArc->Owner().SetActive(true);
+    realArc->points = PreviewThrow(Lane().Geometry(), ball.Owner().Position(), ball.realRadius(), real,
+                                   GameConfig().ballArcResolution)
+                          .points;
+}
+
+void TestDataPlay::HideRealBallArc() {
+    if (realArc) realArc->Owner().SetActive(false);
+}
+
+void TestDataPlay::Dispose() {
+    SoloPlay::Dispose();
+    if (!usual) return;
+    TestEdit::numbers = std::exchange(BowlingPlayConfig(), *usual);
+    TestEdit::isFree = false;
 }
 
 void TestDataPlay::BeginPlay() {

@@ -1,7 +1,12 @@
 // Makers throw here without an end, by numbers instead of a gesture: to tune throws and layouts of pins.
 #pragma once
 #include "common/lane/PinSpots.h"
+#include "common/lane/ThrowTuning.h"
 #include "game/play/SoloPlay.h"
+
+namespace engine {
+class LineRenderer;
+}
 
 namespace game {
 
@@ -14,6 +19,9 @@ public:
     engine::Task OnChangePinPos();      // as many pins as the chosen layout has, standing there
     void CheckThrowResult() override {} // nothing counts
     void DisplayThrowResult() override {}
+    void PreviewRealBallArc(); // with what the pointer adds to the throw
+    void HideRealBallArc();
+    void Dispose() override;
 
 private:
     void PrepareData() override;
@@ -29,6 +37,8 @@ private:
 
     std::vector<engine::Vec3> PinsPosition; // of the grid that the built-in layouts refer to
     std::optional<PinSolution> CurPinSolution;
+    std::optional<BowlingPlayDataConfiguration> usual; // the numbers of all other plays
+    engine::Handle<engine::LineRenderer> realArc;
 };
 
 }

@@ -16,6 +16,7 @@
 #include "game/makers/Number.h"
 #include "game/makers/PinLayouts.h"
 #include "game/makers/TestDataPlay.h"
+#include "game/makers/TestScenes.h"
 #include "game/makers/TestThrow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
@@ -44,11 +45,14 @@ public:
                 BowlingPlayConfig().*value = number;
                 ShowValues();
             });
+        scenes->left.Connect(this, &Self::OnScenesLeft);
         updated =
             SignalMgr::Subscribe<EGameEvent::TestPlayDataUpdated>(this, &TestDataPlayWindow::OnEquipChanged);
     }
     void OnUpdate() override { ShowInfo(); }
-    void OnBack() override { GameUtil::LeaveBattleToMainPage(); }
+    void OnBack() override {
+        if (!scenes->Back()) GameUtil::LeaveBattleToMainPage();
+    }
     void OnCloseClick() override { OnBack(); }
 
 private:
@@ -63,7 +67,12 @@ private:
         ShowValues();
         EnableLayouts(!layouts.root.empty());
         OnEquipChanged();
+        while (scenes->Back()) {
+        }
+        scenes->ShowWanted();
+        tools->SetActive(!scenes->Owner().IsActiveSelf());
     }
+    void OnScenesLeft() { tools->SetActive(true); }
     void OnLeaveEnd() override { play.Reset(); }
 
     // ---- the throw
@@ -199,7 +208,8 @@ private:
                  {{this, "touchX"}, &Config::touchPosX},
                  {{this, "touchY"}, &Config::touchPosY},
                  {{this, "ballPos"}, &Config::ballPosX}};
-    Part<> controls{this, "controls"}, freeEditorPanel{this, "freeEditorPanel"};
+    Part<TestScenes> scenes{this, "scenes"};
+    Part<> tools{this, "tools"}, controls{this, "controls"}, freeEditorPanel{this, "freeEditorPanel"};
     Part<engine::Text> scaleTxt{this, "scaleTxt"}, levelText{this, "levelText"}, infoTxt{this, "infoTxt"};
     Part<Slider> ballLevel{this, "ballLevel", &Self::OnBallLevel};
     Part<Toggle> free{this, "toggle", &Self::OnFree}, shown{this, "shown", &Self::OnHide};

@@ -5,6 +5,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/makers/TestDataPlay.h"
 #include "game/makers/TestThrow.h"
+#include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/ThrowState.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -40,10 +41,14 @@ protected:
     void OnUpdate() override { UpdateConfigurationParam(); }
     void OnExit() override {
         Lane().HideBallArcLine();
+        TestPlay().HideRealBallArc();
+        if (auto* control = BowlingOperationUI::Current()) control->Hide();
         for (auto* subscription : {&thrown, &updated, &edited}) subscription->Reset();
     }
 
 private:
+    TestDataPlay& TestPlay() { return dynamic_cast<TestDataPlay&>(Play()); }
+
     void OnThrow() {
         if (changing.IsRunning()) return; // the pins aren't all there yet
         UpdateConfigurationParam();
@@ -67,7 +72,7 @@ private:
         Lane().Pins().ApplyPinParam(model.Pin());
         Lane().CameraHorizonFollowBall(); // it may be another ball
         changing.Stop();
-        if (model.PinPos) changing = StartTask(Lane(), dynamic_cast<TestDataPlay&>(Play()).OnChangePinPos());
+        if (model.PinPos) changing = StartTask(Lane(), TestPlay().OnChangePinPos());
         UpdateConfigurationParam();
     }
 
@@ -85,6 +90,9 @@ private:
         Lane().SetBallPositionByHorizonPos(GameConfig().ballHorizonRange * config.ballPosX);
         Play().throwParam = TestThrow(config);
         Lane().PreviewBallArc(Play().throwParam);
+        TestPlay().PreviewRealBallArc();
+        if (auto* control = BowlingOperationUI::Current())
+            control->ShowDrawn({config.touchPosX, config.touchPosY});
     }
 
     engine::TaskHandle changing; // of the pins

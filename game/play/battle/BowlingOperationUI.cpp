@@ -75,6 +75,11 @@ void BowlingOperationUI::DisableHold() {
     listener.onDrag = nullptr;
 }
 
+void BowlingOperationUI::ShowDrawn(Vec2 ratio) {
+    pull->SetActive(true);
+    SetTouchPos(StickCentre() + Vec2{ratio.x * float(engine::Screen::Width()), -ratio.y * AreaHeight()});
+}
+
 void BowlingOperationUI::ErrorRelease() {
     constexpr float kWay = 26, kOnce = 0.06f;
     pull->SetActive(true);

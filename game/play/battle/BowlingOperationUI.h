@@ -35,6 +35,8 @@ public:
     void Hide(); // and lets go of the finger
     bool showing() const { return dragging; }
 
+    void ShowDrawn(engine::Vec2 ratio); // as `onDrag` tells it, without a finger
+
     // ---- for lessons
     bool sliceOnly = false; // the ball slides, the stick can't be drawn
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag);

@@ -21,6 +21,7 @@ protected:
     ~TestDataPlayTest() override {
         BowlingPlayConfig() = before;
         TestEdit::isFree = false;
+        TestEdit::numbers.reset();
     }
 
     static TestDataPlay& Play() { return *Module<TestDataPlay>::Instance(); }

@@ -11,6 +11,7 @@
 #include "game/ui/guide/Guide.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/FunModes.h"
+#include "tools/stage/MakersTools.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Tutorial.h"
@@ -23,9 +24,10 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/level NUMBER|tutorial|drunk|domino|strikes DIR [--size 1080x1920] [--film]\n"
-    "Plays the level of that number on the map, from 1, or a fun mode, and puts pictures "
-    "of it into DIR: of its\nmoments, or ten a second of all throws. Ends with 0 when the result window was "
+    "usage: tools/level NUMBER|tutorial|drunk|domino|strikes|makers DIR [--size 1080x1920] [--film]\n"
+    "Plays the level of that number on the map, from 1, a fun mode or the makers' tools, and puts "
+    "pictures into DIR: of its\nmoments, or ten a second of all throws. Ends with 0 when the result window "
+    "was "
     "reached.\n";
 
 WindowBase* Shown(EWindow id) {
@@ -73,11 +75,13 @@ bool Play(Stage& stage, StageServers& servers, int level, bool film) {
 int main(int count, char** words) try {
     const bool isTutorial = count > 2 && words[1] == std::string_view("tutorial");
     constexpr std::string_view kFunModes[] = {"drunk", "domino", "strikes"};
+    const bool isMakers = count > 2 && words[1] == std::string_view("makers");
+    if (isMakers) setenv("LANECREST_MAKERS", "1", 1);
     const auto funMode = count > 2 ? std::ranges::find(kFunModes, words[1]) : std::end(kFunModes);
     const bool isFun = funMode != std::end(kFunModes);
     const int number = count > 2 ? ParseNumber<int>(words[1]).value_or(0) : 0;
     std::optional<Offscreen::Size> size = Offscreen::Size();
-    bool film = false, valid = number > 0 || isTutorial || isFun;
+    bool film = false, valid = number > 0 || isTutorial || isFun || isMakers;
     for (int i = 3; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--film")
@@ -97,6 +101,7 @@ int main(int count, char** words) try {
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
     Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the play
+    if (isMakers) return TryMakersTools(stage) ? 0 : 1;
     if (isFun) {
         stage.Film(film);
         return PlayFunMode(stage, FunPlayType(funMode - kFunModes)) ? 0 : 1;

@@ -1,0 +1,153 @@
+// Small things of the interface.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/scene/Layout.h"
+#include "engine/tween/Tween.h"
+#include "game/core/util/Random.h"
+#include "game/makers/scenes/TestScene.h"
+#include "game/ui/guide/Guide.h"
+
+using namespace engine;
+
+namespace game {
+
+class ShakeTest final : public TestScene {
+    std::string_view Keys() const override { return " "; }
+    void OnKey(char) override {
+        shaking.Kill();
+        Turn(0);
+        Aim();
+        shaking = Tween::Number(*this, 0, 1, duration, [this](float part) { Shake(part); })
+                      .SetEase(Ease::Linear)
+                      .SetCycles(Tween::kEndless, CycleMode::Restart)
+                      .OnCycle([this] { Aim(); });
+    }
+
+    // From one side to the other, each time as far as chance says.
+    void Aim() {
+        for (int i = 0; i < vibo; i++) {
+            const float far = strength * (1 - float(RandomBelow(int(rand))) / 180);
+            turns[std::size_t(i)] = i % 2 ? -far : far;
+        }
+    }
+    void Shake(float part) {
+        const float at = part * vibo;
+        const int index = std::min(int(at), vibo - 1);
+        const float from = index ? turns[std::size_t(index - 1)] : 0;
+        const float fade = fadeOut ? 1 - part : 1;
+        Turn(Lerp(from, turns[std::size_t(index)], at - float(index)) * fade);
+    }
+    void Turn(float degrees) { shaken->SetLocalRotation(Quat::Euler({0, 0, degrees})); }
+
+    static constexpr int vibo = 10;
+    float duration = 1, strength = 10, rand = 90;
+    bool fadeOut = true;
+    std::array<float, vibo> turns{};
+    Tween shaking;
+    Part<> shaken{this, "shaken"};
+};
+REGISTER_COMPONENT(ShakeTest)
+
+// Only its button can be touched until it was.
+class GuideViewTest final : public TestScene {
+public:
+    void OnStart() override { GuideManager::GuideRect(button->Owner().rect); }
+    void OnDestroy() override { GuideManager::HideGuide(); }
+
+private:
+    void OnClick() { GuideManager::HideGuide(); }
+    Part<Button> button{this, "guided", &GuideViewTest::OnClick};
+};
+REGISTER_COMPONENT(GuideViewTest)
+
+struct HyperLinkDetails {
+    std::string hyperlinkName, hyperlinkDescription;
+};
+
+class UiManager final : public TestScene {
+public:
+    void OnCreate() override {
+        links->clicked.Connect(this, &UiManager::Open);
+        Close();
+    }
+
+private:
+    void Open(const TextLink& link) {
+        const HyperLinkDetails details{link.text, "The link \"" + link.id + "\" was touched."};
+        name->SetText(details.hyperlinkName);
+        description->SetText(details.hyperlinkDescription);
+        Show(true);
+    }
+    void Close() { Show(false); }
+    void Show(bool on) {
+        panel->SetActive(on);
+        closeButton->Owner().SetActive(on);
+    }
+
+    Part<TextLinks> links{this, "text"};
+    Part<> panel{this, "details"};
+    Part<Text> name{this, "details/name"}, description{this, "details/description"};
+    Part<Button> closeButton{this, "closeDetails", &UiManager::Close};
+};
+REGISTER_COMPONENT(UiManager)
+
+class TestClick final : public TestScene {
+public:
+    void OnCreate() override {
+        for (int i = 0; i < 4; i++) button->clicked.Connect(this, &TestClick::OnClick);
+    }
+
+private:
+    void OnClick() { GameLog::Log("hello world"); }
+    Part<Button> button{this, "click"};
+};
+REGISTER_COMPONENT(TestClick)
+
+// Two panels that a finger moves: one chooses how the controls on the other look.
+class GUISkinTest final : public TestScene {
+public:
+    void OnCreate() override {
+        for (auto* panel : {&config, &sample}) {
+            sizes.push_back((*panel)->Owner().rect->SizeDelta());
+            (*panel)->dragged.Connect(this, [panel](const CanvasTouch& touch) {
+                RectTransform& rect = *(*panel)->Owner().rect;
+                rect.SetAnchoredPosition(rect.AnchoredPosition() + touch.moved);
+            });
+        }
+        for (std::size_t i = 0; i < kSkins.size(); i++) {
+            Button& button = Instantiate("Cell/TestRequest", &*skins)->Need<Button>();
+            button.clicked.Connect(this, [this, i] { Choose(i); });
+        }
+        Choose(0);
+    }
+
+private:
+    struct Skin {
+        const char *name, *panel, *button;
+    };
+    static constexpr std::array kSkins{Skin{"Panel", "skin-panel", "skin-second"},
+                                       Skin{"Card", "skin-card", "skin-first"},
+                                       Skin{"Glass", "skin-glass", "skin-quiet"}};
+
+    void Choose(std::size_t chosen) {
+        for (std::size_t i = 0; i < kSkins.size(); i++) {
+            const std::string name = kSkins[i].name;
+            skins->Children()[i]->GetInChildren<Text>()->SetText(i == chosen ? "--- " + name + " ---" : name);
+        }
+        config->Owner().rect->SetSizeDelta(sizes[0]);
+        sample->Owner().rect->SetSizeDelta(sizes[1]);
+        ApplyStyle(config->Owner(), kSkins[chosen].panel);
+        ApplyStyle(sample->Owner(), kSkins[chosen].panel);
+        ApplyStyle(*button, kSkins[chosen].button);
+        title->SetText(kSkins[chosen].name);
+    }
+
+    std::vector<Vec2> sizes;
+    Part<TouchArea> config{this, "config"}, sample{this, "sample"};
+    Part<> skins{this, "skins"}, button{this, "button"};
+    Part<Text> title{this, "title"};
+};
+REGISTER_COMPONENT(GUISkinTest)
+
+}

@@ -1,0 +1,107 @@
+// Balls, pins and cameras.
+#include "common/lane/LanePhysics.h"
+#include "common/lane/ThrowUtil.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/ObjectView.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/Layout.h"
+#include "game/data/GameDataHub.h"
+#include "game/makers/scenes/TestScene.h"
+#include "game/simulation/Models.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/widgets/Dropdown.h"
+
+using namespace engine;
+
+namespace game {
+
+// A ball and ten pins that only physics moves.
+class TestSceneControl final : public TestScene {
+public:
+    void OnCreate() override {
+        Object& stage = *view->Show("Test/Rack");
+        ball = stage.Find("ball");
+        ballStart = stage.Find("ballStart");
+        rackStart = stage.Find("rackStart");
+        for (int i = 0; i < 10; i++) pins.push_back(Instantiate("Test/RackPin", &stage, false));
+        SetLaneContacts(Physics::World());
+        wasAutomatic = Physics::IsAutomatic();
+        Physics::SetAutomatic(true);
+    }
+    void OnDestroy() override { Physics::SetAutomatic(wasAutomatic); }
+
+private:
+    static void Place(Object& object, Vec3 position) {
+        object.SetActive(true);
+        object.SetPosition(position);
+        object.SetRotation({});
+        PhysicsBody& body = object.Need<RigidBody>().Body();
+        body.SetVelocity({});
+        body.SetAngularVelocity({});
+        body.Sleep();
+    }
+    void ResetAll() {
+        Place(*ball, ballStart->Position() + Vec3::Up() * ball->Need<SphereCollider>().Radius());
+        constexpr float kGap = 0.2f;
+        for (int i = 0; i < int(pins.size()); i++)
+            Place(*pins[std::size_t(i)], GameUtil::GetPinPosition(rackStart->Position(), {}, i, kGap));
+    }
+    void Shoot() {
+        PhysicsBody& body = ball->Need<RigidBody>().Body();
+        body.Wake();
+        body.SetVelocity(ballStart->Forward() * speed);
+    }
+
+    float speed = 10;
+    bool wasAutomatic = true;
+    Handle<Object> ball, ballStart, rackStart;
+    std::vector<Handle<Object>> pins;
+    Part<ObjectView> view{this, "view"};
+    Part<Button> reset{this, "reset", &TestSceneControl::ResetAll},
+        shoot{this, "shoot", &TestSceneControl::Shoot};
+};
+REGISTER_COMPONENT(TestSceneControl)
+
+// Other looks for the ball and the first pin of the lane that is played on.
+class BallPinModifier final : public TestScene {
+public:
+    void OnCreate() override {
+        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
+            (row.equipType == EquipType::Pin ? pinRows : ballRows).push_back(row);
+        balls->SetOptions(Names(ballRows));
+        pins->SetOptions(Names(pinRows));
+    }
+
+private:
+    static std::vector<std::string> Names(const std::vector<EquipmentData>& rows) {
+        std::vector<std::string> names;
+        for (const EquipmentData& row : rows) names.push_back(row.resource);
+        return names;
+    }
+    void OnBall(int index) {
+        if (auto* lane = RegularBowlingScene::Instance())
+            ApplyTexture(lane->bowlingBall().Owner(), ballRows[std::size_t(index)]);
+    }
+    void OnPin(int index) {
+        auto* lane = RegularBowlingScene::Instance();
+        if (lane && !lane->Pins().bowlingPins().empty())
+            ApplyTexture(lane->Pins().bowlingPins()[0]->Owner(), pinRows[std::size_t(index)]);
+    }
+
+    std::vector<EquipmentData> ballRows, pinRows;
+    Part<Dropdown> balls{this, "balls", &BallPinModifier::OnBall},
+        pins{this, "pins", &BallPinModifier::OnPin};
+};
+REGISTER_COMPONENT(BallPinModifier)
+
+class ImpulseKeyTest final : public TestScene {
+    std::string_view Keys() const override { return "k"; }
+    void OnKey(char) override {
+        if (auto* lane = RegularBowlingScene::Instance()) lane->StrikeImpluse();
+    }
+};
+REGISTER_COMPONENT(ImpulseKeyTest)
+
+}

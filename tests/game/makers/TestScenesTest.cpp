@@ -1,0 +1,68 @@
+#include "engine/canvas/Button.h"
+#include "engine/platform/Input.h"
+#include "game/core/log/GameLog.h"
+#include "tests/game/makers/MakersTest.h"
+
+using namespace engine;
+using namespace testing;
+
+namespace game {
+
+namespace {
+
+class TestScenesTest : public MakersTest {
+protected:
+    TestScenesTest() {
+        Open(EWindow::Log);
+        Tap("tryScenes");
+    }
+    ~TestScenesTest() override { GameLog::isError = false; }
+    void Begin(std::string_view name) {
+        Find(name).Need<Button>().Click();
+        Run(0.1);
+    }
+};
+
+}
+
+TEST_F(TestScenesTest, EachBeginsAndEnds) {
+    std::vector<std::string> names;
+    for (auto& button : Find("names").Children()) names.push_back(button->name);
+    ASSERT_GT(names.size(), 20u);
+    for (const std::string& name : names) {
+        if (name == "BallPinModifier" || name == "ImpulseKeyTest") continue; // on a lane
+        Begin(name);
+        ASSERT_EQ(Find("stage").Children().size(), 1u) << name;
+        EXPECT_EQ(TextOf("scenes/title"), name);
+        if (name == "GuideViewTest") Tap("guided");
+        Back();
+        EXPECT_TRUE(Find("menu").IsActive()) << name;
+        EXPECT_TRUE(Find("stage").Children().empty()) << name;
+    }
+    errors.clear(); // the test's server has no files to download
+    Back();
+    EXPECT_TRUE(Find("log").IsActive());
+    Back();
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
+}
+
+TEST_F(TestScenesTest, ShowWhatTheyLogAndTakeKeys) {
+    Begin("TestClick");
+    Tap("click");
+    Run(0.1);
+    EXPECT_THAT(TextOf("written"), HasSubstr("hello world"));
+    Back();
+    Begin("ScrollTest");
+    Input::PressKey({.letter = 'g'});
+    Run(0.1);
+    EXPECT_THAT(TextOf("written"), AllOf(HasSubstr("G"), Not(HasSubstr("hello"))));
+    Back();
+    Begin("LogCallbackTest");
+    for (const char* button : {"exception", "null", "float"}) Tap(button);
+    Run(0.1);
+    EXPECT_EQ(TextOf("count"), "Count: 2");
+    EXPECT_THAT(errors, SizeIs(2));
+    errors.clear();
+}
+
+}
