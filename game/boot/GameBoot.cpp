@@ -31,8 +31,7 @@
 
 namespace game {
 
-DEFINE_FIELDS(GameBoot, debugLog, heartLog, testDataPlay, testVideos, matchWin, guideTutorial, guideChest,
-              guideEquip, guideOpenCard, guideEquipPin)
+DEFINE_FIELDS(GameBoot, debugLog, heartLog, testVideos)
 REGISTER_COMPONENT(GameBoot)
 
 namespace {

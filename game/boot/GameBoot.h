@@ -16,13 +16,9 @@ public:
     static GameBoot* Get(); // null before the game has started
 
     // ---- switches of the first scene, for makers
-    bool debugLog = false; // log everything; players log errors only
-    bool heartLog = false; // also the requests that repeat all the time
-    bool testDataPlay = false;
+    bool debugLog = false;   // log everything; players log errors only
+    bool heartLog = false;   // also the requests that repeat all the time
     bool testVideos = false; // rewarded ones are always there, and count as watched
-    bool matchWin = true;    // what the local test answers when a match has ended
-    bool guideTutorial = false, guideChest = false, guideEquip = false, guideOpenCard = false,
-         guideEquipPin = false; // of the offline test sign-in
     COMPONENT_FIELDS()
 
     void Reload(); // a new GameFramework in place of the old one

@@ -52,12 +52,6 @@ int BestQuality(const std::vector<Item>& items) {
     return best;
 }
 
-const EquipItem* BallToLevelUp() {
-    const auto& balls = Module<EquipDataKeeper>::Instance()->useEquipBallList;
-    const auto found = std::ranges::find_if(balls, CanLevelUp);
-    return found == balls.end() ? nullptr : &*found;
-}
-
 }
 
 void CardController::OnCreate() {
@@ -281,7 +275,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
 // ---- after a defeat
 
 void CardController::ShowLosePanel() {
-    const EquipItem* item = BallToLevelUp();
+    const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem();
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
     chestPart->SetActive(!row);
@@ -305,7 +299,8 @@ void GetStronger(const char* event, const MainLobbyWindowData& where, EMatchType
 }
 
 void CardController::OnEquipLevelup() {
-    if (const EquipItem* item = BallToLevelUp()) Module<EquipDataKeeper>::Instance()->CaCheBall = *item;
+    if (const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem())
+        Module<EquipDataKeeper>::Instance()->CaCheBall = *item;
     GetStronger("click_strong_upgrade", {.page = ELobbyPage::Equip}, matchType);
 }
 void CardController::OnGetEquip() {

@@ -17,7 +17,6 @@ public:
     void Reset(); // for another match
     void Begin(); // from now on it hears what the opponent does
     void End();
-    bool HasLeft() const { return hasLeft; }
     void AskAgain() { local->Say("player_wants_match_again"); }
     void Refresh() { choice->RefreshEmoji(); } // what a subscription changes
 

@@ -41,7 +41,6 @@ private:
     void SpinRequest();
     void OnSpun(int place, const std::vector<RewardItem>& rewards);
     bool OnRefused(EErrorCode code);
-    void ShowOnlyPrice(std::int64_t cashBefore) const;
     engine::Task WheelSpinAnimation(int place, std::vector<RewardItem> rewards);
     engine::Task SlowDown(int place, float speed);
 
