@@ -100,7 +100,11 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     for (std::size_t i = 0; i < now.size(); i++) EXPECT_LT((now[i] - loaded[i]).Length(), 0.001f);
     EXPECT_EQ(Find("pinConfigName").Need<InputField>().Value(), "eight");
 
+    Find("verticalVelMax").Need<InputField>().Set("5");
+    EXPECT_EQ(BowlingPlayConfig().ballVelZMax, 5);
     Press("close");
     UntilShown(EWindow::MainPage);
     EXPECT_FALSE(Module<TestDataPlay>::Instance());
+    EXPECT_EQ(BowlingPlayConfig().ballVelZMax, before.ballVelZMax) << "other plays know nothing of it";
+    EXPECT_EQ(TestEdit::numbers.value().ballVelZMax, 5) << "the next test play does";
 }
