@@ -17,12 +17,16 @@ bool RefuseOffers(Stage& stage) {
     constexpr float kPatience = 20, kQuiet = 3;
     const auto isOffer = [] {
         return IsOpen(EWindow::GiftBag) || IsOpen(EWindow::PackagePopup) || IsOpen(EWindow::Quest) ||
-               IsOpen(EWindow::Bonus);
+               IsOpen(EWindow::Bonus) || IsOpen(EWindow::BowlingChallenge); // a new day's
     };
-    if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) return false;
+    if (!stage.RunUntil([&] { return isOffer() || IsOpen(EWindow::MainPage); }, kPatience)) {
+        stage.TakePicture("lost");
+        return false;
+    }
     while (stage.RunUntil(isOffer, kQuiet)) {
         stage.TakePicture("Offer");
-        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("close"));
+        const bool isPage = IsOpen(EWindow::BowlingChallenge);
+        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep(isPage ? "back" : "close"));
     }
     return IsOpen(EWindow::MainPage);
 }

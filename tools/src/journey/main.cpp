@@ -212,10 +212,11 @@ int main(int count, char** words) try {
     };
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeRanks(stage) && SeeSeasonEnd(stage) && SeeShop(stage) &&
+                            SeePages(stage) && SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) &&
                             SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) &&
                             SeeClubs(stage) && comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) &&
-                            comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage);
+                            comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage) &&
+                            comeBack(kOnce) && SeeSeasonEnd(stage);
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
