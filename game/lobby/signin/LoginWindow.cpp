@@ -7,6 +7,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
+#include "engine/render/Library.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/core/log/GameLog.h"
@@ -66,6 +67,7 @@ private:
         else
             StartTask(*this, EnterGame());
     }
+    void OnLeaveEnd() override { pictures.clear(); }
     void OnBack() override {
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
                                               LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
@@ -82,6 +84,7 @@ private:
         co_await GetServerConfig();
         co_await SignIn();
         co_await LoadResources();
+        ReadLobbyPictures();
         co_await AskForChallenge();
         co_await Until(isLogoShown);
         LoginProcessFinish();
@@ -257,6 +260,18 @@ private:
         co_return true;
     }
 
+    // So that the lobby is whole at once.
+    void ReadLobbyPictures() {
+        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        const auto read = [this](const Assets::Sprite& sprite) {
+            pictures.push_back(SharedPicture(sprite.image));
+        };
+        read(GameResManager::GetCharacterTexture());
+        read(GameResManager::GetEloIcon(player.eloScore));
+        read(GameResManager::GetAvatarSprite(player.avatarId));
+        if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
+    }
+
     // Without an answer there is none today.
     static Task AskForChallenge() {
         NetAsyncOperation<ChallengeInfo> asking;
@@ -304,6 +319,7 @@ private:
     void OnFacebook() { chosen = ELoginType::Facebook; }
 
     ELoginType chosen{};
+    std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};
     Part<Button> guest{this, "guest", &LoginWindow::OnGuest},

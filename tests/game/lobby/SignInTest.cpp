@@ -1,4 +1,5 @@
 // The way into the game, with servers that change their files, fail and throw players out.
+#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
@@ -91,6 +92,15 @@ TEST_F(SignInTest, FetchesTheChangedTableOnce) {
     GameFramework::ReloadGame();
     UntilInLobby();
     EXPECT_THAT(servers->downloads, IsEmpty());
+}
+
+TEST_F(SignInTest, SignsInWhileTheLogoIsSeen) {
+    BeginAnew();
+    const double begun = Clock::GameTime();
+    Until([] { return !Session::token.empty(); });
+    EXPECT_LT(Clock::GameTime(), begun + 2);
+    UntilInLobby();
+    EXPECT_GT(Clock::GameTime(), begun + 2.5);
 }
 
 TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
