@@ -47,8 +47,6 @@ private:
         GameLog::isError = false;
         if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
             logList.assign(sample->begin(), sample->end());
-        while (scenes->Back()) {
-        }
         GetContent();
         const std::vector<std::string> texts = Pack();
         const Object& shown = lines->Content()->Owner();
@@ -61,6 +59,8 @@ private:
         }
     }
     void OnEnterEnd(const std::any&) override { lines->SetPosition({0, 0}); } // to the newest
+
+    void OnLeaveEnd() override { scenes->Leave(); }
 
     void GetContent() {
         for (std::string& line : GameLog::GetLogContent()) logList.push_back(std::move(line));

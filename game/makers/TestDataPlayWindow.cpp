@@ -67,13 +67,14 @@ private:
         ShowValues();
         EnableLayouts(!layouts.root.empty());
         OnEquipChanged();
-        while (scenes->Back()) {
-        }
         scenes->ShowWanted();
         tools->SetActive(!scenes->Owner().IsActiveSelf());
     }
     void OnScenesLeft() { tools->SetActive(true); }
-    void OnLeaveEnd() override { play.Reset(); }
+    void OnLeaveEnd() override {
+        play.Reset();
+        scenes->Leave();
+    }
 
     // ---- the throw
 

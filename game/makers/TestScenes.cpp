@@ -73,7 +73,7 @@ void TestScenes::OnUpdate() {
     for (const KeyPress& press : Input::Keys())
         if (!press.repeated) Press(press.letter);
     if (Input::Typed() == " ") Press(' ');
-    if (running) ShowLog();
+    if (running && lines) ShowLog();
 }
 
 void TestScenes::AddButton(Object& parent, const std::string& text, Vec2 size, std::function<void()> click) {
@@ -115,9 +115,13 @@ void TestScenes::Begin(const Entry& entry) {
                   [this, key] { Press(key); });
 }
 
-void TestScenes::End() {
+void TestScenes::StopListening() {
     if (lines) SetLogWatch({});
     lines.reset();
+}
+
+void TestScenes::End() {
+    StopListening();
     shown.clear();
     running = nullptr;
     DestroyChildren(*stage);

@@ -14,13 +14,15 @@ public:
     void Show();
     void ShowWanted(); // the scene that has begun the test play, if one has
     bool Back();       // to the list, or out of it; false when it isn't shown
+    void Leave() {
+        while (Back()) {
+        }
+    }
     engine::Event<> left;
 
     void OnCreate() override;
     void OnUpdate() override;
-    void OnDisable() override {
-        if (lines) End();
-    }
+    void OnDisable() override { StopListening(); }
 
 private:
     struct Entry {
@@ -36,6 +38,7 @@ private:
     void Choose(const Entry& entry);
     void Begin(const Entry& entry);
     void End();
+    void StopListening();
     void Press(char key);
     void ShowLog();
     void OnLeave() { Back(); }
