@@ -30,7 +30,7 @@ void LeagueBoardView::Show(const RankData& ranking, double timeLeft, bool walks)
     selfNewRankItemView->SetData(mine, true);
     ShowName();
     const int count = int(rows.size());
-    if (mine.rankPos < 1 || mine.rankPos > count) return;
+    if (mine.rankPos < 1 || mine.rankPos > count) return list->SetPosition({0, 1}); // the best
     const bool hasMoved = walks && mine.lastRankPos >= 1;
     Walk(hasMoved ? std::min(mine.lastRankPos, count) : mine.rankPos, mine.rankPos);
 }
