@@ -173,6 +173,7 @@ private:
         const auto& result = Match().matchResult;
         if (!result) return GameLog::LogError("match result response is null");
 
+        bottom->SetActive(!result->win || Type() != EMatchType::Solo); // else once a card is open
         won->SetActive(result->win);
         lost->SetActive(!result->win);
         title->SetKey(result->win ? "result_won" : "result_lost");
@@ -221,7 +222,6 @@ private:
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
             ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
             if (won) ShowSeasonPass();
-            if (won) bottom->SetActive(false); // until a card is open
         }
         if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
         cards->SetupByMatchType(Type());
@@ -271,6 +271,7 @@ private:
         constexpr double kTipIsRead = 2.5;
         if (hasLeft) co_await Seconds(kTipIsRead);
         pot->SetActive(true);
+        ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");
         potCoins->SetText(std::to_string(coins));
         co_await Seconds(0.6); // until the players are seen
         UICoinAnimation::Fly(*pot, CurrencyType::Coin, pot->Position(),

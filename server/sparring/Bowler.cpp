@@ -62,10 +62,11 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
     Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
     const float room = tuning.game.ballHorizonRange;
     // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin.
-    constexpr float kWidest = 0.33f;
+    constexpr float kWidest = 0.26f;
     const float miss = error * Deviation();
-    const float target =
-        isRack ? (hook > 0 ? -pocket : pocket) + kWidest * std::tanh(miss / kWidest) : BestPlace(pins) + miss;
+    const bool crosses = Between(0, 1) < error;
+    const float side = (hook > 0) == crosses ? pocket : -pocket;
+    const float target = isRack ? side + kWidest * std::tanh(miss / kWidest) : BestPlace(pins) + miss;
     const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
     // Less of a hook where that would leave the lane.
     while (true) {

@@ -18,6 +18,7 @@ namespace game::server {
 namespace {
 
 constexpr double kAlone = 4;    // seconds of searching before a partner comes
+constexpr double kNobody = 1;   // where nobody else is about who could
 constexpr int kRatingGap = 110; // between partners, when they begin
 
 struct Person {
@@ -110,12 +111,24 @@ void SparringHall::Step(Servers& servers) {
     const bool isComing =
         std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
     if (isComing) return;
-    for (const auto& [player, wish] : servers.match.WaitingFor(kAlone)) {
+    for (const auto& [player, wish] :
+         servers.match.WaitingFor(HasCompany(servers.store) ? kAlone : kNobody)) {
         bool hasCome = false;
         const bool isWell =
             engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, wish); });
         if (hasCome || !isWell) return; // one at a time
     }
+}
+
+// Whether several players were heard of lately.
+bool SparringHall::HasCompany(Store& store) {
+    constexpr double kLately = 60;
+    Visit visit(store, {});
+    const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
+    return std::ranges::count_if(store.lobby.lastSeen, [&](auto& seen) {
+               return seen.second + kLately > store.world.now() &&
+                      std::ranges::find(partners, seen.first) == partners.end();
+           }) > 1;
 }
 
 // One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that

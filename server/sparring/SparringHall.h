@@ -40,6 +40,7 @@ private:
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
     bool IsHere(int place) const;
+    static bool HasCompany(Store& store);
     std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);
 

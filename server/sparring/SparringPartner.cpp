@@ -160,7 +160,7 @@ bool SparringPartner::IsClose() const {
 }
 
 void SparringPartner::Prepare(float elapsed) {
-    constexpr float kStep = 0.2f, kRollsIn = 0.45f;
+    constexpr float kStep = 0.2f, kRollsIn = 0.4f;
     turnBegan = outside.now() - elapsed;
     const int place = int(bowler.Between(0, 2.99f)), ball = order.at(std::size_t(place));
     const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
@@ -168,9 +168,9 @@ void SparringPartner::Prepare(float elapsed) {
 
     const float pace = bowler.Between(0.5f, 1.1f); // of this turn: some are quick, some take their time
     const auto seconds = [&](float low, float high) { return pace * bowler.Between(low, high); };
-    float time = elapsed + seconds(0.3f, 0.9f);
+    float time = elapsed + seconds(0, 0.5f); // the watcher sees it half a second later
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
-    time += kRollsIn + seconds(0, 0.2f);
+    time += kRollsIn;
     const auto go = [&](EBallMoveType type, float duration, engine::Vec2 from, engine::Vec2 to) {
         for (const float end = time + duration; time < end; time += kStep) {
             const float part = 1 - (end - time) / duration;
@@ -181,30 +181,31 @@ void SparringPartner::Prepare(float elapsed) {
     };
     // A little too far, and back.
     const float beyond = gesture.across * bowler.Between(1, 1.3f);
-    go(EBallMoveType::Move, seconds(0.3f, 0.6f), {}, {beyond, 0});
-    go(EBallMoveType::Move, seconds(0.1f, 0.3f), {beyond, 0}, {gesture.across, 0});
-    if (IsClose()) time += seconds(0.5f, 2.5f);
+    go(EBallMoveType::Move, seconds(0.25f, 0.5f), {}, {beyond, 0});
+    go(EBallMoveType::Move, seconds(0.1f, 0.2f), {beyond, 0}, {gesture.across, 0});
+    if (IsClose()) time += seconds(0.5f, 2);
     const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
-    go(EBallMoveType::Drag, seconds(0.3f, 0.6f), {}, nearly);
-    go(EBallMoveType::Drag, seconds(0.2f, 0.4f), nearly, gesture.stick);
-    time += seconds(0.05f, 0.3f);
-    After(turnBegan + time - outside.now(), [this, gesture, ball, time] {
-        ThrowBallRequestData data{.releaseTime = time, .ballIndex = ball};
-        const ThrowToRecord thrown =
-            bowler.Throw(gesture, balls[std::size_t(ball)], lane, progress->StandingPins(), time);
+    go(EBallMoveType::Drag, seconds(0.25f, 0.5f), {}, nearly);
+    go(EBallMoveType::Drag, seconds(0.15f, 0.3f), nearly, gesture.stick);
+    time += seconds(0.05f, 0.2f);
+    const ThrowToRecord thrown =
+        bowler.Throw(gesture, balls[std::size_t(ball)], lane, progress->StandingPins(), time);
+    Record(thrown);
+    After(turnBegan + time - outside.now(), [this, thrown, ball] {
+        ThrowBallRequestData data{.releaseTime = thrown.releaseTime, .ballIndex = ball};
         data.throwPos = thrown.ballPosition;
         data.throwParam = thrown.thrown;
         SendTurn(EMessageType::ThrowBall, data);
-        Upload(thrown);
+        hasThrown = true;
+        Upload();
     });
 }
 
-void SparringPartner::Upload(const ThrowToRecord& thrown) {
-    struct Result {
-        PlaybackData record;
-        std::string text;
-    };
-    auto result = std::make_shared<Result>();
+// While it still aims: on a busy machine, who watches would see the ball wait before the pins.
+void SparringPartner::Record(const ThrowToRecord& thrown) {
+    hasThrown = false;
+    recorded.reset();
+    auto result = std::make_shared<Recorded>();
     outside.work(
         [thrown, result] {
             result->record = ThrowRecorder(thrown).Run();
@@ -212,14 +213,22 @@ void SparringPartner::Upload(const ThrowToRecord& thrown) {
         },
         [this, isAlive = isAlive, result] {
             if (!*isAlive || hasGone) return;
-            const PlaybackData& record = result->record;
-            fallen = record.pinStatus;
-            SendTurn(EMessageType::UploadThrowData,
-                     UploadThrowDataRequestData{.pinStatus = record.pinStatus,
-                                                .score = record.GetThrowScore(),
-                                                .finishTime = record.finishTime},
-                     std::move(result->text));
+            recorded = result;
+            Upload();
         });
+}
+
+// Once both are there.
+void SparringPartner::Upload() {
+    if (!hasThrown || !recorded) return;
+    const auto result = std::exchange(recorded, nullptr);
+    const PlaybackData& record = result->record;
+    fallen = record.pinStatus;
+    SendTurn(EMessageType::UploadThrowData,
+             UploadThrowDataRequestData{.pinStatus = record.pinStatus,
+                                        .score = record.GetThrowScore(),
+                                        .finishTime = record.finishTime},
+             std::move(result->text));
 }
 
 void SparringPartner::Score(int pins) {

@@ -45,7 +45,8 @@ private:
     void Watch(const MatchStep& step);
     void Prepare(float elapsed); // its own throw
     void Tell(float time, BallMoveData move);
-    void Upload(const ThrowToRecord& thrown);
+    void Record(const ThrowToRecord& thrown);
+    void Upload();
     void Score(int pins);
     bool IsClose() const;
     bool IsMyTurn() const { return progress->Now().player == seat; }
@@ -61,6 +62,12 @@ private:
     std::vector<int> order; // of the balls: a thrown one goes to the end
     std::optional<MatchProgress> progress;
     int seat = 0;
+    struct Recorded {
+        PlaybackData record;
+        std::string text;
+    };
+    std::shared_ptr<Recorded> recorded; // of the next throw
+    bool hasThrown = false;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
     double turnBegan = 0, patienceEnds = 0;

@@ -32,7 +32,10 @@ void Bowler::Picture(const char* name) {
 
 bool Bowler::Choose() {
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
-    stage.Run(1);
+    if (stage.RunUntil([&] { return !ball; }, 1)) { // picked before
+        stage.Run(1);
+        return true;
+    }
     Picture("choose");
     stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
     if (!stage.RunUntil([&] { return !ball; }, 3)) return false;

@@ -28,10 +28,13 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     const int ballQuality = int(config ? config->equipQuality : EquipQuality::D);
     crest->SetSprite(GameResManager::GetQualityBackgroundBar(ballQuality));
     quality->SetText(GameUtil::GetQualityLetter(ballQuality));
-    ShowStrength(item);
+    const BallStrength strength = StrengthOf(item);
+    ballType->SetKey(strength.benefit);
+    sign->SetSprite(strength.sign);
+    value->SetText(std::to_string(strength.points));
 }
 
-void BallInfoTracker::ShowStrength(const EquipItem& item) {
+BallStrength BallInfoTracker::StrengthOf(const EquipItem& item) {
     using Info = EquipAttributeInfo;
     static constexpr struct {
         const char* sign;
@@ -41,11 +44,8 @@ void BallInfoTracker::ShowStrength(const EquipItem& item) {
                  {"glyph-gauge", &Info::speed, "battle_ball_speed"},
                  {"glyph-circles-three", &Info::size, "battle_ball_size"},
                  {"glyph-wave-sine", &Info::trail, "battle_ball_trail"}};
-    const EBallType type = GetBallType(item);
-    const auto& kind = kinds[std::size_t(type)];
-    ballType->SetKey(kind.benefit);
-    sign->SetSprite(kind.sign);
-    value->SetText(std::to_string(GetEquipAttributeInfo(item).*kind.value));
+    const auto& kind = kinds[std::size_t(GetBallType(item))];
+    return {kind.sign, kind.benefit, GetEquipAttributeInfo(item).*kind.value};
 }
 
 void BallInfoTracker::Hide() {

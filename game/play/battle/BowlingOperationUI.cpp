@@ -7,6 +7,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/EquipValues.h"
@@ -187,7 +188,14 @@ void BowlingOperationUI::ShowPower(float power) {
     powerMax->fill = most;
     powerNow->fill = power * most;
     powerText->SetText(std::to_string(std::lround(power * float(info.speed))));
-    fullPower->SetActive(power >= 1);
+    const bool isFull = power >= 1;
+    if (isFull && !fullPower->IsActiveSelf()) { // the end of the pull is felt
+        AudioManager::Instance().PlayEffect(AudioEnum::toggle);
+        engine::Tween::KillAll(*gauge);
+        gauge->SetLocalScale({1.14f, 1.14f, 1});
+        engine::Tween::Scale(*gauge, {1, 1, 1}, 0.2f).SetEase(engine::Ease::OutBack);
+    }
+    fullPower->SetActive(isFull);
 }
 
 }

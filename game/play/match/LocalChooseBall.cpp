@@ -17,6 +17,8 @@ protected:
 
     void OnUpdate() override {
         if (!HasBegun()) return;
+        if (const auto next = std::exchange(Module<MatchInfoKeeper>::Instance()->nextBall, {}))
+            OnChooseBall(*next);
         MatchState::OnUpdate();
         Match().UpdateCountdown();
         if (Match().TurnTime() <= GameConfig().throwMaxTime) return;

@@ -89,6 +89,21 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_EQ(Asked("BattleOpenCard"), asked);
 }
 
+TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
+    player.tag = 1; // coins fly to the winner first
+    for (bool win : {true, false}) {
+        match.matchResult->win = win;
+        Open(EWindow::ChooseLevel);
+        ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+        for (int i = 0; i < 30; i++) {
+            Run(0.2);
+            EXPECT_EQ(IsSeen("again"), !win) << i;
+        }
+        ui->CloseTop();
+        Run(1);
+    }
+}
+
 TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     Show();
     ReplyTo("BattleOpenCard", EErrorCode::NetworkError);

@@ -5,6 +5,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
+#include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -243,6 +244,42 @@ protected:
 
 TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     for (bool firstThrow : {true, false}) Match(firstThrow);
+}
+
+TEST_F(MatchPlayTest, TheNextBallIsPickedWhileTheOpponentThrows) {
+    StartMatch(false);
+    Until([] { return Find("next2").IsActive(); });
+    Press("next2");
+    while (!Play().IsLocalTurn()) Frames(1);
+    Until([] { return Find("changeBall").IsActive(); });
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->curChooseBallIndex, 1) << "and it has rolled in by itself";
+    Press("changeBall");
+    Frames(100);
+    EXPECT_FALSE(Find("changeBall").IsActive()) << "the rack waits for another choice";
+}
+
+TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
+    for (const auto& [width, height] : {std::pair(1080, 2340), {1080, 1440}, {1600, 900}}) {
+        SCOPED_TRACE(width);
+        Screen::SetSize(width, height);
+        server.swing = 0.12f;
+        BeginAnew();
+        StartMatch(false);
+        bool isHit = false;
+        while (!Play().IsLocalTurn() && !HasFailure()) {
+            Frames(1);
+            const PinList& pins = Lane().Pins().bowlingPins();
+            const bool isFalling = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
+            isHit |= isFalling;
+            const auto& camera = Lane().cameraController->Owner().Need<Camera>();
+            for (int i = 0; isFalling && i < kPinCount; i++) {
+                const Vec3 seen = camera.WorldToScreen(*Lane().Pins().SpotOf(i));
+                EXPECT_TRUE(seen.x > 0 && seen.x < float(width) && seen.y > 0 && seen.y < float(height)) << i;
+            }
+        }
+        EXPECT_TRUE(isHit);
+        Leave();
+    }
 }
 
 // Frames get lost with their connection, arrive late or twice; answers get lost alone as well.

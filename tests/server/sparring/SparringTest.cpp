@@ -91,7 +91,7 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
         }
         return reached();
     };
-    EXPECT_FALSE(run(30, [&] { return !one.game->MatchId().empty(); }));
+    EXPECT_FALSE(run(8, [&] { return !one.game->MatchId().empty(); }));
     EXPECT_TRUE(run(40, [&] { return !one.game->MatchId().empty(); }));
     EXPECT_NEAR(one.game->Opponent().eloScore, 1200, 300);
     for (int restart = 0; restart < 2; restart++) {

@@ -1,6 +1,7 @@
 #include "tools/src/match/Game.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/Control.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
@@ -10,6 +11,7 @@
 #include "game/net/Session.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/match/Framing.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Offers.h"
 #include "tools/stage/StageServers.h"
@@ -28,16 +30,20 @@ WindowBase* Shown(EWindow id) {
     return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
 }
 
-void KeepPace(SharedTable& table, int side) {
+void KeepPace(SharedTable& table, int side, bool isLive) {
     static constexpr double kAhead = 0.05;
     static constexpr auto kFrame = 1ms; // answers need real time
-    World::AddStep(Phase::End, "pace", [&table, side] {
+    const auto begun = std::chrono::steady_clock::now() - std::chrono::duration<double>(Clock::RealTime());
+    World::AddStep(Phase::End, "pace", [=, &table] {
         const double now = Clock::RealTime();
+        if (isLive) std::this_thread::sleep_until(begun + std::chrono::duration<double>(now));
         table.games[side].time = now;
         do std::this_thread::sleep_for(kFrame);
         while (table.games[1 - side].time < now - kAhead);
     });
 }
+
+Framing framing;
 
 void WriteDown(GameSide& seen) {
     const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
@@ -53,6 +59,7 @@ void WriteDown(GameSide& seen) {
                                             match->GetTotalScore(EPlayer::LocalPlayer),
                                             match->GetTotalScore(EPlayer::RemotePlayer)};
     seen.count++;
+    seen.outside = std::max(seen.outside, framing.TakeCounted());
     const double now = Clock::RealTime();
     if (!match->IsLocalTurn()) seen.opponent += now - seen.counted;
     seen.counted = now;
@@ -146,6 +153,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     stage.TakePicture("opponent");
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
+    const auto canPick = [] { return Seen("next2") && !Module<MatchInfoKeeper>::Instance()->nextBall; };
     const auto isWatching = [] {
         const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
         return match && match->currentThrow > 0 && !match->IsLocalTurn() && match->TurnTime() > 4;
@@ -161,6 +169,8 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
                 stage.Run(1.5f);
             }
         }
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver() || canPick(); }, 120)) return false;
+        if (canPick()) stage.Tap(Seen("next2")->Owner());
         if (!stage.RunUntil([&] { return bowler.IsAsked() || isOver(); }, 120)) return false;
         if (isOver()) break;
         if (options.cuts && turn == 1) {
@@ -187,7 +197,8 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         mine.isKnown = true;
         while (!table.isOpen) std::this_thread::sleep_for(1ms);
         Session::server = table.address;
-        KeepPace(table, side);
+        KeepPace(table, side, options.isLive);
+        World::AddStep(Phase::End, "framing", [] { framing.Look(); });
     });
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)

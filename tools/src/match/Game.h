@@ -22,7 +22,8 @@ struct MatchOptions {
     std::optional<Break> breaks = {};
     bool answers = false; // "retry" by itself
     Meeting meeting{};
-    bool again = false; // a second match follows
+    bool again = false;  // a second match follows
+    bool isLive = false; // no faster than a clock
 };
 
 engine::Control* Seen(std::string_view name); // that reacts; null: none

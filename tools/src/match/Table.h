@@ -24,6 +24,7 @@ struct GameSide {
     std::array<SeenThrow, 200> throws;
     double begun = 0, counted = 0;    // when the match was asked for, and when the last throw was counted
     double seconds = 0, opponent = 0; // until the result, and how many of them were the opponent's
+    float outside = 0;                // the most that standing pins were out of the picture, in parts of it
 };
 
 struct SharedTable {

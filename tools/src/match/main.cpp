@@ -19,8 +19,8 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup] [--again] "
-    "[--size "
-    "1080x1920]\n"
+    "[--live] "
+    "[--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
@@ -29,7 +29,8 @@ constexpr const char* kUsage =
     "play for one.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
     "game\n(quit). WHEN: search, aim, release, roll or watch. With --again, a second match "
-    "follows.\n";
+    "follows. With\n--live, it takes as long as for a player, and only then are the seconds right that it "
+    "tells.\n";
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -44,10 +45,13 @@ bool SawTheSame(const SharedTable& table) {
             fits ? ""
                  : Concat("  but the other saw ", b.pins, ", ", b.remoteTotal, " : ", b.localTotal).c_str());
     }
-    for (const GameSide& game : table.games)
+    for (const GameSide& game : table.games) {
+        if (game.outside > 0)
+            std::printf("Pins were out of the picture by %.0f %%\n", double(100 * game.outside));
         if (game.seconds > 0)
             std::printf("%s %.0f s from Play to the result, %.0f of them the opponent's turns\n",
                         &game == &one ? "one  " : "other", game.seconds, game.opponent);
+    }
     return isSame;
 }
 
@@ -116,7 +120,7 @@ int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, again = false,
-         valid = count > 1;
+         isLive = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -133,6 +137,8 @@ int main(int count, char** words) try {
             inCup = true;
         else if (word == "--again")
             again = true;
+        else if (word == "--live")
+            isLive = true;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else
@@ -156,8 +162,8 @@ int main(int count, char** words) try {
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
         const bool isUnlucky = side == 1 || isAlone;
         const MatchOptions options{
-            folder,  *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(),
-            meeting, again};
+            folder, *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(), meeting,
+            again,  isLive};
         return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {

@@ -24,7 +24,8 @@ namespace {
 constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N | --judged N]\n"
                               "Lets sparring partners of several ratings throw at all pin layouts, N times "
                               "each (200), and prints how often\n"
-                              "they strike and clear the rest. With --matches, players whose hands miss by "
+                              "they strike and clear the rest, and how their first balls miss. With "
+                              "--matches, players whose hands miss by "
                               "so much in the mean play N ladder\n"
                               "matches each, from the lowest rating up, and what is printed is how many of "
                               "them they win and where they come\n"
@@ -38,7 +39,27 @@ constexpr int kRack = (1 << kPinCount) - 1;
 
 struct Frames {
     int strikes = 0, spares = 0, pins = 0;
+    int gutters = 0, singles = 0, corners = 0; // first balls that hit nothing, one pin, one of the outermost
+    int pastHead = 0, splits = 0;
 };
+
+// The head pin is down, and what is left stands apart.
+bool IsSplit(int fallen) {
+    constexpr int kHead = 1;
+    const int standing = kRack & ~fallen;
+    if ((fallen & kHead) == 0 || standing == 0) return false;
+    const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
+    int group = standing & -standing;
+    for (int before = 0; before != group;) {
+        before = group;
+        for (int one = 0; one < kPinCount; one++)
+            for (int other = 0; other < kPinCount; other++)
+                if (GameUtil::IsBitMasked(group, one) && GameUtil::IsBitMasked(standing, other) &&
+                    (place(one) - place(other)).Length() < 1.1f)
+                    group |= 1 << other;
+    }
+    return group != standing;
+}
 
 Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutData& layout, int rating,
              int count) {
@@ -55,7 +76,14 @@ Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutDa
                 .pinStatus;
         };
         const int first = fallen(kRack);
-        frames.pins += GameUtil::GetScore(first);
+        const int count = GameUtil::GetScore(first);
+        constexpr int kCorners = 1 << 6 | 1 << 9;
+        frames.pins += count;
+        frames.gutters += count == 0;
+        frames.singles += count == 1;
+        frames.corners += count == 1 && (first & kCorners);
+        frames.pastHead += count > 0 && (first & 1) == 0;
+        frames.splits += IsSplit(first);
         if (first == kRack)
             frames.strikes++;
         else
@@ -87,7 +115,15 @@ void ThrowAtAll(int count) {
                         100 * frames.spares / std::max(1, count - frames.strikes),
                         double(frames.pins) / count);
     }
-    std::printf("\n");
+    std::printf("\n\nFirst balls at the usual rack that hit nothing, one pin (a corner), pass the head pin, "
+                "leave a split\n");
+    for (std::size_t k = 0; k < std::size(kRatings); k++) {
+        const Frames& frames = all[0][k];
+        const auto share = [&](int number) { return 100 * double(number) / count; };
+        std::printf("%6d  %4.1f%%  %4.1f%% (%.1f%%)  %4.1f%%  %4.1f%%\n", kRatings[k], share(frames.gutters),
+                    share(frames.singles), share(frames.corners), share(frames.pastHead),
+                    share(frames.splits));
+    }
 }
 
 // ---- the judge
@@ -148,6 +184,7 @@ bool JudgeAll(int count) {
 struct Career {
     std::vector<int> ratings; // after each match
     std::vector<bool> won;
+    std::vector<std::string> opponents;
 };
 
 Career Play(float error, int matches) {
@@ -193,6 +230,7 @@ Career Play(float error, int matches) {
             for (const ResponseWrapper& frame : std::exchange(heard, {})) game.OnFrame(frame);
             game.Step();
         }
+        career.opponents.push_back(game.Opponent().userId);
         const int before = career.ratings.empty() ? 0 : career.ratings.back();
         career.ratings.push_back(Visit(servers.store, {player}).Mine<Profile>().eloScore);
         career.won.push_back(career.ratings.back() > before);
@@ -218,7 +256,10 @@ void PlayLadder(int matches) {
             std::printf("  %3ld%% %5d", 100 * std::count(begin, end, true) / (end - begin),
                         careers[i].ratings[std::size_t((part + 1) * matches / kParts - 1)]);
         }
-        std::printf("\n");
+        int again = 0; // one of the last two
+        const auto& met = careers[i].opponents;
+        for (std::size_t k = 2; k < met.size(); k++) again += met[k] == met[k - 1] || met[k] == met[k - 2];
+        std::printf("  met again at once %d\n", again);
     }
 }
 

@@ -1,0 +1,64 @@
+#include "game/play/battle/NextBalls.h"
+
+#include "common/tables/EquipmentTables.h"
+#include "engine/canvas/Text.h"
+#include "engine/tween/Tween.h"
+#include "game/core/service/Module.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
+#include "game/play/battle/BallInfoTracker.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(NextBalls)
+
+namespace {
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+}
+
+void NextBalls::OnEnable() {
+    panel->Owner().SetActive(false);
+    subscriptions.Add<EGameEvent::PlayerRoundEnter>(this, &NextBalls::OnPlayerRoundEnter);
+}
+
+void NextBalls::OnPlayerRoundEnter(EPlayer player) { player == EPlayer::RemotePlayer ? Show() : Leave(); }
+
+void NextBalls::Show() {
+    Tween::KillAll(*panel);
+    panel->alpha = 1;
+    panel->interactable = true;
+    panel->Owner().SetActive(true);
+    const std::vector<EquipItem>& balls = Keeper().playerUseBallList();
+    int place = 0;
+    for (Button* button : {first.Get(), second.Get(), third.Get()}) {
+        const EquipItem* item = place < int(balls.size()) ? &balls[std::size_t(place++)] : nullptr;
+        const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
+        Object& cell = button->Owner();
+        cell.SetActive(row);
+        if (!row) continue;
+        cell.FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
+        cell.FindDeep("name")->Need<Text>().SetKey(row->name);
+        cell.FindDeep("benefit")->Need<Text>().SetKey(BallInfoTracker::StrengthOf(*item).benefit);
+    }
+    Mark(Keeper().nextBall);
+}
+
+// A finger that comes a little late must not pull at the ball behind.
+void NextBalls::Leave() {
+    constexpr float kLate = 0.8f;
+    if (!panel->IsActive() || !std::exchange(panel->interactable, false)) return;
+    Tween::Fade(*panel, 0, kLate).SetEase(Ease::InCubic).OnComplete(Guarded(this, [this] {
+        panel->Owner().SetActive(false);
+    }));
+}
+
+void NextBalls::Mark(std::optional<int> picked) {
+    Keeper().nextBall = picked;
+    int place = 0;
+    for (Button* button : {first.Get(), second.Get(), third.Get()})
+        button->Owner().FindDeep("picked")->SetActive(picked == place++);
+}
+
+}
