@@ -13,9 +13,9 @@ bool CanDrawLight() {
 }
 
 static GLuint Compile(GLenum type, const char* source) {
-    const char* head = IsEmbedded()
-                           ? "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n"
-                           : "#version 330 core\n";
+    const char* head = IsEmbedded() ? "#version 300 es\nprecision highp float;\nprecision highp "
+                                      "int;\nprecision highp sampler2DShadow;\n"
+                                    : "#version 330 core\n";
     const char* parts[] = {head, source};
     GLuint shader = glCreateShader(type);
     glShaderSource(shader, 2, parts, nullptr);
@@ -45,6 +45,10 @@ Program::Program(const char* vertex, const char* fragment) : name(glCreateProgra
         glGetProgramInfoLog(name, sizeof words, nullptr, words);
         throw Fault(std::string("shader link: ") + words);
     }
+}
+
+void Program::BindBlock(const char* block, GLuint place) const {
+    glUniformBlockBinding(name, glGetUniformBlockIndex(name, block), place);
 }
 
 Program::~Program() { glDeleteProgram(name); }

@@ -23,6 +23,7 @@ public:
     ~Program();
     void Use() const { glUseProgram(name); }
     GLint operator[](const char* uniform) const { return glGetUniformLocation(name, uniform); }
+    void BindBlock(const char* block, GLuint place) const;
 
 private:
     GLuint name;

@@ -29,7 +29,22 @@ GpuMesh::~GpuMesh() {
     glDeleteBuffers(2, buffers);
 }
 
-void GpuMesh::Draw() {
+void MeshInstance::SetPlace(const Matrix& place) {
+    const float* m = place.m;
+    for (int i = 0; i < 3; i++) rows[i] = {m[i], m[i + 4], m[i + 8], m[i + 12]};
+}
+
+MeshInstances::~MeshInstances() {
+    if (buffer && HasGraphics()) glDeleteBuffers(1, &buffer);
+}
+
+void MeshInstances::Fill(std::span<const MeshInstance> instances) {
+    if (!buffer) glGenBuffers(1, &buffer);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
+}
+
+void GpuMesh::Draw(const MeshInstances& instances, std::size_t first, std::size_t count) {
     if (!indexCount) return;
     if (vertexArray) {
         glBindVertexArray(vertexArray);
@@ -51,10 +66,23 @@ void GpuMesh::Draw() {
         attribute(0, 3, offsetof(MeshVertex, position));
         attribute(1, 3, offsetof(MeshVertex, normal));
         attribute(2, 2, offsetof(MeshVertex, uv));
+        for (GLuint index = 3; index <= 6; index++) {
+            glEnableVertexAttribArray(index);
+            glVertexAttribDivisor(index, 1);
+        }
         pending = {};
     }
-    renderCost.CountDraw(indexCount / 3);
-    glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, nullptr);
+    // Graphics of phones can't begin in the middle of a buffer, but the buffer's view can.
+    glBindBuffer(GL_ARRAY_BUFFER, instances.buffer);
+    const auto at = [&](std::size_t offset) {
+        return reinterpret_cast<const void*>(first * sizeof(MeshInstance) + offset);
+    };
+    for (GLuint row = 0; row < 3; row++)
+        glVertexAttribPointer(3 + row, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance), at(row * sizeof(Vec4)));
+    glVertexAttribIPointer(6, 4, GL_UNSIGNED_INT, sizeof(MeshInstance),
+                           at(offsetof(MeshInstance, occluders)));
+    renderCost.CountDraw(std::int64_t(indexCount / 3 * count));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
 }
 
 }

@@ -2,7 +2,31 @@
 #pragma once
 #include "engine/render/MeshData.h"
 
+#include <array>
+#include <span>
+
 namespace engine {
+
+// One of the places where a mesh is drawn.
+struct MeshInstance {
+    Vec4 rows[3];                             // of the matrix that leads there
+    std::array<std::uint8_t, 16> occluders{}; // numbers of what darkens it; the first 0 ends them
+    void SetPlace(const Matrix& place);
+};
+
+// Those of a whole picture, on the graphics card.
+class MeshInstances {
+public:
+    MeshInstances() = default;
+    ~MeshInstances();
+    MeshInstances(const MeshInstances&) = delete;
+    MeshInstances& operator=(const MeshInstances&) = delete;
+    void Fill(std::span<const MeshInstance> instances);
+
+private:
+    friend class GpuMesh;
+    std::uint32_t buffer = 0;
+};
 
 class GpuMesh {
 public:
@@ -14,7 +38,7 @@ public:
     // The box around all vertices.
     Vec3 Center() const { return center; }
     Vec3 HalfSize() const { return halfSize; }
-    void Draw();
+    void Draw(const MeshInstances& instances, std::size_t first, std::size_t count); // with one call
 
 private:
     MeshData pending;

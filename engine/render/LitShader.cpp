@@ -30,17 +30,24 @@ constexpr const char* kVertexShader = R"(
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec3 aNormal;
 layout(location = 2) in vec2 aUv;
-uniform mat4 uModel, uToClip, uToShadow;
+layout(location = 3) in vec4 aRowX; // of the matrix that leads to its place
+layout(location = 4) in vec4 aRowY;
+layout(location = 5) in vec4 aRowZ;
+layout(location = 6) in uvec4 aOccluders;
+uniform mat4 uToClip, uToShadow;
 uniform vec4 uTextureArea; // scale, offset
 out vec3 vPosition, vNormal, vShadow, vLocal;
 out vec2 vUv;
+flat out uvec4 vOccluders;
 void main() {
-    vec4 position = uModel * vec4(aPosition, 1.0);
-    vec3 x = uModel[0].xyz, y = uModel[1].xyz, z = uModel[2].xyz;
+    mat4 model = transpose(mat4(aRowX, aRowY, aRowZ, vec4(0.0, 0.0, 0.0, 1.0)));
+    vec4 position = model * vec4(aPosition, 1.0);
+    vec3 x = model[0].xyz, y = model[1].xyz, z = model[2].xyz;
     vec3 yz = cross(y, z);
     vNormal = (yz * aNormal.x + cross(z, x) * aNormal.y + cross(x, y) * aNormal.z) * sign(dot(x, yz));
     vPosition = position.xyz;
     vLocal = aPosition;
+    vOccluders = aOccluders;
     vUv = aUv * uTextureArea.xy + uTextureArea.zw;
     vShadow = (uToShadow * position).xyz * 0.5 + 0.5;
     gl_Position = uToClip * position;
@@ -73,16 +80,17 @@ vec3 Hall(vec3 from, vec3 way, float rough) {
 constexpr const char* kFragmentShader = R"(
 in vec3 vPosition, vNormal, vShadow, vLocal;
 in vec2 vUv;
+flat in uvec4 vOccluders; // numbers of those near, a byte each; 0 ends them
 out vec4 oColor;
+layout(std140) uniform Occluders { vec4 uOccluders[256]; }; // spheres that keep ambient light away
 uniform sampler2D uPicture, uMirror;
 uniform sampler2DShadow uShadowMap;
 uniform vec3 uEye, uToSun, uSun, uAbove, uBelow;
 uniform vec3 uSpots;
 uniform float uSpotGap;
 uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part, glow
-uniform vec4 uOccluders[16];       // spheres that keep ambient light away
 uniform vec2 uTargetSize, uShadowBlur;
-uniform int uOccluderCount, uKind; // 0 solid, 1 mirroring floor, 2 unlit
+uniform int uKind;                 // 0 solid, 1 mirroring floor, 2 unlit
 uniform bool uBlends, uScreen, uHasMirror;
 
 float Sunlit() {
@@ -165,9 +173,10 @@ void main() {
     float sunlit = nl > 0.0 ? nl * Sunlit() : 0.0;
 
     float open = 1.0;
-    for (int i = 0; i < uOccluderCount; i++) {
-        vec3 way = uOccluders[i].xyz - vPosition;
-        float distance = length(way), size = uOccluders[i].w / distance;
+    for (uvec4 left = vOccluders; left.x != 0u; left = left >> 8u | uvec4(left.yzw, 0u) << 24u) {
+        vec4 occluder = uOccluders[left.x & 255u];
+        vec3 way = occluder.xyz - vPosition;
+        float distance = length(way), size = occluder.w / distance;
         open *= 1.0 - clamp(dot(normal, way) / distance, 0.0, 1.0) * min(1.0, size * size);
     }
     vec3 ambient = mix(uBelow, uAbove, normal.y * 0.5 + 0.5) * open;
@@ -185,8 +194,14 @@ void main() {
 
 constexpr const char* kShadowVertexShader = R"(
 layout(location = 0) in vec3 aPosition;
-uniform mat4 uModel, uToClip;
-void main() { gl_Position = uToClip * uModel * vec4(aPosition, 1.0); })";
+layout(location = 3) in vec4 aRowX;
+layout(location = 4) in vec4 aRowY;
+layout(location = 5) in vec4 aRowZ;
+uniform mat4 uToClip;
+void main() {
+    vec4 position = vec4(aPosition, 1.0);
+    gl_Position = uToClip * vec4(dot(aRowX, position), dot(aRowY, position), dot(aRowZ, position), 1.0);
+})";
 
 constexpr const char* kHallFragmentShader = R"(
 in vec2 vUv;
@@ -228,6 +243,7 @@ LitProgram::LitProgram(const char* defines)
     glUniform1i(program["uPicture"], kPictureUnit);
     glUniform1i(program["uShadowMap"], kShadowUnit);
     glUniform1i(program["uMirror"], kMirrorUnit);
+    program.BindBlock("Occluders", kOccluderBlock);
 }
 
 namespace {

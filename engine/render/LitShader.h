@@ -17,19 +17,18 @@ struct HallUniforms {
 };
 
 struct LitProgram {
-    static constexpr int kOccluders = 16;
+    static constexpr GLuint kOccluderBlock = 0;
+    static constexpr std::size_t kOccluders = 256; // the first is none
     static constexpr GLint kPictureUnit = 0, kShadowUnit = 1, kMirrorUnit = 2;
 
     gl::Program program;
     HallUniforms hall{program};
-    GLint model = program["uModel"], toClip = program["uToClip"], toShadow = program["uToShadow"],
-          shadowBlur = program["uShadowBlur"], eye = program["uEye"], toSun = program["uToSun"],
-          sun = program["uSun"], above = program["uAbove"], below = program["uBelow"],
-          spots = program["uSpots"], spotGap = program["uSpotGap"], tint = program["uTint"],
-          surface = program["uSurface"], textureArea = program["uTextureArea"], kind = program["uKind"],
-          blends = program["uBlends"], targetSize = program["uTargetSize"], cutBelow = program["uCutBelow"],
-          occluders = program["uOccluders"], occluderCount = program["uOccluderCount"],
-          screen = program["uScreen"], hasMirror = program["uHasMirror"];
+    GLint toClip = program["uToClip"], toShadow = program["uToShadow"], shadowBlur = program["uShadowBlur"],
+          eye = program["uEye"], toSun = program["uToSun"], sun = program["uSun"], above = program["uAbove"],
+          below = program["uBelow"], spots = program["uSpots"], spotGap = program["uSpotGap"],
+          tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
+          kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
+          cutBelow = program["uCutBelow"], screen = program["uScreen"], hasMirror = program["uHasMirror"];
     // One that dissolves can't be hidden by the card before its pixels are made, so it has a program of its
     // own.
     static const LitProgram& For(const Material& material);
@@ -40,7 +39,7 @@ protected:
 
 struct ShadowProgram {
     gl::Program program;
-    GLint model = program["uModel"], toClip = program["uToClip"];
+    GLint toClip = program["uToClip"];
     ShadowProgram();
 };
 

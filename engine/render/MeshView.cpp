@@ -5,7 +5,7 @@
 
 namespace engine {
 
-DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, castsShadow, reflection)
+DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, coarseMesh, castsShadow, reflection)
 REGISTER_COMPONENT(MeshView)
 
 std::span<const char* const> NamesOf(Reflection) {
@@ -17,8 +17,10 @@ void MeshView::Show(const Viewpoint&, std::vector<MeshItem>& meshes, Batch&) {
     if (!shape) {
         if (mesh.empty()) return;
         shape = SharedMesh(mesh);
+        if (!coarseMesh.empty()) coarse = SharedMesh(coarseMesh);
     }
-    meshes.push_back({shape.get(), SharedMaterial().get(), Owner().WorldMatrix(), castsShadow, reflection});
+    meshes.push_back(
+        {shape.get(), SharedMaterial().get(), Owner().WorldMatrix(), castsShadow, reflection, coarse.get()});
 }
 
 }

@@ -10,6 +10,8 @@
 #include "engine/render/ToneMap.h"
 #include "engine/render/Window.h"
 
+#include <tuple>
+
 namespace engine {
 
 Matrix Viewpoint::ToClip(float aspect) const {
@@ -79,6 +81,24 @@ void BeginLit(const LitProgram& lit) {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
+class OccluderBlock {
+public:
+    OccluderBlock() { glGenBuffers(1, &buffer); }
+    OccluderBlock(const OccluderBlock&) = delete;
+    ~OccluderBlock() {
+        if (HasGraphics()) glDeleteBuffers(1, &buffer);
+    }
+    void Fill(std::vector<Vec4>& occluders) {
+        occluders.resize(LitProgram::kOccluders);
+        glBindBufferBase(GL_UNIFORM_BUFFER, LitProgram::kOccluderBlock, buffer);
+        glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(occluders.size() * sizeof(Vec4)), occluders.data(),
+                     GL_STREAM_DRAW);
+    }
+
+private:
+    GLuint buffer = 0;
+};
+
 class ShadowMap {
 public:
     explicit ShadowMap(int size) : size(size) {
@@ -136,8 +156,22 @@ struct SceneRenderer::Resources {
     std::vector<std::unique_ptr<Targets>> targets;
     std::int64_t uses = 0;
     // Kept between frames so that drawing allocates nothing.
-    std::vector<const MeshItem*> order;
+    struct Seen {
+        const MeshItem* item;
+        GpuMesh* mesh;
+        float distance;
+        bool isMirrored; // its triangles turn the other way
+        bool DrawsWith(const Seen& o) const {
+            return mesh == o.mesh && item->material == o.item->material && isMirrored == o.isMirrored;
+        }
+    };
+    std::vector<Seen> order;
+    std::vector<std::pair<GpuMesh*, const MeshItem*>> casters;
     std::vector<Vec4> occluders;
+    std::vector<MeshInstance> near; // by item: what darkens it
+    std::vector<MeshInstance> places;
+    MeshInstances instances;
+    OccluderBlock block;
 };
 
 struct SceneRenderer::Frame {
@@ -180,6 +214,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     bool light = quality.bloom && gl::CanDrawLight();
 
     DrawShadows(frame);
+    FindOccluders(frame);
     bool reflects = std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
     if (reflects && quality.mirrorScale > 0) {
         if (!targets.mirror)
@@ -215,9 +250,12 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     Quat toLight = facing.Inverse();
     Vec3 low{1e9f, 1e9f, 1e9f}, high = -low;
     auto& occluders = resources->occluders;
+    auto& casters = resources->casters;
     occluders.clear();
+    casters.clear();
     for (const MeshItem& item : frame.items) {
         if (!item.castsShadow) continue;
+        casters.emplace_back(item.coarse ? item.coarse : item.mesh, &item);
         Box3 box = BoxOf(*item.mesh, item.place);
         for (int corner = 0; corner < 8; corner++) {
             Vec3 sign{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f};
@@ -233,10 +271,6 @@ void SceneRenderer::DrawShadows(Frame& frame) {
                                  box.center.y - box.half.y + std::min(box.half.y, 1.6f * radius),
                                  box.center.z, radius});
     }
-    std::ranges::sort(occluders, {}, [&](const Vec4& o) {
-        return (Vec3{o.x, o.y, o.z} - frame.from.position).Length();
-    });
-
     resources->shadows.Begin();
     if (low.x > high.x) {
         frame.toShadow = {{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1}}; // everything outside: lit
@@ -261,12 +295,44 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     glDisable(GL_CULL_FACE);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2.5f, 6);
-    for (const MeshItem& item : frame.items) {
-        if (!item.castsShadow) continue;
-        gl::Set(shader.model, item.place);
-        item.mesh->Draw();
+    std::ranges::sort(casters);
+    auto& places = resources->places;
+    places.resize(casters.size());
+    for (std::size_t i = 0; i < casters.size(); i++) places[i].SetPlace(casters[i].second->place);
+    resources->instances.Fill(places);
+    for (std::size_t first = 0, next; first < casters.size(); first = next) {
+        GpuMesh* mesh = casters[first].first;
+        for (next = first + 1; next < casters.size() && casters[next].first == mesh;) next++;
+        mesh->Draw(resources->instances, first, next - first);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+// For each item the nearest to the viewer of those that are near to it.
+void SceneRenderer::FindOccluders(const Frame& frame) {
+    auto& occluders = resources->occluders;
+    std::ranges::sort(occluders, {}, [&](const Vec4& o) {
+        return (Vec3{o.x, o.y, o.z} - frame.from.position).Length();
+    });
+    occluders.insert(occluders.begin(), Vec4{});
+    const std::size_t count = std::min(occluders.size(), LitProgram::kOccluders);
+    auto& near = resources->near;
+    near.assign(frame.items.size(), {});
+    for (std::size_t i = 0; i < near.size(); i++) {
+        const MeshItem& item = frame.items[i];
+        const Box3 box = BoxOf(*item.mesh, item.place);
+        const bool isSmall = box.half.Length() < 0.5f;
+        auto free = near[i].occluders.begin();
+        for (std::size_t number = 1; number < count && free != near[i].occluders.end(); number++) {
+            const Vec4& o = occluders[number];
+            Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
+            Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
+                     std::max(std::abs(way.z) - box.half.z, 0.f)};
+            const bool isItself = isSmall && way.Length() < o.w * 2;
+            if (!isItself && gap.Length() <= o.w * 6) *free++ = std::uint8_t(number);
+        }
+    }
+    resources->block.Fill(occluders);
 }
 
 // One way of looking at a frame: as it is, or into a floor that mirrors.
@@ -288,10 +354,13 @@ struct SceneRenderer::View {
 void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) {
     const View view{frame, target, mirrored};
     PutInOrder(view);
+    const auto& order = resources->order;
     const LitProgram* lit = nullptr;
     const Material* material = nullptr;
     bool hallDrawn = !frame.hall;
-    for (const MeshItem* item : resources->order) {
+    for (std::size_t first = 0, next; first < order.size(); first = next) {
+        for (next = first + 1; next < order.size() && order[next].DrawsWith(order[first]);) next++;
+        const MeshItem* item = order[first].item;
         if (item->material->Blends() && !hallDrawn) {
             DrawHall(view);
             lit = nullptr;
@@ -302,7 +371,8 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
         if (&needed != lit || item->material != material) SetMaterial(needed, *item->material);
         lit = &needed;
         material = item->material;
-        DrawItem(view, needed, *item);
+        glFrontFace(order[first].isMirrored ? GL_CW : GL_CCW);
+        order[first].mesh->Draw(resources->instances, first, next - first);
     }
     if (!hallDrawn) DrawHall(view);
     glFrontFace(GL_CCW);
@@ -311,25 +381,39 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
     glDepthMask(GL_TRUE);
 }
 
-// What blends comes last, the furthest first.
+// What blends comes last, the furthest first. Of the others, near ones hide what is behind them.
 void SceneRenderer::PutInOrder(const View& view) {
     auto& order = resources->order;
     order.clear();
+    constexpr float kCoarsePixels = 80; // from the middle of a thing to its end
+    const float pixelsAtOne = float(view.target.Height()) / 2 / std::tan(ToRadians(view.frame.from.lens) / 2);
     for (const MeshItem& item : view.frame.items) {
         bool floor = item.material->mirrors;
         bool shown = view.mirrored ? item.reflection != Reflection::Hidden && !floor
                                    : item.reflection != Reflection::Copy;
-        if (shown && IsSeen(BoxOf(*item.mesh, view.PlaceOf(item)), view.toClip)) order.push_back(&item);
+        if (!shown) continue;
+        const Matrix place = view.PlaceOf(item);
+        const Box3 box = BoxOf(*item.mesh, place);
+        if (!IsSeen(box, view.toClip)) continue;
+        const float distance = (item.place.Point(item.mesh->Center()) - view.eye).Length();
+        const bool isSmall = box.half.Length() * pixelsAtOne < kCoarsePixels * distance;
+        order.push_back({&item, item.coarse && (view.mirrored || isSmall) ? item.coarse : item.mesh, distance,
+                         IsMirroring(place) != view.mirrored});
     }
-    auto distance = [&](const MeshItem* item) {
-        return (item->place.Point(item->mesh->Center()) - view.eye).Length();
-    };
-    std::ranges::sort(order, [&](const MeshItem* a, const MeshItem* b) {
-        int queueA = a->material->renderQueue, queueB = b->material->renderQueue;
-        if (queueA != queueB) return queueA < queueB;
-        if (a->material->Blends()) return distance(a) > distance(b);
-        return a->material < b->material;
+    std::ranges::sort(order, [&](const auto& a, const auto& b) {
+        const Material &first = *a.item->material, &second = *b.item->material;
+        if (first.renderQueue != second.renderQueue) return first.renderQueue < second.renderQueue;
+        if (first.Blends()) return a.distance > b.distance;
+        return std::tie(a.item->material, a.mesh, a.distance) <
+               std::tie(b.item->material, b.mesh, b.distance);
     });
+    auto& places = resources->places;
+    places.clear();
+    for (const auto& seen : order) {
+        places.push_back(resources->near[std::size_t(seen.item - view.frame.items.data())]);
+        places.back().SetPlace(view.PlaceOf(*seen.item));
+    }
+    resources->instances.Fill(places);
 }
 
 void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
@@ -371,27 +455,6 @@ void SceneRenderer::SetMaterial(const LitProgram& lit, const Material& m) {
     glUniform1i(lit.blends, blends);
     (blends ? glEnable : glDisable)(GL_BLEND);
     glDepthMask(!blends);
-}
-
-void SceneRenderer::DrawItem(const View& view, const LitProgram& lit, const MeshItem& item) {
-    Matrix place = view.PlaceOf(item);
-    Box3 box = BoxOf(*item.mesh, item.place);
-    Vec4 near[LitProgram::kOccluders];
-    int count = 0;
-    for (const Vec4& o : resources->occluders) {
-        Vec3 way = Vec3{o.x, o.y, o.z} - box.center;
-        Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f), std::max(std::abs(way.y) - box.half.y, 0.f),
-                 std::max(std::abs(way.z) - box.half.z, 0.f)};
-        bool itself = way.Length() < o.w * 2 && box.half.Length() < 0.5f;
-        if (itself || gap.Length() > o.w * 6) continue;
-        near[count++] = o;
-        if (count == LitProgram::kOccluders) break;
-    }
-    glUniform1i(lit.occluderCount, count);
-    if (count) glUniform4fv(lit.occluders, count, &near[0].x);
-    gl::Set(lit.model, place);
-    glFrontFace(IsMirroring(place) != view.mirrored ? GL_CW : GL_CCW);
-    item.mesh->Draw();
 }
 
 void SceneRenderer::DrawHall(const View& view) {

@@ -28,6 +28,7 @@ struct MeshItem {
     Matrix place;
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
+    GpuMesh* coarse = nullptr; // of the same size: for shadows, mirrors and from afar
 };
 
 // Where a picture is taken from.
@@ -67,11 +68,11 @@ private:
     struct Targets;
 
     void DrawShadows(Frame& frame);
+    void FindOccluders(const Frame& frame);
     void DrawView(Frame& frame, RenderTarget& target, bool mirrored);
     void PutInOrder(const View& view);
     void SetScene(const View& view, const LitProgram& lit);
     void SetMaterial(const LitProgram& lit, const Material& material);
-    void DrawItem(const View& view, const LitProgram& lit, const MeshItem& item);
     void DrawHall(const View& view);
     Targets& TargetsFor(int width, int height, bool hall);
 

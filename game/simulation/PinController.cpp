@@ -49,6 +49,16 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
         if (index % kPinsPerFrame == 0) co_await engine::NextFrame();
     }
     for (; int(pins.size()) > count; pins.pop_back()) Destroy(pins.back()->Owner());
+    ShareMaterial();
+}
+
+void PinController::ShareMaterial() {
+    std::shared_ptr<engine::Material> look;
+    for (auto& pin : pins) {
+        auto& mesh = *pin->Owner().GetInChildren<engine::MeshView>(true);
+        if (!look) look = mesh.SharedMaterial();
+        mesh.SetMaterial(look);
+    }
 }
 
 void PinController::SetBouciness() {
@@ -84,6 +94,7 @@ void PinController::ReplaceBowlingPin(int id) {
         }
         ApplyTexture(pin->Owner(), config);
     }
+    ShareMaterial();
 }
 
 std::optional<Vec3> PinController::SpotOf(int index) const {

@@ -41,6 +41,7 @@ public:
 
 private:
     bool Place(BowlingPin& pin); // false when there is no spot
+    void ShareMaterial();        // between all pins: so they are drawn together
 
     RegularBowlingScene& scene;
     engine::Handle<engine::Object> pinParent;

@@ -1,5 +1,6 @@
 #include "LaneScene.h"
 #include "PictureFile.h"
+#include "engine/render/Cost.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
 
@@ -80,6 +81,24 @@ TEST_F(LaneOnScreen, OnlyCastersThrowShadows) {
     ImageData with = Draw(scene);
     for (MeshItem& item : scene.items) item.castsShadow = false;
     EXPECT_GT(Difference(with, Draw(scene), kBesideBall), 4);
+}
+
+TEST_F(LaneOnScreen, ThingsThatLookAlikeAreDrawnTogether) {
+    LaneScene scene(8);
+    scene.items = {scene.items[scene.ball]};
+    const auto draws = [&] {
+        renderCost.draws = 0;
+        Draw(scene);
+        return renderCost.draws;
+    };
+    const ImageData one = Draw(scene);
+    const auto drawsOfOne = draws();
+    for (float x : {-0.3f, 0.3f}) {
+        scene.items.push_back(scene.items[0]);
+        scene.items.back().place.m[12] += x;
+    }
+    EXPECT_EQ(draws(), drawsOfOne);
+    EXPECT_GT(Difference(one, Draw(scene)), 1) << "each at its place";
 }
 
 TEST_F(LaneOnScreen, PicturesMayHaveAClearGround) {

@@ -1,9 +1,16 @@
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
 #include "engine/platform/Offscreen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Cost.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/SampleGame.h"
+#include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
+#include "game/play/DominoBowlingPlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
 
@@ -45,3 +52,25 @@ BENCHMARK_CAPTURE(DrawWindow, Lobby, game::EWindow::MainPage)->Unit(benchmark::k
 BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(5);
+
+// The most pins that are ever seen, before the throw.
+static void DrawDomino(benchmark::State& state, RenderQuality quality) {
+    SetLogSink([](auto, auto&) {});
+    setenv("ALSOFT_DRIVERS", "null", 0);
+    TempFolder data;
+    Assets::SetFolders({}, data.path);
+    Clock::SetStepped(true);
+    Offscreen screen(1080, 1920);
+    Camera::SetQuality(RenderQuality::Least());
+    StageServers servers;
+    servers.StartAsKnownGuest();
+    while (!game::GameFramework::IsLoginSuccess) screen.Run(0.1f);
+    game::GameFramework::StartDominoBowling();
+    const auto& play = *game::Module<game::DominoBowlingPlay>::Instance();
+    while (play.currentThrow == 0) screen.Run(0.1f);
+    screen.Run(1);
+    Camera::SetQuality(quality);
+    Draw(state, screen);
+}
+BENCHMARK_CAPTURE(DrawDomino, Full, RenderQuality{})->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK_CAPTURE(DrawDomino, Plain, RenderQuality::Plain())->Unit(benchmark::kMillisecond)->Iterations(5);
