@@ -29,6 +29,7 @@ namespace {
 
 constexpr int kSlots = 3;
 constexpr float kSlotGap = 0.3f, kBehindStart = 0.8f; // of the line-up
+constexpr float kFieldSlotGap = 0.34f;                // seen from further away, where names need room
 constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
 
 // How a ball lies in its slot.
@@ -135,6 +136,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
     }
 
     const LaneGeometry& lane = scene.Geometry();
+    const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {
@@ -142,7 +144,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
         Object& object = ball.Owner();
         ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
         if (slot.trail) slot.trail->Owner().SetActive(false);
-        const Vec3 spot = lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * kSlotGap) +
+        const Vec3 spot = lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * gap) +
                           Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
         Tween::KillAll(object);
         const bool comesBack = returned && returned->id == ball.configId;

@@ -136,7 +136,7 @@ void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lo
 }
 
 void RegularCameraControl::ChooseBallCam(Object& follow, Object& lookAt) {
-    const Vec3 ahead{0, 0, 6.3f}; // on a long field
+    const Vec3 ahead{0, 0, 5.5f}; // on a long field
     ShowBehindBall(chooseBallCam, follow, lookAt, SeesField() ? ahead : GameConfig().ballTrackOffset);
     LogView("ChooseBallCam");
 }
