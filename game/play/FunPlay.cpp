@@ -16,15 +16,18 @@ namespace game {
 namespace {
 
 struct ModeReports {
+    const char* name;
     void (*start)();
     void (*complete)();
     void (*fail)();
 };
 const ModeReports& ReportsOf(FunPlayType mode) {
     static constexpr ModeReports reports[] = {
-        {GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling, GAHelper::FailDrunkBowling},
-        {GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino},
-        {GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster, GAHelper::FailStrikeMaster},
+        {"DrunkBowling", GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling,
+         GAHelper::FailDrunkBowling},
+        {"Domino", GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino},
+        {"StrikeMaster", GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster,
+         GAHelper::FailStrikeMaster},
     };
     return reports[int(mode)];
 }
@@ -54,17 +57,21 @@ bool FunPlay::HaveAllFallen() const {
 
 void FunPlay::Leave() {
     ReportsOf(mode).fail();
-    FunPlay::OnLaneFailed();
-}
-
-// After the last try to the choice of modes, where a video may bring another.
-void FunPlay::OnLaneFailed() {
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
     ReturnToStart(); // ends this play
+    // After the last try to the choice of modes, where a video may bring another.
     if (info && info->freePlayCnt <= 0) UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
 }
 
+// The server gives the try back.
+void FunPlay::OnLaneFailed() {
+    Module<FunPlayDataKeeper>::Instance()->Forget();
+    ReturnToStart();
+    UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
+}
+
 void FunPlay::PlayFinish() {
+    GameLog::Log(engine::Concat(ReportsOf(mode).name, " play finish"));
     auto send = [this](auto reply) {
         return NetworkManager::UploadFunPlayResult(mode, Score(), std::move(reply));
     };

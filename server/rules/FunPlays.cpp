@@ -13,6 +13,7 @@ namespace game::server {
 namespace {
 
 constexpr int kModes = 3, kFreeTries = 2, kTriesForVideos = 3; // on a day
+constexpr int kSecondsBeforeResults = 8;                       // the way to the lane and a first throw
 
 struct ModeTries {
     int freeLeft = kFreeTries, videosLeft = kTriesForVideos, best = 0;
@@ -27,8 +28,8 @@ struct FunTries {
     // ---- the one that is being played
     int played = -1; // none
     std::int64_t begunAt = 0;
-    bool mayComeBack = false, cameBack = false; // instead of a result; the one before it did
-    FIELDS(day, modes, played, begunAt, mayComeBack, cameBack)
+    bool cameBack = false; // one that was cut short has, since the last result
+    FIELDS(day, modes, played, begunAt, cameBack)
 };
 
 bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
@@ -40,7 +41,7 @@ FunTries& TriesOf(Visit& visit) {
     if (tries.day == DayOf(visit.now)) return tries;
     tries.day = DayOf(visit.now);
     for (ModeTries& mode : tries.modes) mode = {.best = mode.best};
-    tries.mayComeBack = false; // yesterday's
+    tries.cameBack = false;
     return tries;
 }
 
@@ -73,14 +74,15 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 
 // ---- routes
 
-// Who asks has begun anew, or has lost the reply to a start. A play that was cut short comes back then, but
-// not again and again until it succeeds.
+// Who asks has begun anew, has no lane, or has lost the reply to a start. A play that was cut short comes
+// back then, but once something was thrown, not again and again until it succeeds.
 ServerMsg<FunPlayInfoResponse> Tell(Visit& visit, const FunPlayInfoRequest&) {
     FunTries& tries = TriesOf(visit);
-    if (tries.played >= 0 && tries.mayComeBack) {
+    const bool wasThrown = visit.now - tries.begunAt > kSecondsBeforeResults;
+    if (tries.played >= 0 && DayOf(tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
         tries.modes[std::size_t(tries.played)].freeLeft++;
         tries.played = -1;
-        tries.cameBack = true;
+        tries.cameBack |= wasThrown;
     }
     FunPlayInfoResponse modes;
     for (int type = 0; type < kModes; type++)
@@ -108,7 +110,6 @@ ServerMsg<FunPlayStartResponse> Start(Visit& visit, const FunPlayStartRequest& r
     mode.freeLeft--;
     tries.played = int(type);
     tries.begunAt = visit.now;
-    tries.mayComeBack = !std::exchange(tries.cameBack, false);
     return {.data = FunPlayStartResponse{Describe(visit, type)}};
 }
 
@@ -121,6 +122,7 @@ ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadR
         !IsPossible(*config, request.score, visit.now - tries.begunAt))
         return {EErrorCode::PlayCountLimited};
     tries.played = -1;
+    tries.cameBack = false;
     int& best = tries.modes[std::size_t(type)].best;
     best = std::max(best, request.score);
     constexpr Deed played[] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};

@@ -15,6 +15,7 @@ public:
     FunPlayType currentPlayType{}; // chosen to be played
     void SetFunPlayInfos(const FunPlayInfoResponse& reply);
     void UpdateFunPlayInfo(const FunPlayInfo& info);
+    void Forget() { infos.clear(); } // the server knows better: windows ask it when they need them
 
     const FunPlayInfo* GetFunPlayInfo(FunPlayType type) const; // null before the server has told
     double GetFunPlayTime(FunPlayType type) const; // seconds until an open mode closes, or a closed one opens

@@ -1,5 +1,7 @@
 // The fun modes in the whole game, without a picture.
 #include "common/records/FunPlayRecords.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/canvas/Text.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
@@ -140,6 +142,20 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     CanvasInput::backPressed.Raise();
     Press("exit");
     UntilShown(EWindow::FunPlayChooseMode); // the last try was left: a video brings another
+}
+
+TEST_F(FunPlayTest, WithoutALaneATryComesBack) {
+    Choose(drunkBowling);
+    const int tries = Info(drunkBowling).freePlayCnt;
+    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+        if (path.starts_with("SceneSetup/")) return {};
+        return ReadFile(Assets::PackageFolder() / "layouts" / Concat(path, ".xml"));
+    });
+    Press("start");
+    UntilShown(EWindow::FunPlayChooseMode);
+    Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
+    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries);
+    EXPECT_TRUE(IsGameState(EGameState::Running));
 }
 
 TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {

@@ -85,14 +85,20 @@ TEST_F(FunPlaysTest, TakesNoResultThatNobodyCanHaveThrown) {
 
 TEST_F(FunPlaysTest, APlayThatWasCutShortComesBackOnce) {
     const int tries = Info(drunkBowling).freePlayCnt;
-    Start(drunkBowling);
-    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << "its reply was lost, or the game has ended";
+    for (int i = 0; i < 3; i++) {
+        Start(drunkBowling);
+        EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << "its reply was lost, or it had no lane";
+    }
     EXPECT_EQ(Upload(drunkBowling, 0).status, EErrorCode::PlayCountLimited) << "it is over";
-    Start(drunkBowling);
-    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries - 1) << "who ends bad plays so has no more of them";
-    now += 60;
+    const auto quit = [&] {
+        Start(drunkBowling);
+        now += 60;
+        return Info(drunkBowling).freePlayCnt;
+    };
+    EXPECT_EQ(quit(), tries) << "the game has ended";
+    EXPECT_EQ(quit(), tries - 1) << "who ends bad plays so has no more of them";
     EXPECT_EQ(Upload(drunkBowling, 10).status, EErrorCode::None);
-    EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries - 1);
+    EXPECT_EQ(quit(), tries - 1) << "this one may come back again";
 
     Start(strikeMaster);
     now += kDay;
