@@ -41,6 +41,7 @@ public:
     }
     // `isFirst`: none above it can be played for nothing. Whether this one can.
     bool Refresh(bool isFirst) {
+        isOver = false;
         const FunPlayInfo* info = Keeper().GetFunPlayInfo(type);
         const bool isOpen = info && info->isOpen;
         ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
@@ -57,7 +58,7 @@ public:
         return isFree;
     }
     void OnUpdate() override {
-        if (video->IsActive()) video->SetInteractable(RewardVideo::IsReady());
+        if (video->IsActive()) video->SetInteractable(!isOver && RewardVideo::IsReady());
     }
 
 private:
@@ -65,12 +66,14 @@ private:
     void OnPlay() { tell(Action::Play); }
     void OnWatch() { tell(Action::Watch); }
     void OnTimeOver() {
-        play->SetInteractable(false); // until the server has told what is open now
+        isOver = true;
+        play->SetInteractable(false);
         tell(Action::Refresh);
     }
 
     using Self = FunModeCard;
     FunPlayType type{};
+    bool isOver = false; // its time; the server has yet to tell what is open now
     Part<ObjectView> stage{this, "stage"};
     Part<Text> title{this, "title"};
     Part<MenuBubble> rule{this, "rule"};

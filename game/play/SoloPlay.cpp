@@ -46,6 +46,7 @@ void SoloPlay::Update() {
 
 void SoloPlay::SetPaused(bool pause) {
     paused = pause;
+    Tips().SetPaused(pause);
     if (!sceneReady) return; // between two lanes
     Lane().paused = pause;
     PausePhysics(pause);

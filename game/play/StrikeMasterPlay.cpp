@@ -48,6 +48,7 @@ void StrikeMasterPlay::Update() {
 void StrikeMasterPlay::CheckThrowResult() {
     RegularPlay::CheckThrowResult();
     hasMissed = !AreAllDown();
+    GameLog::Log(hasMissed ? "Check throw strike False" : "Check throw strike True");
     if (hasMissed) {
         Tips().Miss();
     } else {

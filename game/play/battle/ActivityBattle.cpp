@@ -80,11 +80,13 @@ void ActivityBattle::OnBack() {
 
 void ActivityBattle::OnPause() {
     pausePanel->Show();
+    tipWay->Pause();
     if (play) play->Pause();
 }
 
 void ActivityBattle::OnContinue() {
     pausePanel->Hide();
+    tipWay->Resume();
     if (play) play->Resume();
 }
 

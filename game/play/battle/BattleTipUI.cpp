@@ -10,7 +10,7 @@ namespace game {
 REGISTER_COMPONENT(BattleTipUI)
 
 void BattleTipUI::OnCreate() {
-    for (Banner* banner : {&strike, &spare, &miss, &score, &timeout, &rematch, &turn}) {
+    for (Banner* banner : Banners()) {
         engine::Object& object = (*banner)->Owner();
         (*banner)->onComplete.Connect(this, std::function([&object] { object.SetActive(false); }));
         object.SetActive(false);
@@ -18,10 +18,13 @@ void BattleTipUI::OnCreate() {
 }
 
 void BattleTipUI::Show(Banner& shown, AudioEnum sound) {
-    for (Banner* banner : {&strike, &spare, &miss, &score, &timeout, &rematch, &turn})
-        (*banner)->Owner().SetActive(banner == &shown);
+    for (Banner* banner : Banners()) (*banner)->Owner().SetActive(banner == &shown);
     shown->Play();
     AudioManager::Instance().PlayEffect(sound);
+}
+
+void BattleTipUI::SetPaused(bool paused) {
+    for (Banner* banner : Banners()) paused ? (*banner)->Pause() : (*banner)->Resume();
 }
 
 void BattleTipUI::Strike() {

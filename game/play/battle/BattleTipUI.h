@@ -20,11 +20,13 @@ public:
     void Score(int score);
     void Timeout();
     void RematchLastRound();
+    void SetPaused(bool paused); // the one that is seen
 
     void OnCreate() override;
 
 private:
     using Banner = Part<MonoTransition>;
+    std::array<Banner*, 7> Banners() { return {&strike, &spare, &miss, &score, &timeout, &rematch, &turn}; }
     void Show(Banner& banner, AudioEnum sound);
     void ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound);
 
