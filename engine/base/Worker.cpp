@@ -14,10 +14,11 @@ namespace {
 std::atomic<bool> isSynchronous = false;
 
 struct Job {
-    std::function<void()> work, done;
+    LongJob work;
+    std::function<void()> done;
 
-    void Do() {
-        RunGuarded("background job", work);
+    void Do(const std::stop_token& stop = {}) {
+        RunGuarded("background job", [&] { work(stop); });
         work = {}; // what it holds is released before `done` runs
         if (done) MainThread::Post(std::move(done));
     }
@@ -43,7 +44,7 @@ private:
                 job = std::move(jobs.front());
                 jobs.pop_front();
             }
-            job.Do();
+            job.Do(stop);
         }
     }
 
@@ -58,6 +59,13 @@ private:
 void SetSynchronous(bool synchronous) { isSynchronous = synchronous; }
 
 void Run(std::function<void()> job, std::function<void()> done) {
+    Job whole{[job = std::move(job)](const std::stop_token&) { job(); }, std::move(done)};
+    if (isSynchronous) return whole.Do();
+    static WorkerThread worker;
+    worker.Add(std::move(whole));
+}
+
+void RunLong(LongJob job, std::function<void()> done) {
     if (isSynchronous) return Job{std::move(job), std::move(done)}.Do();
     static WorkerThread worker;
     worker.Add({std::move(job), std::move(done)});

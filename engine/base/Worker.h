@@ -1,12 +1,17 @@
-// One background thread of the lowest priority, for work that would stall a frame.
+// Background threads of the lowest priority, for work that would stall a frame.
 #pragma once
 #include <functional>
+#include <stop_token>
 
 namespace engine::Worker {
 
 // Jobs run one after another; a job that throws is logged. `done` follows on the main thread in any case.
 // What is still waiting when the program ends is dropped.
 void Run(std::function<void()> job, std::function<void()> done = {});
+// The same on a thread of its own, for what takes seconds and nobody waits for. It should heed the token,
+// which is set when the program ends.
+using LongJob = std::function<void(const std::stop_token& stop)>;
+void RunLong(LongJob job, std::function<void()> done = {});
 // For runs that must repeat: from now on jobs are done before Run returns.
 void SetSynchronous(bool synchronous);
 

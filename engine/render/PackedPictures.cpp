@@ -2,17 +2,11 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
-#include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
+#include "engine/base/Worker.h"
 #include "engine/render/Gl.h"
 #include "engine/render/Window.h"
-
-#include <condition_variable>
-#include <deque>
-#include <sys/resource.h>
-#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -42,53 +36,6 @@ void RemoveOlder(const std::string& name) {
     for (const fs::path& file : old) fs::remove(file, none);
 }
 
-struct Job {
-    std::string image;
-    BlockFormat format{};
-    std::function<void(BlockImage)> done;
-
-    void Do(const std::stop_token& stop) const {
-        const ImageData pixels = Assets::LoadImage(image);
-        auto packed = std::make_shared<BlockImage>(PackBlocks(pixels, format, stop));
-        if (packed->IsEmpty()) return;
-        const std::string name = FileName(image);
-        if (WriteFile(Folder() / name, EncodeBlocks(*packed), Keep::Copy)) RemoveOlder(name);
-        MainThread::Post([packed, done = done] { done(std::move(*packed)); });
-    }
-};
-
-// Of its own, so that nobody waits for it.
-class Packer {
-public:
-    void Add(Job job) {
-        std::lock_guard lock(mutex);
-        jobs.push_back(std::move(job));
-        changed.notify_one();
-    }
-
-private:
-    void Work(const std::stop_token& stop) {
-        setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
-        while (true) {
-            Job job;
-            {
-                std::unique_lock lock(mutex);
-                if (!changed.wait(lock, stop, [this] { return !jobs.empty(); }) || stop.stop_requested())
-                    return;
-                job = std::move(jobs.front());
-                jobs.pop_front();
-            }
-            RunGuarded("packing a picture", [&] { job.Do(stop); });
-        }
-    }
-
-    std::mutex mutex;
-    std::condition_variable_any changed;
-    std::deque<Job> jobs;
-    std::jthread thread{
-        [this](const std::stop_token& stop) { Work(stop); }}; // last: it uses all of the above
-};
-
 }
 
 std::optional<BlockFormat> Format() {
@@ -107,8 +54,17 @@ std::optional<BlockImage> Load(std::string_view image, BlockFormat format) {
 }
 
 void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)> done) {
-    static Packer packer;
-    packer.Add({std::move(image), format, std::move(done)});
+    auto packed = std::make_shared<BlockImage>();
+    Worker::RunLong(
+        [=](const std::stop_token& stop) {
+            *packed = PackBlocks(Assets::LoadImage(image), format, stop);
+            const std::string name = FileName(image);
+            if (!packed->IsEmpty() && WriteFile(Folder() / name, EncodeBlocks(*packed), Keep::Copy))
+                RemoveOlder(name);
+        },
+        [=, done = std::move(done)] {
+            if (!packed->IsEmpty()) done(std::move(*packed));
+        });
 }
 
 }
