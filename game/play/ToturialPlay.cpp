@@ -181,7 +181,16 @@ void ToturialPlay::GotoStage5() {
     window->GotoStage5();
     BowlingOperationUI::Current()->sliceOnly = true;
     spot->SetActive(true);
-    arrow->SetPosition(Lane().GetBallStartPosition());
+    PlaceArrow();
+}
+
+// Between the ball and the spot, wherever he has slid it.
+void ToturialPlay::PlaceArrow() {
+    constexpr float kAside = -0.12f; // of the picture
+    const bool isPast = across < kSpot;
+    const float place = isPast ? 2 * (kSpot - kAside) : 0;
+    arrow->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * place);
+    arrow->Find("picture")->SetLocalRotation(engine::Quat::Euler({0, isPast ? 180.f : 0.f, 0}));
     arrow->SetActive(true);
 }
 
@@ -209,7 +218,7 @@ bool ToturialPlay::IsOnSpot() const {
 // A quick finger moves the ball from one side to the other within a frame.
 bool ToturialPlay::HasCrossedSpot() {
     const float before = std::exchange(across, Lane().GetBallHorizonNormalizePos());
-    return before > kSpot && across < kSpot;
+    return (before - kSpot) * (across - kSpot) < 0;
 }
 
 // ---- both

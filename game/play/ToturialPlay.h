@@ -60,6 +60,7 @@ private:
     void EndThrow();
     void GotoAdvancedStage();
     void GotoStage5();
+    void PlaceArrow();
     void SnapTo(engine::Vec2 pixels);
     bool IsOnSpot() const;
     bool HasCrossedSpot();

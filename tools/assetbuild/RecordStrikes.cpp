@@ -74,7 +74,7 @@ std::optional<TutorialStrikeData> FindStrike(const Lesson& lesson) {
 
 int main(int, char** arguments) {
     for (const Lesson& lesson :
-         {Lesson{"StraightStrike", 0, 0, 5.45f}, Lesson{"CurveStrike", -0.25f, 0.2f, 5.05f}}) {
+         {Lesson{"StraightStrike", 0, 0, 5.45f}, Lesson{"CurveStrike", -0.25f, 0.19f, 5.1f}}) {
         const auto strike = FindStrike(lesson);
         const std::string file = std::string(arguments[1]) + "/" + lesson.name + ".bytes";
         if (!strike || !engine::WriteFile(file, GameUtil::GetStrikeData(*strike))) {

@@ -76,6 +76,13 @@ bool PlayTutorial(Stage& stage, bool film) {
                    from - Vec2{float(Screen::Width()) * (0.1f + 0.01f * float(i)), 0}, 0.1f);
     stage.Release();
     if (!reaches(Step::stage6, "curve")) return false;
+    const Vec2 size{float(Screen::Width()), float(Screen::Height())};
+    const Vec2 above = size * 0.5f; // where the finger only slides
+    stage.Pull(above, above - Vec2{size.x * 0.15f, 0}, 0.3f);
+    if (!reaches(Step::stage5, "too-far")) return false;
+    stage.Pull(above - Vec2{size.x * 0.15f, 0}, above, 0.3f);
+    stage.Release();
+    if (!reaches(Step::stage6, "back")) return false;
     stage.Pull(ball(), window()->AdvancedTarget(), 0.6f);
     if (!reaches(Step::stage6WithinArea, "let-go")) return false;
     stage.Release();

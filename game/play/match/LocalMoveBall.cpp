@@ -1,5 +1,4 @@
 #include "engine/base/Clock.h"
-#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -21,7 +20,8 @@ protected:
         Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
-        MarkPocket();
+        constexpr int kFirstMatches = 3;
+        if (Module<UserInfoKeeper>::Instance()->matchCount <= kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move}, true);
     }
 
@@ -41,7 +41,6 @@ protected:
 
     void OnExit() override {
         MatchState::OnExit();
-        if (mark) engine::Destroy(*mark);
         SignalMgr::Raise<EGameEvent::TriggerChatBtn>(true);
     }
 
@@ -62,19 +61,6 @@ protected:
     }
 
 private:
-    // Where strikes are made, for those who don't know it yet.
-    void MarkPocket() {
-        constexpr int kFirstMatches = 3;
-        constexpr float kBesideHead = 0.065f;
-        const PinList& pins = Lane().Pins().bowlingPins();
-        if (Module<UserInfoKeeper>::Instance()->matchCount > kFirstMatches || pins.size() != kPinCount)
-            return;
-        const auto head = std::ranges::find(pins, 0, &BowlingPin::pinIndex);
-        if (head == pins.end()) return;
-        mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
-        mark->SetPosition((*head)->Owner().Position() + Lane().Axes().right * kBesideHead);
-    }
-
     static bool IsStickShown() {
         const BowlingOperationUI* gesture = BowlingOperationUI::Current();
         return gesture && gesture->showing();
@@ -108,7 +94,6 @@ private:
         Match().TellOperation(move);
     }
 
-    engine::Handle<engine::Object> mark;
     int ballIndex = 0; // among those that the player has taken along
     int direction = 0; // of the ball's slide: 1 is to the right
     float lastPlace = 0;

@@ -3,6 +3,7 @@
 
 #include "common/lane/ThrowChance.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Random.h"
@@ -40,6 +41,7 @@ void LocalPrepareThrowState::OnUpdate() {
 }
 
 void LocalPrepareThrowState::OnExit() {
+    if (mark) engine::Destroy(*mark);
     Play().HideChangeEquip();
     Lane().Balls().SetTrailVisible();
     DisableInput();
@@ -74,6 +76,24 @@ void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
     ratio.y = engine::Clamp01(ratio.y / config.operationArea);
     throwParam = GameUtil::CaculateShootParam(ratio, velocityZMax, ballTrailLength, config);
     Lane().PreviewBallArc(throwParam);
+    PlaceMark(ratio.x);
+}
+
+void LocalPrepareThrowState::MarkPocket() {
+    if (Lane().Pins().bowlingPins().size() != kPinCount) return;
+    mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
+    PlaceMark(1);
+}
+
+// A ball that curves to the right strikes on the head pin's left, and the other way round.
+void LocalPrepareThrowState::PlaceMark(float stick) {
+    constexpr float kBesideHead = 0.07f, kStraight = 0.025f;
+    if (!mark || std::abs(stick) < kStraight) return;
+    const PinList& pins = Lane().Pins().bowlingPins();
+    const auto head = std::ranges::find(pins, 0, &BowlingPin::pinIndex);
+    if (head == pins.end()) return;
+    const float side = stick > 0 ? -kBesideHead : kBesideHead;
+    mark->SetPosition((*head)->Owner().Position() + Lane().Axes().right * side);
 }
 
 void LocalPrepareThrowState::OnRelease(bool) {

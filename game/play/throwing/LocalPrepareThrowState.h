@@ -16,6 +16,7 @@ protected:
 
     void EnableInput();
     void DisableInput();
+    void MarkPocket(); // where strikes are made, for those who don't know it yet
 
     virtual void OnTouchStart();
     virtual void OnHorizonSlice(float pixels);
@@ -25,6 +26,9 @@ protected:
     ThrowParam throwParam;
 
 private:
+    void PlaceMark(float stick);
+
+    engine::Handle<engine::Object> mark;
     engine::Vec3 ballStartPosition; // when the finger came down
     float velocityZMax = 0, ballTrailLength = 0;
     engine::Subscription changeEquipShow, changeEquipHide, resetBall, touchEnd;

@@ -17,6 +17,7 @@ protected:
         LocalPrepareThrowState::OnEnter();
         Lane().CameraHorizonFollowBall();
         EnableInput();
+        if (Lesson().currentStage() == Stage::stage4) MarkPocket();
         hold = SignalMgr::Subscribe<EGameEvent::EnableHold>(this, &PullStraightState::OnEnableHold);
     }
     void OnUpdate() override {

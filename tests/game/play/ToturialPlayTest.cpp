@@ -154,6 +154,12 @@ TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
     EXPECT_EQ(Play().currentStage(), Stage::stage5);
     Move({30, 700}); // at once, far beyond it
     EXPECT_EQ(Play().currentStage(), Stage::stage6);
+    Release({30, 700});
+    Press({270, 700});
+    Move({200, 700});
+    EXPECT_EQ(Play().currentStage(), Stage::stage5);
+    Move({400, 700}); // and back from there
+    EXPECT_EQ(Play().currentStage(), Stage::stage6);
 }
 
 // A ratio of 0.01 is 10.8 canvas units.
@@ -163,7 +169,7 @@ TEST_F(ToturialPlayTest, TargetsAreRound) {
     EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.9f})) << "the stick goes no further";
     EXPECT_FALSE(Window()->WithinStage1Area({21 * kUnit, 0.75f}));
     EXPECT_FALSE(Window()->WithinStage1Area({0, 0.7f}));
-    const float down = 484 / (0.36f * 1920);
-    EXPECT_TRUE(Window()->WithinStage6Area({(158 + 44) * kUnit, down}));
-    EXPECT_FALSE(Window()->WithinStage6Area({(158 - 46) * kUnit, down}));
+    const float down = 518 / (0.36f * 1920);
+    EXPECT_TRUE(Window()->WithinStage6Area({(151 + 44) * kUnit, down}));
+    EXPECT_FALSE(Window()->WithinStage6Area({(151 - 46) * kUnit, down}));
 }
