@@ -2,6 +2,7 @@
 #include "common/records/FunPlayRecords.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Text.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
@@ -119,6 +120,20 @@ TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
     Bowl(play, 9);
     UntilShown(EWindow::FunPlayResult);
     EXPECT_EQ(Shows("score"), std::to_string(lanes.size()));
+}
+
+TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
+    Choose(dominoBowling);
+    Press("start");
+    UntilShown(EWindow::ActivityBattle);
+    Frames(50); // the tip is there
+    const auto tip = [] { return Find("tipPanel").Need<CanvasGroup>().alpha; };
+    CanvasInput::backPressed.Raise();
+    Frames(200);
+    EXPECT_EQ(tip(), 1);
+    CanvasInput::backPressed.Raise();
+    Frames(150);
+    EXPECT_EQ(tip(), 0);
 }
 
 TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
