@@ -24,7 +24,7 @@ struct Span { // of angles
 }
 
 // Whichever view is shown and whatever the window's shape, the whole rack is in the picture while the pins
-// fall. And the camera feels the first hit.
+// fall. And the camera feels the first hit, and goes slowly nearer to what is left.
 class RackFraming final : public engine::Component {
 public:
     static constexpr int kUpdateOrder = engine::CameraRig::kUpdateOrder + 1;
@@ -46,7 +46,9 @@ private:
         const bool isHit = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
         sinceHit = isHit ? sinceHit + engine::Clock::FrameDelta() : 0;
         const float rest = engine::Clamp01(1 - (sinceHit - kIn) / kBack);
-        const float way = kWay * std::min(sinceHit / kIn, 1.f) * rest * rest;
+        constexpr float kCreep = 0.12f, kAfter = 0.6f, kLongest = 3; // metres a second, seconds
+        const float way = kWay * std::min(sinceHit / kIn, 1.f) * rest * rest +
+                          kCreep * std::clamp(sinceHit - kAfter, 0.f, kLongest);
         Owner().SetPosition(Owner().Position() + Owner().Forward() * way);
     }
 

@@ -15,7 +15,9 @@ void Framing::Look() {
     const RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     const PinList& pins = lane->Pins().bowlingPins();
-    isHit |= std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
+    const bool isTouched = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
+    isCounted &= isTouched; // until the pins are set up anew
+    isHit |= isTouched && !isCounted;
     if (!isHit) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
     for (const auto& pin : pins) {
@@ -31,5 +33,6 @@ void Framing::Look() {
 
 float Framing::TakeCounted() {
     isHit = false;
+    isCounted = true;
     return std::exchange(outside, 0);
 }

@@ -6,6 +6,6 @@ public:
     void Look();         // once a frame
     float TakeCounted(); // how far they were outside, in parts of the window; begins anew
 private:
-    bool isHit = false;
+    bool isHit = false, isCounted = false;
     float outside = 0;
 };
