@@ -70,6 +70,7 @@ void TopBar::OnCreate() {
     subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::OnChangeNation>(this, &TopBar::ShowPlayer);
+    subscriptions.Add<EGameEvent::OnSyncData>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::UpdateAchievement>(this, &TopBar::UpdateAchievementDot);
     subscriptions.Add<EGameEvent::SyncMailList>(this, &TopBar::UpdateMailDot);
     subscriptions.Add<EGameEvent::UpdateMailDot>(this, &TopBar::UpdateMailDot);
