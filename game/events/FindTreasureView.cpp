@@ -1,5 +1,6 @@
 #include "game/events/FindTreasureView.h"
 
+#include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
@@ -75,6 +76,9 @@ void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
     }
     manager.FindRandomCircleCount = 2 + RandomBelow(3);
     manager.FindRandomCount = 2 + RandomBelow(2);
+    if (!isTen)
+        GameLog::Log(LOG_ACTIVITY, "FindRandomCircleCount:", manager.FindRandomCircleCount,
+                     "FindRandomCount:", manager.FindRandomCount);
     stepping.Stop(); // at its next step already
     stepping = StartTask(*this, OnFindAnim());
 }

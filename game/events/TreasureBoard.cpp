@@ -79,6 +79,10 @@ void LuckyTreasureView::RefreshView() {
     viewOld->Owner().SetActive(isPool);
     viewNew->Owner().SetActive(isBall);
     viewFragment->Owner().SetActive(isShards);
+    featured->Owner().SetActive(!isBall);
+    if (const auto id = ParseNumber<int>(data->enterIcon))
+        featured->Show(
+            [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
     const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
     txtDesc->SetText(ball ? LocalizeKey::Get("activity_grand_prize") + LocalizeKey::Get(ball->name)
                           : LocalizeKey::Get("activity_description_oneof"));

@@ -55,6 +55,7 @@ private:
 
     std::vector<TreasureCell*> cells;
     Part<> items{this, "cells"};
+    Part<ShowcaseView> featured{this, "featured"}; // the treasure's own ball, where no other is shown
     Part<engine::Text> txtOpenPrice{this, "txtOpenPrice"}, txtDesc{this, "txtDesc"};
     Part<UICostButton> refresh{this, "refresh"};
     Part<LuckyOldView> viewOld{this, "viewOld"};

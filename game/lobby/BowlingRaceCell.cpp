@@ -28,6 +28,9 @@ private:
     }
     void OnClick() {
         constexpr float kSeconds = 0.2f;
+        // The lobby reveals one thing a visit; who has come far enough needn't wait for it.
+        for (Features feature : {Features::BigWin, Features::Torments, Features::SingleLevel})
+            if (UserFeatureManager::Instance().TryToUnlock(feature)) break;
         RefreshUnlockState();
         if (!unlocked) {
             if (!shake->IsPlaying()) shake->Play();

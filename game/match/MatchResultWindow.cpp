@@ -229,8 +229,15 @@ private:
 
     void ShowCurrency() {
         const auto& reward = Match().matchResult->soloRewardInfo;
-        coinChip->SetActive(reward && reward->winNum != 0);
+        const bool hasLostBet = Type() == EMatchType::BigWin && !Match().matchResult->win && reward &&
+                                reward->winNum == 0 && Match().betCoin > 0;
+        coinChip->SetActive(reward && (reward->winNum != 0 || hasLostBet));
         if (!coinChip->IsActiveSelf()) return;
+        if (hasLostBet) { // it was paid when the match began
+            coinIcon->SetSprite(GameResManager::GetCurrencySprite(CurrencyType::Coin));
+            ApplyStyle(*coinChip, "change-down");
+            return coinChange->SetText(Signed(Match().betCoin, false));
+        }
         coinIcon->SetSprite(GameResManager::GetCurrencySprite(reward->currencyType));
         ApplyStyle(*coinChip, reward->winNum > 0 ? "change-coins" : "change-down");
         const int bonus = SubscriptionBonus();

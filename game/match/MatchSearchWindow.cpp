@@ -58,6 +58,7 @@ private:
         connectionError =
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         FriendDataKeeper::checkMatchSearch = true;
+        bet = Match().betCoin;
         ShowSearch();
         searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
         if (Match().matchType == EMatchType::Solo)
@@ -202,19 +203,26 @@ private:
         case EMatchType::BigWin:
             Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
             GAHelper::StartBigwinMatch();
+            if (found.betCoin < bet)
+                UIManager::Instance().ShowTip(
+                    LocalizeKey::Format("race_lower_bet", GameUtil::FormatCurrency(found.betCoin)), true);
             break;
         case EMatchType::Tournament:
             GAHelper::StartTournament();
             break;
         default:
-            if (HasPot()) Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
+            if (Pot() > 0) Player().UpdateCurrency(CurrencyType::Coin, found.currentCoin);
             GAHelper::StartEloMatch();
         }
         StartTask(*this, Meet());
     }
 
-    // In the league both put in coins.
-    static bool HasPot() { return Match().matchType == EMatchType::Solo && Player().tag == 1; }
+    // What both put in, in the league or for a bet.
+    static std::int64_t Pot() {
+        if (Match().matchType == EMatchType::BigWin) return 2 * Match().betCoin;
+        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        return Match().matchType == EMatchType::Solo && Player().tag == 1 && lane ? 2 * lane->enterFee : 0;
+    }
 
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
@@ -224,18 +232,18 @@ private:
         meet->Play();
         if (Match().matchType != EMatchType::Tournament) shapes->SetSinglePinShape(Match().PinShapeId);
         co_await Seconds(0.5); // both are in their places
-        if (HasPot()) FillPot();
+        if (Pot() > 0) FillPot();
         co_await Seconds(1.5);
         GameUtil::EndBattle();           // the last one
         GameFramework::StartChallenge(); // this window leaves once the lane is there
     }
 
     void FillPot() {
-        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
+        constexpr std::int64_t kMost = std::numeric_limits<int>::max();
         pot->SetActive(true);
         for (DuelPlayer* player : {self.Get(), opponent.Get()})
             UICoinAnimation::Fly(*pot, CurrencyType::Coin, player->Place(), pot->Position());
-        DoNumber(*potCoins, 0, lane ? 2 * lane->enterFee : 0, 1.5f);
+        DoNumber(*potCoins, 0, int(std::min<std::int64_t>(Pot(), kMost)), 1.5f);
     }
 
     engine::Subscription connectionError;
@@ -243,6 +251,7 @@ private:
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;
     bool isTelling = false;
+    std::int64_t bet = 0; // that the player wants to put in
 
     Part<DuelPlayer> self{this, "self"}, opponent{this, "opponent"};
     Part<SearchAnimationControl> faces{this, "faces"};

@@ -151,6 +151,15 @@ void Match::GiveUp(int seat, EMatchEndReason reason) {
     if (!end) end = End{1 - seat, reason};
 }
 
+bool Match::WasIdle() const {
+    const auto isThrown = [](auto& turn) { return turn->thrown && !turn->thrown->isTimeout; };
+    if (!end || end->loserBecause != EMatchEndReason::PlayerDisconnected ||
+        std::ranges::any_of(turns, isThrown))
+        return false;
+    const Seat& winner = seats[std::size_t(end->winner)];
+    return winner.missed > 0 || winner.awaySince;
+}
+
 void Match::Step() {
     if (end) return;
     TryToBegin();

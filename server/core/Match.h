@@ -29,6 +29,7 @@ public:
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
     const std::optional<End>& Ended() const { return end; }
+    bool WasIdle() const; // it ended without a throw, and the winner didn't care either
     int TurnsOver() const { return int(turns.size()) - 1; } // while it goes on
 
     void OnRequest(int seat, const RequestWrapper& request);

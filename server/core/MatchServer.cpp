@@ -114,7 +114,8 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         running->match->Leave(seat); // the game has begun anew, or the player wants something else
         Settle(*running);
     }
-    const MatchWish wish = WishOf(store, player, *data);
+    MatchWish wish = WishOf(store, player, *data);
+    wish.isPartner = seats.at(player) < 0;
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
         searches.erase(player);
         return Reply(player, request, missing);
@@ -303,7 +304,7 @@ void MatchServer::Settle(Running& running) {
     running.results = SettleMatch(store, match.plan,
                                   {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt,
                                    .isEarned = isEarned,
-                                   .haveMet = running.heardOf[0] && running.heardOf[1]},
+                                   .isPlayed = running.heardOf[0] && running.heardOf[1] && !match.WasIdle()},
                                   match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};

@@ -33,7 +33,7 @@ DirectServers::DirectServers(ServerWorld given)
                          servers->match.Step();
                          hall->Step(*servers);
                      }}) {
-    world.now = [begin = SteadyNow()] { return begin + engine::Clock::RealTime(); };
+    world.now = [this, begin = SteadyNow()] { return begin + ahead + engine::Clock::RealTime(); };
     Open();
 }
 
@@ -59,10 +59,7 @@ engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
     if (request.method != "POST") downloads.push_back(engine::Concat(request.method, ' ', path));
     const std::string token = HeaderOf(request.headers, kTokenHeader);
     HttpAnswer answer = servers->game.AnswerHttp(
-        request.method, {.path = path,
-                         .token = token,
-                         .body = request.body,
-                         .address = kAddress});
+        request.method, {.path = path, .token = token, .body = request.body, .address = kAddress});
     engine::HttpReply reply{.isHttpError = answer.status >= 400, .status = answer.status};
     reply.headers = {{"Content-Length", std::to_string(answer.body.size())}};
     if (request.method != "HEAD") reply.body = std::move(answer.body);

@@ -13,8 +13,9 @@ public:
     explicit DirectServers(ServerWorld world); // it brings a clock of its own: the game's
     void Restart();                            // as after a crash: connections break, the folder stays
 
-    Servers& Now() { return *servers; }        // until the next restart
-    std::vector<std::string> downloads;        // what was asked for: "GET /files/Elo.json"
+    Servers& Now() { return *servers; } // until the next restart
+    std::vector<std::string> downloads; // what was asked for: "GET /files/Elo.json"
+    double ahead = 0;                   // seconds, of their clock
 
     static constexpr const char* kAddress = "http://direct";
 

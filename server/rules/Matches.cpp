@@ -13,6 +13,7 @@
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
+#include "server/rules/Unlocks.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
@@ -43,7 +44,8 @@ struct LadderHistory {
 struct BetHistory {
     static constexpr const char* kTopic = "bets";
     std::int64_t won = 0;
-    FIELDS(won)
+    std::int64_t day = 0, taken = 0; // from sparring partners on that day, less what they have won
+    FIELDS(won, day, taken)
 };
 
 struct CardCounts {
@@ -60,6 +62,12 @@ struct Opponents { // today; one entry for each match
     std::vector<PlayerId> met;
     FIELDS(day, met)
 };
+
+BetHistory& BetsToday(Visit& visit, PlayerId player) {
+    BetHistory& bets = visit.Of<BetHistory>(player);
+    if (std::exchange(bets.day, DayOf(visit.now)) != DayOf(visit.now)) bets.taken = 0;
+    return bets;
+}
 
 CardCounts& CardsToday(Visit& visit) {
     CardCounts& counts = visit.Mine<CardCounts>();
@@ -162,12 +170,14 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     result.eloSceneList = HallsOf(visit, visit.me);
 }
 
-// The winner takes both, however the match has ended, if both have come to it.
+// The winner takes both, however the match has ended, if there was one.
 void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                MatchResultResponseData& result) {
-    const bool isPlayed = outcome.winner && outcome.haveMet;
+    const bool isPlayed = outcome.winner && outcome.isPlayed;
     const std::int64_t coins = !isPlayed ? plan.fee : result.win ? 2 * plan.fee : 0;
     visit.Mine<Wallet>().coin += coins;
+    if (isPlayed && plan.partner == plan.Opponent(visit.me))
+        BetsToday(visit, visit.me).taken += result.win ? plan.fee : -plan.fee;
     if (isPlayed && result.win) {
         visit.Mine<BetHistory>().won += plan.fee;
         Did(visit, visit.me, Deed::CoinWon, plan.fee);
@@ -258,8 +268,32 @@ std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
 
 // Nobody puts in much less than the other one wanted to play for.
 bool MatchWish::Suits(const MatchWish& other) const {
-    return type == other.type && hall == other.hall && cup == other.cup && bet <= 2 * other.bet &&
-           other.bet <= 2 * bet;
+    const auto [low, high] = std::minmax(bet, other.bet);
+    const bool isEnough = high <= 2 * low || (bet <= other.bet ? isPartner : other.isPartner);
+    return type == other.type && hall == other.hall && cup == other.cup && isEnough;
+}
+
+namespace {
+
+// Some hours of play where the player has got to.
+std::int64_t MostFromPartners(Visit& visit, PlayerId player) {
+    constexpr int kFees = 50;
+    int fee = 0;
+    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>())
+        if (IsOpen(visit, hall, player)) fee = std::max(fee, hall.enterFee);
+    return std::int64_t(kFees) * fee;
+}
+
+}
+
+double TakenFromPartners(Visit& visit, PlayerId player) {
+    const std::int64_t most = MostFromPartners(visit, player);
+    return most > 0 ? double(BetsToday(visit, player).taken) / double(most) : 0;
+}
+
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
+    const std::int64_t left = MostFromPartners(visit, player) - BetsToday(visit, player).taken;
+    return std::min(theirs, std::max<std::int64_t>(left, Row<MatchConfigData>(visit, 0).enterFee));
 }
 
 MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search) {
@@ -277,6 +311,7 @@ EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish) {
     const std::int64_t coins = visit.Mine<Wallet>().coin;
     if (wish.type == EMatchType::Tournament) return wish.cup.cup ? None : TournamentNotExist;
     if (wish.type == EMatchType::BigWin) {
+        if (!wish.isPartner && !HasOpened(visit, player, Features::BigWin)) return ItemLocked;
         if (wish.bet < Row<MatchConfigData>(visit, 0).enterFee) return MatchFailed;
         return coins < wish.bet ? CoinNotEnough : None;
     }
@@ -306,6 +341,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
         const int rating = std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore);
         plan = Plan(visit, wish.type, LeagueOf(visit, rating), one, other);
         plan.fee = std::min(wish.bet, theirs.bet);
+        plan.partner = wish.isPartner ? one : theirs.isPartner ? other : 0;
     } else {
         const auto& leagues = visit.tables.GetAllData<EloData>();
         const auto league = std::ranges::find(leagues, wish.hall, &EloData::sceneId);

@@ -16,9 +16,10 @@ std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // not in challen
 // What somebody looks for an opponent for.
 struct MatchWish {
     EMatchType type{};
-    int hall = 0;         // of the ladder
-    CupMatch cup = {};    // the next one of the player's run
-    std::int64_t bet = 0; // in coins
+    int hall = 0;           // of the ladder
+    CupMatch cup = {};      // the next one of the player's run
+    std::int64_t bet = 0;   // in coins
+    bool isPartner = false; // somebody who only spars, and may put in less
 
     bool Suits(const MatchWish& other) const;
 };
@@ -27,6 +28,9 @@ EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish);
 // Both pay the hall's fee, or the lower of their bets, and the match is kept with it.
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs);
+// Sparring partners lose so much a day to a player; 1: all of it. The nearer, the better they play.
+double TakenFromPartners(Visit& visit, PlayerId player);
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against the player's
 void CallOff(Store& store, const MatchPlan& plan); // nobody can play it any more: they get their fee back
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
@@ -35,7 +39,7 @@ MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // 
 struct MatchOutcome {
     std::optional<int> winner; // none: it never began, and all stays as it was
     bool isEarned = true;      // else the winner only gets the fee back
-    bool haveMet = true;       // else bets go back to both
+    bool isPlayed = true;      // else bets go back to both
 };
 // Ratings and prizes for both, once for each match; how its players hear of them.
 std::array<MatchResultResponseData, 2>

@@ -5,6 +5,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Bonuses.h"
+#include "server/rules/Unlocks.h"
 
 namespace game::server {
 
@@ -30,7 +31,8 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
 ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
     const auto feature = engine::ParseNumber<int>(event.stringParam);
     const bool isFeature = event.eventType == LogEventType::PlayerUnlockStep && feature &&
-                           *feature >= int(Features::START) && *feature <= int(Features::END);
+                           *feature >= int(Features::START) && *feature <= int(Features::END) &&
+                           HasOpened(visit, visit.me, Features(*feature));
     if (!isFeature) return {.data = EmptyResponse{}};
     std::vector<int>& features = visit.Mine<Profile>().features;
     if (!std::ranges::count(features, *feature)) features.push_back(*feature);

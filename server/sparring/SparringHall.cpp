@@ -132,13 +132,16 @@ bool SparringHall::HasCompany(Store& store) {
 }
 
 // One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
-// a player has had counts.
+// a player has had counts, and what was won today.
 std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
     constexpr std::size_t kNearest = 3, kNew = 2;
     Visit visit(store, {});
     const bool isLadder = wish.type == EMatchType::Solo;
+    constexpr double kBetter = 2000; // by what players can win in a day
+    const double taken = wish.type == EMatchType::BigWin ? TakenFromPartners(visit, player) : 0;
     const int rating =
-        std::max(visit.Of<Profile>(player).eloScore, isLadder ? 0 : visit.Of<Deeds>(player).bestScore);
+        std::max(visit.Of<Profile>(player).eloScore, isLadder ? 0 : visit.Of<Deeds>(player).bestScore) +
+        int(kBetter * std::clamp(taken, 0., 2.));
     const int least = isLadder ? store.tables.Find<SceneConfigData>(wish.hall)->unlock : 0;
     const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
     const std::vector<PlayerId> met = MetToday(visit, player);
@@ -166,9 +169,10 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     // Nobody comes without the fee.
     const PlayerId id = visit.Mine<Partners>().players[std::size_t(lastPlace)];
     const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
+    const std::int64_t bet = wish.bet > 0 ? BetOfPartner(visit, player, wish.bet) : 0;
     std::int64_t& coins = visit.Of<Wallet>(id).coin;
-    coins = std::max<std::int64_t>({coins, wish.bet, hall ? hall->enterFee : 0});
-    MatchSearchRequestData search{.matchType = wish.type, .betCoin = wish.bet, .sceneId = wish.hall};
+    coins = std::max<std::int64_t>({coins, bet, hall ? hall->enterFee : 0});
+    MatchSearchRequestData search{.matchType = wish.type, .betCoin = bet, .sceneId = wish.hall};
     if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
     visit.Save();
     change.Commit();

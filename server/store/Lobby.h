@@ -22,12 +22,13 @@ struct MatchPlan {
     int pinShape = 0;
     std::int64_t fee = 0;  // that each has paid; the winner gets both
     std::int64_t club = 0; // whose members have challenged each other
+    PlayerId partner = 0;  // who only spars; 0: neither
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
 
-    FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club)
+    FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };

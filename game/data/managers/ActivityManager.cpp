@@ -21,7 +21,7 @@ void ActivityManager::Update() {
     if (toTick > 0) return;
     toTick = 1;
     if (LeftTime.IsOver() && !std::exchange(isSending, true)) {
-        GameLog::Log("倒计时结束，刷新数据");
+        GameLog::Log(LOG_ACTIVITY, "倒计时结束，刷新数据");
         NetworkManager::ActivityRefreshRequest(
             {EActivityType::FindTreasure, EActivityType::LuckyTreasure, EActivityType::GhostTreasure}, 0,
             engine::Guarded(this, &ActivityManager::OnRefreshResponse));
@@ -35,6 +35,7 @@ void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
 }
 
 void ActivityManager::ResetOldBall(int oldId, int newId) {
+    if (findData) return GameLog::Log(LOG_ACTIVITY, "强转失败：", "FindTreasureRefreshData");
     if (!luckyData || luckyData->luckyType != ELuckyTreasureType::Old) return;
     const auto ball = std::ranges::find(luckyData->balls, oldId);
     if (ball != luckyData->balls.end()) *ball = newId;
@@ -45,13 +46,23 @@ void ActivityManager::Close() {
     findData.reset();
 }
 
+namespace {
+bool IsKnown(EActivityType type) {
+    if (type >= EActivityType::LuckyTreasure && type <= EActivityType::GhostTreasure) return true;
+    GameLog::LogError("未知的类型： ", int(type));
+    return false;
+}
+}
+
 void ActivityManager::SetActivityData(const LuckyTreasureRefreshData& data) {
+    if (!IsKnown(data.type)) return;
     Close();
     luckyData = data;
     LeftTime = Countdown(data.timer);
 }
 
 void ActivityManager::SetActivityData(const FindTreasureRefreshData& data) {
+    if (!IsKnown(data.type)) return;
     Close();
     findData = data;
     LeftTime = Countdown(data.timer);
@@ -65,6 +76,7 @@ void ActivityManager::RefreshData(const std::optional<ServerActivityData>& datas
 
 void ActivityManager::RefreshRewardData(const std::optional<ActivityRewardResponse>& reply) {
     if (!reply) return Close();
+    if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "当前没有活动数据"); // it is paid for all the same
     Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->items);
     if (reply->luckData) SetActivityData(*reply->luckData);
     if (reply->findData) SetActivityData(*reply->findData);

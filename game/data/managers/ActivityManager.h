@@ -6,6 +6,8 @@
 
 namespace game {
 
+constexpr const char* LOG_ACTIVITY = "Activity"; // the tag of all about it in the log
+
 class ActivityManager : public engine::Entity {
 public:
     void Update(); // each frame; once a second it looks at the clock

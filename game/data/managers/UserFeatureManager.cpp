@@ -48,6 +48,11 @@ int UserFeatureManager::GetUnlockElo(Features feature) const {
     return condition ? condition->eloScore : kNever;
 }
 
+int UserFeatureManager::MatchesToUnlock(Features feature) const {
+    const auto* condition = FindRow<UnlockConditionData>(int(feature));
+    return condition ? std::max(condition->matchCount - User().matchCount, 0) : 0;
+}
+
 bool UserFeatureManager::GetFeature(Features feature) const {
     return Settings::GetInt(KeyOf(feature), 0) == 1;
 }

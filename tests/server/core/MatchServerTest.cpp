@@ -120,6 +120,7 @@ protected:
     void Change(int client, int rating, std::int64_t coins) {
         Visit visit(servers->store, {servers->store.PlayerOf(clients[std::size_t(client)].token)});
         visit.Mine<Profile>().eloScore = rating;
+        visit.Mine<Profile>().matchCount = 10; // which open all
         visit.Mine<Wallet>().coin = coins;
         visit.Save();
     }
@@ -246,7 +247,7 @@ TEST_F(MatchServerTest, ReturnsTheFeesOfMatchesThatNeverBegin) {
     EXPECT_EQ(Coins(1), before);
 }
 
-TEST_F(MatchServerTest, ReturnsBetsUnlessBothHaveCome) {
+TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
     constexpr std::int64_t kCoins = 5000, kBet = 2000;
     const auto bet = [&](ConnectionId connection) {
         Send(connection, "MatchSearch",
@@ -274,6 +275,12 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHaveCome) {
     Heard(2);
     EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
     EXPECT_EQ(Coins(0), kCoins);
+    EXPECT_EQ(Coins(1), kCoins);
+
+    begin();
+    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+    Wait(2 * kFirstRound);
+    EXPECT_EQ(Coins(0), kCoins) << "nobody threw";
     EXPECT_EQ(Coins(1), kCoins);
 
     begin();

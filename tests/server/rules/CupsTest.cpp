@@ -1,6 +1,7 @@
 #include "server/rules/Cups.h"
 #include "common/records/PurchaseRecords.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 #include "tests/server/PairTest.h"
 
@@ -9,6 +10,8 @@ using namespace testing;
 namespace game::server {
 
 namespace {
+
+constexpr int kBetsOpen = 6; // after so many matches
 
 class CupsTest : public PairTest {
 protected:
@@ -141,10 +144,35 @@ TEST_F(CupsTest, SparringPartnersJoinWhoeverIsAlone) {
         one.game->Step();
     }
     EXPECT_TRUE(one.game->Progress().IsOver());
-    Connect(2, one, 1, false);
-    const std::int64_t coins = Owned(one.client).coin;
-    EXPECT_TRUE(meets({.matchType = EMatchType::BigWin, .betCoin = coins}));
-    EXPECT_EQ(Owned(one.client).coin, 0);
+}
+
+TEST_F(CupsTest, SparringPartnersLoseSoMuchADay) {
+    constexpr std::int64_t kRich = 1'000'000;
+    Player partner = MakePlayer("partner", 0);
+    const PlayerId me = servers->store.PlayerOf(one.client.token),
+                   other = servers->store.PlayerOf(partner.client.token);
+    const auto win = [&](std::int64_t amount) {
+        Visit visit(servers->store, {me});
+        const MatchWish mine{.type = EMatchType::BigWin, .bet = amount},
+            theirs{.type = EMatchType::BigWin, .bet = BetOfPartner(visit, me, amount), .isPartner = true};
+        EXPECT_TRUE(mine.Suits(theirs) && theirs.Suits(mine));
+        const MatchPlan plan = EnterMatch(servers->store, me, mine, other, theirs);
+        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(me)}, MatchProgress(plan.rounds));
+        return plan.fee;
+    };
+    const auto taken = [&] {
+        Visit visit(servers->store, {me});
+        return TakenFromPartners(visit, me);
+    };
+    const int fee = tables.Find<MatchConfigData>(0)->enterFee;
+    EXPECT_EQ(win(fee), fee);
+    const std::int64_t most = win(kRich);
+    EXPECT_THAT(most, AllOf(Gt(fee), Lt(kRich / 10)));
+    EXPECT_EQ(taken(), 1);
+    EXPECT_EQ(win(kRich), fee) << "less can't be bet";
+    now += kDay;
+    EXPECT_EQ(taken(), 0);
+    EXPECT_EQ(win(kRich), most + fee);
 }
 
 TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
@@ -180,6 +208,9 @@ TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
         player.game->Search({.matchType = EMatchType::BigWin, .betCoin = amount});
         return sent.back().content.status;
     };
+    EXPECT_EQ(bet(one, 1000), EErrorCode::ItemLocked);
+    for (const Player* player : {&one, &other})
+        Change(*player, [](Profile& profile) { profile.matchCount = kBetsOpen; });
     EXPECT_EQ(bet(one, -1000), EErrorCode::MatchFailed);
     EXPECT_EQ(bet(one, coins + 1), EErrorCode::CoinNotEnough);
     EXPECT_EQ(bet(one, coins), EErrorCode::MatchSearching);

@@ -224,7 +224,13 @@ TEST_F(RulesTest, RemembersWhatHasOpened) {
                 .status,
             EErrorCode::None);
     };
-    for (const char* detail : {"2", "2", "11", "-1", "wheel"}) report(LogEventType::PlayerUnlockStep, detail);
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        visit.Mine<Profile>().matchCount = 2; // enough for the wheel, not for bets
+        visit.Save();
+    }
+    for (const char* detail : {"2", "2", "7", "11", "-1", "wheel"})
+        report(LogEventType::PlayerUnlockStep, detail);
     report(LogEventType::Tutorial, "3");
     EXPECT_THAT(SignIn(client).data->unlockInfo.value(), ElementsAre(2));
 }

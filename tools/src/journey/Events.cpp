@@ -16,6 +16,7 @@ constexpr Look kFirstMatch[] = {{"start", "cup-search"}, {"close", "cup-entered"
 constexpr Look kTreasure[] = {{"activity", "treasure"}};
 constexpr Look kRing[] = {{"btnTen", "treasure-draw"}};
 constexpr Look kBoard[] = {{"cells/treasure-cell", "treasure-open"}};
+constexpr Look kPool[] = {{"change", "treasure-change"}, {"close"}};
 constexpr Look kLeave[] = {{"close"}};
 
 }
@@ -28,7 +29,12 @@ bool SeeEvents(Stage& stage) {
     stage.Tap(*card->FindDeep("play"));
     stage.Run(1);
     stage.TakePicture("cup");
-    if (!LookAt(stage, kFirstMatch) || !LookAt(stage, kTreasure)) return false;
+    return LookAt(stage, kFirstMatch);
+}
+
+bool SeeTreasure(Stage& stage) {
+    if (!LookAt(stage, kTreasure)) return false;
+    if (FindSeen("viewOld/change") && !LookAt(stage, kPool)) return false;
     const bool isRing = FindSeen("btnTen");
     if (!(isRing ? LookAt(stage, kRing) : LookAt(stage, kBoard))) return false;
     constexpr int kMost = 30; // taps on what was won

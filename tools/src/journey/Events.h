@@ -3,3 +3,5 @@
 #include "tools/stage/Stage.h"
 
 bool SeeEvents(Stage& stage);
+
+bool SeeTreasure(Stage& stage); // from the lobby and back

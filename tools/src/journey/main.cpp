@@ -211,12 +211,18 @@ int main(int count, char** words) try {
         return RefuseOffers(stage) && Follow(stage, kComeBack);
     };
     constexpr int kOpenFriends = 2, kOpenClubs = 4, kOnce = 1; // more matches
+    const auto seeTreasures = [&] {                            // another one each week
+        constexpr double kWeek = 7 * 24 * 3600;
+        for (int week = 0; week < 4; week++, servers.ahead += kWeek)
+            if (!comeBack(kOnce) || !SeeTreasure(stage)) return false;
+        return true;
+    };
     const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
                             SeePages(stage) && SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) &&
                             SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) &&
                             SeeClubs(stage) && comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) &&
                             comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage) &&
-                            comeBack(kOnce) && SeeSeasonEnd(stage);
+                            comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
     return hasArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

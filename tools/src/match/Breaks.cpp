@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/match/Game.h"
 
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -24,7 +25,7 @@ void CutConnections() {
 }
 
 std::optional<Break> Break::Parse(std::string_view text) {
-    constexpr std::string_view kWhat[] = {"cut", "restart", "quit"},
+    constexpr std::string_view kWhat[] = {"cut", "restart", "quit", "leave"},
                                kWhen[] = {"search", "aim", "release", "roll", "watch"};
     const std::size_t at = text.find('@');
     const auto what = std::ranges::find(kWhat, text.substr(0, at));
@@ -58,6 +59,20 @@ bool IsNow(Break::Moment moment) {
     }
 }
 
+// By the menu, and the question after it.
+void LeaveByMenu() {
+    World::AddStep(Phase::End, "leave", [step = 0]() mutable {
+        constexpr std::pair<EWindow, const char*> kWay[] = {
+            {EWindow::Battle, "pause"}, {EWindow::BattleSetting, "exit"}, {EWindow::Battle, "leave"}};
+        if (step == int(std::size(kWay))) return;
+        const auto [id, name] = kWay[step];
+        const Control* button = Shown(id) ? Seen(name) : nullptr;
+        if (!button) return;
+        button->Owner().Need<Button>().Click();
+        step++;
+    });
+}
+
 }
 
 void AnswerRetry() {
@@ -74,6 +89,8 @@ void Expect(const Break& next, SharedTable& table) {
         if (next.what == Break::Quit) _exit(0);
         if (next.what == Break::Restart)
             table.restarts++;
+        else if (next.what == Break::Leave)
+            LeaveByMenu();
         else
             CutConnections();
     });

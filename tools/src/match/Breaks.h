@@ -8,7 +8,7 @@
 void CutConnections(); // as when the network fails: whatever this process has open ends
 
 struct Break {
-    enum What { Cut, Restart, Quit }; // the connection; the server; this game
+    enum What { Cut, Restart, Quit, Leave }; // the connection; the server; this game; its player
     enum Moment { Search, Aim, Release, Roll, Watch };
     What what{};
     Moment when{};

@@ -26,14 +26,14 @@ bool Press(Stage& stage, std::string_view name, float patience) {
     return true;
 }
 
-namespace {
-
 const Object& OpenPage(Stage& stage, ELobbyPage page) {
     const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
     stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
     stage.Run(1);
     return lobby;
 }
+
+namespace {
 
 void Open(Stage& stage, ELobbyPage page) {
     const Object& lobby = OpenPage(stage, page);

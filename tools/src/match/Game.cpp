@@ -1,6 +1,7 @@
 #include "tools/src/match/Game.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
@@ -91,12 +92,44 @@ bool EnterCup(Stage& stage) {
     return stage.RunUntil(IsFound, 40);
 }
 
-// What the match has changed, and on to the next one if it was won.
+// What the match has changed. Who has lost it watches a video, if there is one.
 bool GoOnInCup(Stage& stage) {
-    if (!Press(stage, "confirm") || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20))
-        return false;
+    const char* on = Seen("tourVideo") ? "tourVideo" : "confirm";
+    if (!Press(stage, on) || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20)) return false;
     stage.Run(2);
     stage.TakePicture("cup");
+    return true;
+}
+
+// A few steps more than the least, and the other player a few less.
+bool Bet(Stage& stage, int side) {
+    stage.RunUntil([] { return Shown(EWindow::MainPage); }, 20);
+    stage.Run(2);
+    OpenPage(stage, ELobbyPage::Social); // where a guide leads
+    OpenPage(stage, ELobbyPage::LobbyPlay);
+    if (!RefuseOffers(stage) || !Press(stage, "race")) return false;
+    const auto race = [] { return Shown(EWindow::BowlingRace); };
+    if (!stage.RunUntil(race, 5)) return false;
+    stage.Run(1);
+    stage.TakePicture("race");
+    stage.Tap(*race()->Owner().FindDeep("bigwin")->FindDeep("play"));
+    if (!stage.RunUntil([] { return Shown(EWindow::BowlingRaceBigWin); }, 5)) return false;
+    for (int steps = 0; steps < 3 + side; steps++)
+        if (!Press(stage, "plus")) return false;
+    stage.TakePicture("bet");
+    if (!Press(stage, "play")) return false;
+    stage.TakePicture("search");
+    return stage.RunUntil(IsFound, 40);
+}
+
+// Back to the next bet, and home.
+bool SeeBalance(Stage& stage) {
+    if (!Press(stage, "again") || !stage.RunUntil([] { return Shown(EWindow::BowlingRaceBigWin); }, 10))
+        return false;
+    stage.Run(2);
+    stage.TakePicture("balance");
+    if (!Press(stage, "close") || !Press(stage, "close") || !RefuseOffers(stage)) return false;
+    stage.TakePicture("home");
     return true;
 }
 
@@ -177,7 +210,10 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
             CutConnections();
             if (!AnswerLostConnection(stage)) return false;
         }
-        if (!bowler.Throw()) return false;
+        const bool isThrown = options.breaks && options.breaks->what == Break::Leave
+                                  ? RunGuarded("throw", [&] { bowler.Throw(); }) // it ends meanwhile
+                                  : bowler.Throw();
+        if (!isThrown && !stage.RunUntil(isOver, 20)) return false;
     }
     if (seen.begun > 0) seen.seconds = Clock::RealTime() - seen.begun;
     stage.Run(3);
@@ -204,8 +240,10 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)
              : options.meeting == Meeting::Club  ? ChallengeInClub(stage, table, side)
              : options.meeting == Meeting::Cup   ? EnterCup(stage)
+             : options.meeting == Meeting::Bet   ? Bet(stage, side)
                                                  : Search(stage, mine)) &&
         (options.meeting != Meeting::Cup || GoOnInCup(stage)) &&
+        (options.meeting != Meeting::Bet || SeeBalance(stage)) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
         (!options.again ||
          play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage, mine)))))

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/platform/Offscreen.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/match/Breaks.h"
 #include "tools/stage/Stage.h"
 
@@ -12,6 +13,7 @@ enum class Meeting {
     Friends,      // they become friends, and the first one challenges the other
     Club,         // they are in one, greet each other there, and the first one challenges the other
     Cup,          // both play for one
+    Bet,          // with coins, that they see again afterwards
     PartnerAgain, // a sparring partner, who then becomes a friend and is challenged
 };
 
@@ -28,6 +30,7 @@ struct MatchOptions {
 
 engine::Control* Seen(std::string_view name); // that reacts; null: none
 bool Press(Stage& stage, std::string_view name, float patience = 10);
+const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobby
 
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);

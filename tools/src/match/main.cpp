@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include "server/net/Listener.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Cups.h"
 #include "tools/src/match/Game.h"
 #include "tools/stage/StageServers.h"
 
@@ -18,19 +19,19 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup] [--again] "
-    "[--live] "
-    "[--size 1080x1920]\n"
+    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] "
+    "[--friend | --club | --cup | --final | --bet]\n"
+    "       [--again] [--live] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
     "first, and one\nchallenges the other. With --club, they are in one and meet there. With --cup, they "
-    "play for one.\n"
+    "play for one,\nwith --final they have come to its last match, and with --bet they play for coins.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
-    "game\n(quit). WHEN: search, aim, release, roll or watch. With --again, a second match "
-    "follows. With\n--live, it takes as long as for a player, and only then are the seconds right that it "
-    "tells.\n";
+    "game\n(quit), or that player leaves by the menu (leave). WHEN: search, aim, release, roll or watch. "
+    "With --again,\na second match follows. With --live, it takes as long as for a player, and only then are "
+    "the seconds right that\nit tells.\n";
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -56,7 +57,8 @@ bool SawTheSame(const SharedTable& table) {
 }
 
 // Until both games have ended.
-bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore, bool areInClub) {
+bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore, Meeting meeting,
+           bool inFinal) {
     bool haveArrived = true;
     int left = int(games.size());
     const auto collect = [&](int flags) {
@@ -85,7 +87,13 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         server::Servers servers(world, {});
         for (GameSide& game : table.games)
             if (game.isKnown) FinishTutorials(servers, game.device, matchesBefore);
-        if (areInClub) { // the first two players there are
+        for (server::PlayerId player : {1, 2}) {
+            if (!inFinal || !table.games[player - 1].isKnown) continue;
+            server::Visit visit(servers.store, {player});
+            server::JoinCup(visit, player, {.cup = 1, .stage = EStage::Fourth});
+            visit.Save();
+        }
+        if (meeting == Meeting::Club) { // the first two players there are
             server::Visit visit(servers.store, {});
             server::JoinClub(visit, server::FoundClub(visit, {.name = "Night Owls"}, 1), 2);
             visit.Save();
@@ -119,8 +127,8 @@ SharedTable* SharedTable::Share() {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
-    bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, again = false,
-         isLive = false, valid = count > 1;
+    bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
+         bets = false, again = false, isLive = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -135,6 +143,10 @@ int main(int count, char** words) try {
             inClub = true;
         else if (word == "--cup")
             inCup = true;
+        else if (word == "--final")
+            inCup = inFinal = true;
+        else if (word == "--bet")
+            bets = true;
         else if (word == "--again")
             again = true;
         else if (word == "--live")
@@ -150,6 +162,7 @@ int main(int count, char** words) try {
     }
     const Meeting meeting = inClub       ? Meeting::Club
                             : inCup      ? Meeting::Cup
+                            : bets       ? Meeting::Bet
                             : !asFriends ? Meeting::Search
                             : isAlone    ? Meeting::PartnerAgain
                                          : Meeting::Friends;
@@ -169,10 +182,13 @@ int main(int count, char** words) try {
     SetLogSink([](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
     });
-    const int played =
-        int(meeting == Meeting::Friends) * 2 + int(meeting == Meeting::PartnerAgain); // 2 open friends
-    const bool haveArrived = Serve(table, games, inClub ? 4 : played, inClub);        // 4 open clubs
-    const bool haveQuit = breaks && breaks->what == Break::Quit;                      // one has seen less
+    const int played = inClub                             ? 4 // matches that open clubs
+                       : bets                             ? 6
+                       : meeting == Meeting::Friends      ? 2
+                       : meeting == Meeting::PartnerAgain ? 1
+                                                          : 0;
+    const bool haveArrived = Serve(table, games, played, meeting, inFinal);
+    const bool haveQuit = breaks && breaks->what >= Break::Quit; // one has seen less
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
