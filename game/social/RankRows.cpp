@@ -2,6 +2,7 @@
 
 #include "common/rules/SeasonChests.h"
 #include "common/tables/RewardTables.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -68,9 +69,11 @@ void ShowPlace(int place, bool isOwn, Image& medal, Text& number) {
 void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSelf) {
     playerRankData = data;
     const bool isClub = type == ERankType::Club;
+    if (!isClub && !data.playerInfo) return LogError("null player rank data");
     player->Owner().SetActive(!isClub);
     club->SetActive(isClub);
     ApplyStyle(Owner(), isSelf ? "league-own" : "league-stay");
+    ApplyStyle(Owner(), isClub ? "row-still" : "row-opens");
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     ShowScore(type, data.value, Owner(), *icon, *score);
     if (isClub)
@@ -92,6 +95,7 @@ void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
 
 void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     constexpr int kWithChest = 10;
+    if (!data.playerInfo) return LogError("null player rank data");
     playerRankData = data;
     const bool isRanked = data.rankPos >= 1;
     const auto way = EPromotionType(data.promotionType);

@@ -18,6 +18,7 @@ namespace game {
 
 namespace {
 
+constexpr const char* kNames[] = {"Ladder", "HitPin", "NormalTournament", "Club"};
 constexpr ERankType kTabs[] = {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club};
 
 const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
@@ -137,7 +138,10 @@ private:
         league->Owner().SetActive(shown && isLeague);
         board->Owner().SetActive(shown && !isLeague);
         waiting->SetActive(!shown);
-        if (!shown) return; // the answer is on its way
+        if (!shown) { // the answer is on its way, or lacks it
+            if (isNew) LogError("Get rank data ", kNames[int(currentRankType)], " error");
+            return;
+        }
         const double left = Ranks().GetRankRemainTime(currentRankType);
         isLeague ? league->Show(*shown, left, isNew) : board->Show(*shown, left);
     }

@@ -20,7 +20,7 @@ protected:
     MainLobbyTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
-        ReplyTo("RankInfo", std::vector<RankData>());
+        ReplyTo("RankInfo", std::vector{RankData{.type = ERankType::Ladder, .timeRemain = 5000}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Module<UserInfoKeeper>::Instance()->questStatus = -1; // no questions in between
         Open(EWindow::MainPage);

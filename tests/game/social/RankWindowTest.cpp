@@ -1,5 +1,6 @@
 #include "common/records/RankRecords.h"
 #include "common/records/RewardRecords.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -104,6 +105,15 @@ TEST_F(RankWindowTest, AsksAgainWhenThereIsNothingToShow) {
     EXPECT_EQ(Rows().size(), 10u);
 }
 
+TEST_F(RankWindowTest, TellsTheLogWhatTheAnswerLacks) {
+    const RankData cups{
+        .type = ERankType::NormalTournament, .timeRemain = 5000, .rankList = {{.rankPos = 1}}};
+    OpenWith({cups});
+    EXPECT_THAT(std::exchange(errors, {}), ElementsAre(HasSubstr("Get rank data Ladder error")));
+    Tap(FindText("Cups"));
+    EXPECT_THAT(std::exchange(errors, {}), ElementsAre(HasSubstr("null player rank data")));
+}
+
 TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     RankData clubs{.type = ERankType::Club, .timeRemain = 5000, .awardStatus = 1};
     clubs.selfData = PlayerRankData{.rankPos = 1200, .clubInfo = OtherClubDetail(), .value = 7};
@@ -113,6 +123,7 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     EXPECT_TRUE(IsSeen("rankBoard/empty"));
     Tap(FindText("Clubs"));
     EXPECT_EQ(TextOf("rankBoard/own/ownRow/place"), "1000+");
+    EXPECT_EQ(Find("rankBoard/own/ownRow").Need<Button>().sound, "") << "clubs have no profile to open";
     ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
     Tap("award");
     Run(0.5);
