@@ -154,7 +154,7 @@ void SparringPartner::Tell(float time, BallMoveData move) {
 
 // The last throws, and either can still win.
 bool SparringPartner::IsClose() const {
-    constexpr int kLead = 15;
+    constexpr int kLead = 10;
     const int lead = progress->Scores(0).totalScore() - progress->Scores(1).totalScore();
     return progress->Now().roundIndex == progress->Scores(seat).totalRound() && std::abs(lead) <= kLead;
 }
@@ -183,7 +183,7 @@ void SparringPartner::Prepare(float elapsed) {
     const float beyond = gesture.across * bowler.Between(1, 1.3f);
     go(EBallMoveType::Move, seconds(0.25f, 0.5f), {}, {beyond, 0});
     go(EBallMoveType::Move, seconds(0.1f, 0.2f), {beyond, 0}, {gesture.across, 0});
-    if (IsClose()) time += seconds(0.5f, 2);
+    if (IsClose()) time += seconds(0.3f, 1.4f);
     const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
     go(EBallMoveType::Drag, seconds(0.25f, 0.5f), {}, nearly);
     go(EBallMoveType::Drag, seconds(0.15f, 0.3f), nearly, gesture.stick);
