@@ -15,7 +15,7 @@ constexpr Look kCup[] = {
 constexpr Look kFirstMatch[] = {{"start", "cup-search"}, {"close", "cup-entered"}, {"close"}};
 constexpr Look kTreasure[] = {{"activity", "treasure"}};
 constexpr Look kRing[] = {{"btnTen", "treasure-draw"}};
-constexpr Look kBoard[] = {{"cells/treasure-cell", "treasure-open"}};
+constexpr Look kBoard[] = {{"cells", "treasure-open"}}; // the chest in the middle
 constexpr Look kPool[] = {{"change", "treasure-change"}, {"close"}};
 constexpr Look kLeave[] = {{"close"}};
 
