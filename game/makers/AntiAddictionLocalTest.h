@@ -37,7 +37,10 @@ public:
     std::string QueryUserId() override { return user.userId; }
     void Logout() override {}
     void TimeReportWithUserID(const std::string& userId, int seconds) override;
-    void ClearData() override { user = {}; }
+    void ClearData() override {
+        user = {};
+        playDay = -1;
+    }
 
 private:
     UserData user;

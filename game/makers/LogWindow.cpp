@@ -38,7 +38,8 @@ public:
         if (!scenes->Back()) Close();
     }
     void OnUpdate() override {
-        if (std::ranges::any_of(Input::Keys(), [](const KeyPress& press) { return press.letter == 'q'; }))
+        if (std::ranges::any_of(Input::Keys(),
+                                [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; }))
             GameLog::Log("this is a test log");
     }
 

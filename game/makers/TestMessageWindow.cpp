@@ -114,6 +114,12 @@ private:
         return nullptr;
     }
 
+    // Those that go on asking: one at a time.
+    IRequest* GetEmoji() {
+        if (matchRequest) matchRequest->Abort();
+        matchRequest = NetworkManager::GetOpponentEmoji(Reply());
+        return matchRequest.Get();
+    }
     IRequest* Match(EMatchType type) {
         if (matchRequest) matchRequest->Abort();
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
@@ -181,7 +187,7 @@ const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
     SEND(FriendListRequest, NetworkManager::FriendListRequest(w.Reply())),
     SEND(FriendOperationRequest, NetworkManager::FriendOperation(game::FriendOperation(w.Int2()), w.Text1(), w.Reply())),
     SEND(SendEmoji, NetworkManager::SendEmoji(w.Int1(), w.Reply())),
-    SEND(GetEmoji, (w.matchRequest = NetworkManager::GetOpponentEmoji(w.Reply())).Get()),
+    SEND(GetEmoji, w.GetEmoji()),
     SEND(GetFunPlayInfo, NetworkManager::GetFunPlayInfo(w.Reply())),
     SEND(FunPlayWatchAd, NetworkManager::FunPlayWatchAd(FunPlayType(w.Int1()), w.Reply())),
     SEND(StartFunPlay, NetworkManager::StartFunPlay(FunPlayType(w.Int1()), w.Reply())),

@@ -67,6 +67,15 @@ TEST_F(AntiAddictionTest, MinorsPlayByDay) {
     }
 }
 
+TEST_F(AntiAddictionTest, WhoComesAfterAClearedRecordHasTheirOwnTime) {
+    service->Login("");
+    EXPECT_EQ(service->QueryLeftTime(), 0);
+    service->ClearData();
+    service->Register("Ada", Card(10));
+    service->Login(service->QueryUserId());
+    EXPECT_GE(service->QueryLeftTime(), 5400);
+}
+
 TEST_F(AntiAddictionTest, KeepsWhatWasGivenEvenIfItIsWrong) {
     service->Register("Ada", Card(15));
     for (const char* wrong : {"1101012000010100", "110101200002300011", "1101012000ab010011"}) {
