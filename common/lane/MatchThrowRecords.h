@@ -44,6 +44,9 @@ public:
                                                      float t);
 };
 std::string ToString(const ThrowData& data);
+// From the throw on; what was done before it is only in one of them.
+ThrowData ToThrowData(const PlaybackData& playback);
+PlaybackData ToPlayback(const ThrowData& data);
 
 // The opponent's round. Throws count from 1 to 3.
 class RoundThrowData {

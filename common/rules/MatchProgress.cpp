@@ -4,11 +4,11 @@
 
 namespace game {
 
-int MatchProgress::StandingPins() const {
+int StandingPins(const BowlingScoreKeeper& scores, int round, int throwIndex) {
     constexpr int kRack = (1 << kPinCount) - 1;
     int standing = kRack;
-    for (int i = 1; i < now.throwIndex; i++) {
-        standing &= ~Scores(now.player).GetScoreMask(now.roundIndex, i);
+    for (int i = 1; i < throwIndex; i++) {
+        standing &= ~scores.GetScoreMask(round, i);
         if (!standing) standing = kRack;
     }
     return standing;

@@ -15,13 +15,18 @@ struct MatchStep {
     FIELDS(replayCount, roundIndex, throwIndex, player)
 };
 
+// Before this throw, by what the earlier ones of its round have left; a mask.
+int StandingPins(const BowlingScoreKeeper& scores, int round, int throwIndex);
+
 class MatchProgress {
 public:
     explicit MatchProgress(int rounds) : scores{BowlingScoreKeeper(rounds), BowlingScoreKeeper(rounds)} {}
 
     const MatchStep& Now() const { return now; }
-    int StandingPins() const; // a mask
-    void Score(int fallen);   // by the throw of now; a mask
+    int StandingPins() const {
+        return game::StandingPins(Scores(now.player), now.roundIndex, now.throwIndex);
+    }
+    void Score(int fallen); // by the throw of now; a mask
     bool IsOver() const { return isOver; }
     const BowlingScoreKeeper& Scores(int player) const { return scores[std::size_t(player)]; }
 

@@ -15,7 +15,7 @@ constexpr std::string_view kScrambleKey =
 constexpr std::size_t kKeyLength = 50;
 constexpr std::string_view kBase64 = "+/=", kSubstitutes = "-_.";
 
-constexpr engine::JsonLimits kLimits{.size = 8 << 20, .depth = 32, .values = 20'000};
+constexpr engine::JsonLimits kLimits{.size = 8 << 20, .depth = 32, .values = 100'000};
 
 void Scramble(std::string& bytes) { // and back
     for (std::size_t i = 0; i < bytes.size(); i++) bytes[i] ^= kScrambleKey[i % kKeyLength];

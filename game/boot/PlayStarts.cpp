@@ -44,14 +44,22 @@ engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<v
     match->StartPlay();
 }
 
+void StartMatch(EGameState state, std::function<void()> callback) {
+    GameFramework::gameStateManager()->PushState(GetString(state));
+    NewMatchPlay& match = *NewMatchPlay::Current();
+    match.PrepareScene([&match, callback = std::move(callback)] {
+        GameFramework::RunTask(DelayStartMatch(engine::Handle(match), callback));
+    });
+}
+
 }
 
 void GameFramework::StartChallenge(std::function<void()> callback) {
-    gameStateManager()->PushState(GetString(EGameState::MatchPlay));
-    NewMatchPlay& match = *Module<NewMatchPlay>::Instance();
-    match.PrepareScene([&match, callback = std::move(callback)] {
-        RunTask(DelayStartMatch(engine::Handle(match), callback));
-    });
+    StartMatch(EGameState::MatchPlay, std::move(callback));
+}
+
+void GameFramework::StartMatchPlay() {
+    if (IsGameState(EGameState::Running)) StartMatch(EGameState::HttpMatchPlay, {});
 }
 
 void GameFramework::StartSinglePlay(int levelId) {

@@ -15,7 +15,7 @@ engine::Handle<IRequest> asking;
 
 void Ask() {
     const bool isAsked = asking && asking->Requesting();
-    if (isAsked || Session::token.empty() || IsGameState(EGameState::MatchPlay)) return;
+    if (isAsked || Session::token.empty() || IsInMatch()) return;
     asking = engine::Handle<IRequest>(NetworkManager::SyncDataRequest());
 }
 

@@ -10,6 +10,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/AntiAddictionLocalTest.h"
+#include "game/makers/HttpMatchSearch.h"
 #include "game/makers/TestScenes.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -104,6 +105,10 @@ private:
         scenes->Show();
     }
     void OnScenesLeft() { log->SetActive(true); }
+    void PlayOverHttp() {
+        Close();
+        SearchHttpMatch();
+    }
     void PlayTest() {
         Close();
         GameFramework::StartTestDataPlay();
@@ -115,6 +120,7 @@ private:
     Part<Button> server{this, "server", &LogWindow::ChooseServer},
         testPlay{this, "testPlay", &LogWindow::PlayTest}, tryScenes{this, "tryScenes", &LogWindow::TryScenes},
         requests{this, "requests", &LogWindow::SendRequests},
+        httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp},
         ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
 REGISTER_WINDOW(Log, LogWindow)

@@ -120,7 +120,7 @@ private:
         lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, &MatchResultWindow::GoOn);
         subscription =
             SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
-        NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+        NewMatchPlay* match = NewMatchPlay::Current();
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
         isNew = match || sample;

@@ -81,7 +81,7 @@ void NewMatchPlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
     firstThrow = Keeper().firstThrow;
     NewRound();
-    link.Start();
+    Connect();
 }
 
 void NewMatchPlay::Update() {
@@ -229,6 +229,19 @@ void NewMatchPlay::UpdateEmoji() {
 
 // ---- what is told and heard
 
+void NewMatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
+    const auto request = BattleRequests::RoundEnter(Turn());
+    request->OnResponse(std::move(begun));
+    link.Send(request, 2);
+    UIManager::Instance().WaitNetmessageLoading(request.get());
+}
+
+void NewMatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {
+    const auto request = BattleRequests::RemoteRoundEnter(Turn());
+    request->OnResponse(std::move(begun));
+    link.Send(request, 1);
+}
+
 void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
     if (throwBallRequest || throwAnswer) return;
     const auto& thrown = Thrown();
@@ -253,12 +266,16 @@ void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
 }
 
 void NewMatchPlay::UploadPlaybackData() {
-    if (!throwTimeout && !IsDeclaredLate()) GameFramework::RunTask(Upload(Turn()));
+    if (!throwTimeout && !IsDeclaredLate())
+        Upload(std::make_shared<const PlaybackData>(*Thrown().playbackData));
 }
 
-engine::Task NewMatchPlay::Upload(MatchTurn turn) {
+void NewMatchPlay::Upload(std::shared_ptr<const PlaybackData> record) {
+    GameFramework::RunTask(Pack(Turn(), std::move(record)));
+}
+
+engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record) {
     const engine::Handle<NewMatchPlay> match = this;
-    const auto record = std::make_shared<const PlaybackData>(*Thrown().playbackData);
     const auto text = std::make_shared<std::string>();
     std::function<void()> pack = [record, text] {
         *text = engine::ToBase64(GameUtil::PackThrowData(*record));
@@ -290,8 +307,10 @@ void NewMatchPlay::TellOperation(BallMoveData move) {
     move.time = TurnTime();
     move.roundIndex = currentRound;
     move.throwIndex = currentThrow;
-    BattleRequests::BallOperation(move);
+    Tell(move);
 }
+void NewMatchPlay::Tell(const BallMoveData& move) { BattleRequests::BallOperation(move); }
+void NewMatchPlay::TellEmoji(int id) { BattleRequests::SendEmoji(Turn(), id, TurnTime()); }
 
 void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
     opponent.Take(message);
@@ -352,6 +371,10 @@ void NewMatchPlay::MatchPlayFinish(EMatchEndType type) {
     GameLog::Log("Match play finish");
     matchEndType = type;
     MatchPlayCleanup();
+    AskForResult();
+}
+
+void NewMatchPlay::AskForResult() {
     matchResultRequest = BattleRequests::MatchResult();
     matchResultRequest->OnResponse(
         Guarded(this, [this](EErrorCode code, auto&) { OnMatchResultResponse(code); }));
@@ -388,6 +411,16 @@ void NewMatchPlay::GotoMatchResult() {
     HideScene();
     NetworkManager::GetShopInfo({});
     Server().InitiativeDisConnect();
+}
+
+bool NewMatchPlay::Leave() {
+    if (!Server().connectionAlive()) return false;
+    if (leaveRequest && leaveRequest->Requesting()) return true;
+    leaveRequest = BattleRequests::LeaveMatch();
+    leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));
+    link.Send(leaveRequest, 2);
+    UIManager::Instance().WaitNetmessageLoading(leaveRequest.get());
+    return true;
 }
 
 void NewMatchPlay::LeaveMatch() { GameUtil::LeaveBattleToMainPage(); }

@@ -16,8 +16,9 @@ class NewMatchPlay : public RegularPlay {
 public:
     static constexpr float kLongestTurn = 3600; // seconds that a server may tell
 
+    static NewMatchPlay* Current(); // that is played, over whichever protocol; null: none
     NewMatchPlay();
-    void Update(); // once a frame
+    virtual void Update(); // once a frame
     void Dispose() override;
 
     // ---- for windows
@@ -29,6 +30,7 @@ public:
     bool CommonStatusCodeHandle(EErrorCode code);
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
     void TryReconnect() { link.TryReconnect(false); }
+    virtual bool Leave(); // the server ends the match; false: there is no connection to it
 
     // ---- for the states of a throw
     MatchLink link{*this};
@@ -50,15 +52,21 @@ public:
     ERoundStatus GetCurrentThrowStatus() const { return Scores().GetRoundStatus(currentRound); }
     void ShowVelocity(float kmh, float ratio) override;
 
+    // ---- turns begin when the server says so
+    template <class Reply> using Heard = std::function<void(EErrorCode, const std::optional<Reply>&)>;
+    virtual void EnterTurn(Heard<RoundEnterResponseData> begun);
+    virtual void WatchTurn(Heard<RemoteRoundEnterResponseData> begun);
+
     // ---- what the server says of the player's throw
-    void ThrowRequest(bool timeout, int ballIndex); // once for each throw
+    virtual void ThrowRequest(bool timeout, int ballIndex); // once for each throw
     void UploadPlaybackData();
     void SetReceiveThrowResponse(bool timeout);
     bool IsDeclaredLate() const { return throwAnswer.value_or(false); }
     bool localThrowReceived() const { return throwAnswer && uploadAnswer; }
     bool IsUploadLate() const { return uploadAnswer.value_or(false); }
-    void ShowThrowRequestLoading();
+    virtual void ShowThrowRequestLoading();
     void TellOperation(BallMoveData move); // of now
+    virtual void TellEmoji(int id);
 
     void LeaveMatch();
 
@@ -67,6 +75,21 @@ protected:
     LaneSetup DescribeLane() const override;
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
+
+    // ---- how the server is reached
+    virtual void Connect() { link.Start(); }
+    virtual void Tell(const BallMoveData& move);
+    virtual void Upload(std::shared_ptr<const PlaybackData> record);
+    virtual void AskForResult();
+    void OnMatchResultResponse(EErrorCode code);
+    void MatchPlayFinish(EMatchEndType type);
+
+    OpponentThrows opponent;
+    std::vector<EmojiResponseData> emojiDataList; // of the opponent, that wait for their moment
+    int replayCount = 0;                          // of the last round, after ties
+    bool isOver = false;
+    // Of the current throw. An answer is whether it came too late.
+    std::optional<bool> throwAnswer, uploadAnswer;
 
 private:
     const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
@@ -77,30 +100,24 @@ private:
     void ReplayLastRound();
 
     void OnMesssage(const ResponseWrapper& message);
-    engine::Task Upload(MatchTurn turn);
-    void OnMatchResultResponse(EErrorCode code);
-    void MatchPlayFinish(EMatchEndType type);
+    engine::Task Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record);
     void MatchPlayCleanup();
     void GotoMatchResult();
 
     StateManager matchStates{this};
     std::array<BowlingScoreKeeper, 2> scores{BowlingScoreKeeper(1), BowlingScoreKeeper(1)}; // by EPlayer
     bool firstThrow = false; // in every round the player comes first
-    int replayCount = 0;     // of the last round, after ties
 
     RoundPlaybackData localRound;
-    OpponentThrows opponent;
-    std::vector<EmojiResponseData> emojiDataList; // of the opponent, that wait for their moment
     engine::Subscription messages;
 
-    // Of the current throw. An answer is whether it came too late.
-    bool throwTimeout = false;
-    std::optional<bool> throwAnswer, uploadAnswer;
+    bool throwTimeout = false; // the current one
     BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
     BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;
 
+    BattleRequests::Request<LeaveMatchResponseData> leaveRequest;
     BattleRequests::Request<MatchResultResponseData> matchResultRequest;
-    bool isOver = false, resultShown = false;
+    bool resultShown = false;
 };
 
 }

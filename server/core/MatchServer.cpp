@@ -5,6 +5,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/HttpMatches.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
@@ -24,11 +25,13 @@ template <class T> std::optional<T> Read(const RequestWrapper& request) {
 
 MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
     for (const KeptMatches::Match& kept : KeptMatches::All(store.database)) {
+        if (kept.plan.isOverHttp) continue;
         const bool isWell = engine::RunGuarded("kept match", [&] { Open(kept.plan, kept.turns); });
         if (isWell) continue;
         matches.erase(kept.plan.id);
         CallOff(store, kept.plan);
     }
+    RestoreHttpMatches(store);
 }
 
 // ---- connections
@@ -144,13 +147,9 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
 }
 
-// On the ladder, the same two do so a few times a day; friends can challenge each other as often as they
-// like. Sparring partners trade no victories.
 bool MatchServer::MayMeet(PlayerId one, PlayerId other) {
-    constexpr int kMost = 5;
-    if (seats.at(one) < 0 || seats.at(other) < 0) return true;
-    Visit visit(store, {one});
-    return std::ranges::count(MetToday(visit, one), other) < kMost;
+    const bool isSparring = seats.at(one) < 0 || seats.at(other) < 0; // they trade no victories
+    return isSparring || server::MayMeet(store, one, other);
 }
 
 void MatchServer::TellFound(const Running& running, PlayerId player) {
@@ -363,13 +362,14 @@ void MatchServer::Step() {
             running.match->Step();
             if (running.match->Ended() && !running.results) Settle(running);
         });
+    StepHttpMatches(store);
     engine::RunGuarded("clubs", [&] { TellClubs(); });
     std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
-        return !searches.contains(player) && (!running || running->results);
+        return !searches.contains(player) && (!running || running->results) && !IsInHttpMatch(store, player);
     });
 }
 

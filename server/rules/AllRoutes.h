@@ -1,4 +1,4 @@
-// Each of these is the end of a file here. A feature that comes later takes its rows out of LaterRoutes.
+// Each of these is the end of a file here.
 #pragma once
 #include "server/store/Route.h"
 
@@ -14,8 +14,8 @@ Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
 Routes FunPlayRoutes();
+Routes HttpMatchRoutes();
 Routes InvitationRoutes();
-Routes LaterRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
 Routes MatchRoutes();
@@ -36,7 +36,7 @@ inline auto AllRoutes() {
     return std::array{
         AccountRoutes(),    AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
         ClubRoutes(),       CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),     FunPlayRoutes(),     InvitationRoutes(),     LaterRoutes(),
+        FriendRoutes(),     FunPlayRoutes(),     HttpMatchRoutes(),      InvitationRoutes(),
         LevelRoutes(),      MailRoutes(),        MatchRoutes(),          PackageRoutes(),
         ProfileRoutes(),    PurchaseRoutes(),    RankingRoutes(),        ReportRoutes(),
         SeasonPassRoutes(), SevenDayRoutes(),    ShopRoutes(),           SubscriptionRoutes(),

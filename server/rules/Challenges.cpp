@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/Friends.h"
+#include "server/rules/HttpMatches.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 
@@ -136,6 +137,7 @@ ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
 }
 
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
+    LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
     if (auto side = SideOf(visit, request.matchUuid)) {
         if (side->farewell.again) return {EErrorCode::LeaveMatchFailed}; // it begins already
         side->mine.hasLeft = true;

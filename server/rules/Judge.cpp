@@ -127,16 +127,20 @@ const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::sp
                       const MatchLane& lane) {
     const auto bytes = engine::FromBase64(told.record);
     const auto record = bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt;
-    if (!record) return "no record";
-    if (record->pinStatus != told.pinStatus) return "other pins";
-    if (const char* fault = FindFaultOfStart(*record, told, tables, owned, lane)) return fault;
-    if (const char* fault = FindFaultOfTimes(*record, told, tables.tuning.game)) return fault;
+    return record ? FindFault(*record, told, tables, owned, lane) : "no record";
+}
+
+const char* FindFault(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
+                      std::span<const EquipItem> owned, const MatchLane& lane) {
+    if (record.pinStatus != told.pinStatus) return "other pins";
+    if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane)) return fault;
+    if (const char* fault = FindFaultOfTimes(record, told, tables.tuning.game)) return fault;
     if (told.pinStatus == 0) return nullptr;
     const std::vector<StandingPin> pins = PlacePins(lane, told.standing);
-    if (const char* fault = FindFaultOfWay(*record, pins, tables.tuning.game)) return fault;
+    if (const char* fault = FindFaultOfWay(record, pins, tables.tuning.game)) return fault;
     for (const StandingPin& pin : pins)
-        if (record->IsPinHit(pin.pinIndex))
-            if (const char* fault = FindFaultOfPin(*record, pin)) return fault;
+        if (record.IsPinHit(pin.pinIndex))
+            if (const char* fault = FindFaultOfPin(record, pin)) return fault;
     return nullptr;
 }
 

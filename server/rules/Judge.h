@@ -19,6 +19,8 @@ struct ToldThrow {
 // By a player who owns these things. Null when it can be; else what can't, for the log.
 const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::span<const EquipItem> owned,
                       const MatchLane& lane);
+const char* FindFault(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
+                      std::span<const EquipItem> owned, const MatchLane& lane); // without reading it
 
 enum class Scoring {
     Frames,  // ten-pin

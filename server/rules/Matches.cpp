@@ -326,6 +326,12 @@ std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
     return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
 }
 
+bool MayMeet(Store& store, PlayerId one, PlayerId other) {
+    constexpr int kMost = 5;
+    Visit visit(store, {one});
+    return std::ranges::count(MetToday(visit, one), other) < kMost;
+}
+
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs) {
     Transaction change(store.database);

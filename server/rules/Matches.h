@@ -12,6 +12,9 @@ namespace game::server {
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
 int LadderLevel(Visit& visit, PlayerId player);                // from 1
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // not in challenges, the latest last
+// On the ladder, the same two do so a few times a day; friends can challenge each other as often as they
+// like.
+bool MayMeet(Store& store, PlayerId one, PlayerId other);
 
 // What somebody looks for an opponent for.
 struct MatchWish {

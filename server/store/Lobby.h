@@ -1,7 +1,9 @@
 // What players are up to at this moment. Nobody misses it after a restart.
 #pragma once
 #include "common/records/ChallengeRecords.h"
+#include "common/records/MatchFrames.h"
 #include "common/records/RankRecords.h"
+#include "common/rules/MatchProgress.h"
 
 #include <array>
 #include <map>
@@ -23,12 +25,13 @@ struct MatchPlan {
     std::int64_t fee = 0;  // that each has paid; the winner gets both
     std::int64_t club = 0; // whose members have challenged each other
     PlayerId partner = 0;  // who only spars; 0: neither
+    bool isOverHttp = false;
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
 
-    FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner)
+    FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner, isOverHttp)
 };
 
 enum class ChallengeState { Open, Refused, Cancelled, Accepted };
@@ -69,7 +72,44 @@ struct CupWinners { // of a season, for all who ask in the same seconds
     std::vector<PlayerRankData> now, before;
 };
 
+// A match in which both throw at once, and then see what the other one has thrown.
+struct HttpMatch {
+    struct Throw {
+        MatchStep step;
+        int pinStatus = 0; // fallen, a mask
+        bool isTimeout = false;
+        float finishTime = 0;
+        std::string record; // as it travels
+        FIELDS(step, pinStatus, isTimeout, finishTime, record)
+    };
+    struct Side {
+        bool hasBegun = false;           // its game has asked something of the match
+        std::optional<MatchStep> next;   // its turn; none while the other one is to throw first
+        std::optional<double> enteredAt; // since when it has that
+        std::optional<double> doubtedAt; // a record that can't be
+        std::map<int, double> rounds;    // when it came to each, ties counted
+        double readyAt = 0;              // since when it could come to its next turn
+        int missed = 0;                  // turns, one after another
+    };
+    MatchPlan plan;
+    MatchProgress progress;    // of the rounds that both have thrown, and what follows in its order
+    std::vector<Throw> throws; // of both
+    double begunAt = 0;
+    std::array<Side, 2> sides = {};
+    std::optional<int> loser = {}; // who has left
+    EMatchEndReason loserBecause = {};
+    std::optional<double> settledAt = {};
+};
+
+struct HttpSearch { // over HTTP too
+    EMatchType type{};
+    std::string tournament;
+    double lastAsked = 0;
+};
+
 struct Lobby {
+    std::map<std::string, HttpMatch> httpMatches;
+    std::map<PlayerId, HttpSearch> httpSearches;
     CupWinners cupWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;

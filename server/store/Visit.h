@@ -21,7 +21,8 @@ struct Caller {
     std::string_view token;
     std::string_view address; // what the caller calls this server, such as "http://127.0.0.1:7421"
     int requestId = 0;
-    std::string_view from = {}; // the caller's own address; empty: this machine
+    std::string_view from = {};   // the caller's own address; empty: this machine
+    std::string_view record = {}; // of a throw, if the request brings one
 };
 
 class Visit {

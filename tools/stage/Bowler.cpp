@@ -21,7 +21,7 @@ Bowler::Bowler(Stage& stage) : stage(stage) {
 }
 
 bool Bowler::IsAsked() const {
-    const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    const NewMatchPlay* match = NewMatchPlay::Current();
     return ball &&
            (!match || (match->IsLocalTurn() && static_cast<LocalBattleTimer&>(match->Timer()).enterResponse));
 }

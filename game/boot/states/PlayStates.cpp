@@ -1,15 +1,13 @@
 // The states of play. Each drives one play module and ends it on leaving.
-#include "engine/base/Clock.h"
 #include "game/boot/states/MatchPlayState.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/StateBase.h"
 #include "game/makers/TestDataPlay.h"
 #include "game/play/BowlingChallengePlay.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/MatchPlay.h"
 #include "game/play/RTMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/StrikeMasterPlay.h"
@@ -44,6 +42,13 @@ protected:
     void OnExit() override { Module<RTMatchPlay>::Destroy(); }
 };
 
+// Another state, so that the polls go on by which that match is played.
+class HttpMatchPlayState : public MatchPlayState {
+protected:
+    void CreateMatch() override { Module<MatchPlay>::Create(); }
+    void DestroyMatch() override { Module<MatchPlay>::Destroy(); }
+};
+
 class SinglePlayState : public PlayState<SinglePlay> {};
 class TestDataPlayState : public PlayState<TestDataPlay> {};
 class ToturialPlayState : public PlayState<ToturialPlay> {};
@@ -59,17 +64,19 @@ REGISTER_STATE("GameLogic.State.GameState", DrunkBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", DominoBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", StrikeMasterState)
 REGISTER_STATE("GameLogic.State.GameState", MatchPlayState)
+REGISTER_STATE("GameLogic.State.GameState", HttpMatchPlayState)
 REGISTER_STATE("GameLogic.State.GameState", RTMatchPlayState)
 
+void MatchPlayState::CreateMatch() { Module<NewMatchPlay>::Create(); }
+void MatchPlayState::DestroyMatch() { Module<NewMatchPlay>::Destroy(); }
+
 void MatchPlayState::OnEnter() {
-    Module<NewMatchPlay>::Create();
-    toBackground =
-        SignalMgr::Subscribe<EGameEvent::SwitchToBackground>(this, &MatchPlayState::OnSwitchToBackground);
-    toGame = SignalMgr::Subscribe<EGameEvent::SwitchToGame>(this, &MatchPlayState::OnSwitchToGame);
+    CreateMatch();
+    Watch();
 }
 
 void MatchPlayState::OnUpdate() {
-    if (auto match = Module<NewMatchPlay>::Instance()) match->Update();
+    if (auto match = NewMatchPlay::Current()) match->Update();
 }
 
 void MatchPlayState::OnExit() {
@@ -79,25 +86,8 @@ void MatchPlayState::OnExit() {
         if (match->matchType == EMatchType::Solo)
             Preferences::MainLadderCount = Preferences::MainLadderCount + 1;
     }
-    toBackground.Reset();
-    toGame.Reset();
-    Module<NewMatchPlay>::Destroy();
+    StopWatching();
+    DestroyMatch();
 }
-
-void MatchPlayState::OnSwitchToBackground() {
-    if (!std::exchange(inGame, false)) return;
-    leaveTime = engine::Clock::RealTime();
-}
-
-void MatchPlayState::OnSwitchToGame() {
-    if (std::exchange(inGame, true)) return;
-    leaveDuration += float(engine::Clock::RealTime() - leaveTime);
-}
-
-void MatchPlayState::MinusLeaveDuration(float duration) {
-    leaveDuration = std::max(0.f, leaveDuration - std::max(0.f, duration));
-}
-
-void MatchPlayState::AddLeaveDuration(float duration) { leaveDuration += std::max(0.f, duration); }
 
 }

@@ -27,6 +27,7 @@ public:
     static void StartSinglePlay(int levelId); // from 0
     // The match that MatchInfoKeeper describes. `callback` comes shortly before the intro.
     static void StartChallenge(std::function<void()> callback = {});
+    static void StartMatchPlay(); // the same, over HTTP; for makers
     static void StartDrunkBowling();
     static void StartDominoBowling();
     static void StartStrikeMaster();

@@ -16,10 +16,14 @@ namespace game {
     STATE(DominoBowling, "DominoBowlingState") \
     STATE(StrikeMaster, "StrikeMasterState") \
     STATE(TestDataPlay, "TestDataPlayState") \
-    STATE(BowlingChallenge, "BowlingChallengeState")
+    STATE(BowlingChallenge, "BowlingChallengeState") \
+    STATE(HttpMatchPlay, "HttpMatchPlayState")
 // clang-format on
 ENUM_WITH_TEXTS(EGameState, GAME_STATES)
 
 bool IsGameState(EGameState state); // on top now
+inline bool IsInMatch() {
+    return IsGameState(EGameState::MatchPlay) || IsGameState(EGameState::HttpMatchPlay);
+}
 
 }

@@ -12,7 +12,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/GameRequestManager.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/ui/framework/GameUtil.h"
@@ -91,7 +90,6 @@ void BattleWindow::OnLeaveBegin() {
     signals.clear();
     HideCountdownAlert();
     emoji->ResetData();
-    leaveRequest.reset();
 }
 
 void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
@@ -100,7 +98,7 @@ void BattleWindow::ShowPlayer(EPlayer player, const PlayerInfo& info) {
 }
 
 void BattleWindow::SetupPins() {
-    if (const NewMatchPlay* match = Module<NewMatchPlay>::Instance())
+    if (const NewMatchPlay* match = NewMatchPlay::Current())
         if (const auto layout = match->CurPinSolution()) return pins->SetPointsPos(*layout);
     const std::vector<PinSolution>& layouts = Module<GameDataHub>::Instance()->PinSolutions();
     if (!layouts.empty()) pins->SetPointsPos(layouts[0]);
@@ -266,17 +264,9 @@ void BattleWindow::OnSingleGiveup() {
     GAHelper::FailSingleLevel(Keeper().singleLevelId);
 }
 
-// The server ends the match; without a connection the player just goes.
 void BattleWindow::OnLeave() {
-    NewMatchPlay* match = Module<NewMatchPlay>::Instance();
-    if (!match || !Module<GameRequestManager>::Instance()->connectionAlive()) return LeaveLocally();
-    if (leaveRequest && leaveRequest->Requesting()) return;
-    leaveRequest = BattleRequests::LeaveMatch();
-    leaveRequest->OnResponse([match = Handle(*match)](EErrorCode code, auto&) {
-        if (match) match->HandleStatus(code);
-    });
-    match->link.Send(leaveRequest, 2);
-    UIManager::Instance().WaitNetmessageLoading(leaveRequest.get());
+    NewMatchPlay* match = NewMatchPlay::Current();
+    if (!match || !match->Leave()) LeaveLocally();
 }
 
 void BattleWindow::LeaveLocally() {

@@ -90,7 +90,6 @@ private:
     void OnChangeBall();
 
     std::optional<ViewPlayerInfoResponse> opponentInfo; // asked for once in a match
-    BattleRequests::Request<LeaveMatchResponseData> leaveRequest;
     engine::TaskHandle opponentTip;
     SoundHandle ticking;
     std::vector<engine::Subscription> signals;

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -25,21 +24,17 @@ void BattleTimer::ResetRoundEnterTime(float roundTime) {
 }
 
 void BattleTimer::OnEmojiCallback(int id, EmojiPlayerType player) {
-    if (player == EmojiPlayerType::Local) BattleRequests::SendEmoji(Match().Turn(), id, time);
+    if (player == EmojiPlayerType::Local) Match().TellEmoji(id);
 }
 
 void LocalBattleTimer::OnEnter() {
     BattleTimer::OnEnter();
     SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
-    roundEnterRequest = BattleRequests::RoundEnter(Match().Turn());
-    roundEnterRequest->OnResponse(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
-    Match().link.Send(roundEnterRequest, 2);
-    UIManager::Instance().WaitNetmessageLoading(roundEnterRequest.get());
+    Match().EnterTurn(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
 }
 
 void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
                                             const std::optional<RoundEnterResponseData>& data) {
-    roundEnterRequest.reset();
     enterResponse = true;
     if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));

@@ -31,7 +31,6 @@ protected:
 
 private:
     void OnRoundEnterResponse(EErrorCode code, const std::optional<RoundEnterResponseData>& data);
-    BattleRequests::Request<RoundEnterResponseData> roundEnterRequest;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "game/core/log/GameLog.h"
+#include "game/play/match/ThrowMoves.h"
 
 namespace game {
 
@@ -97,14 +98,36 @@ void OpponentThrows::TakeRecord(const TransmitThrowDataResponseData& data, const
     auto* thrown = Find(data.roundIndex, data.throwIndex);
     if (!thrown || (thrown->playbackData && !thrown->isRecordBad)) return;
     const auto bytes = engine::FromBase64(record);
-    auto playback = bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt;
-    thrown->isRecordBad = !playback || !CanBeShown(*playback);
-    if (thrown->isRecordBad) {
+    Keep(*thrown, bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt, data.pinStatus);
+}
+
+void OpponentThrows::Keep(RoundPlaybackData::Throw& thrown, std::optional<PlaybackData> playback, int pins) {
+    thrown.isRecordBad = !playback || !CanBeShown(*playback);
+    if (thrown.isRecordBad) {
         GameLog::LogError("Get transmit throw data error");
-        playback = WithoutRecord(*thrown);
+        playback = WithoutRecord(thrown);
     }
-    playback->pinStatus = data.pinStatus; // what the server counts
-    thrown->playbackData = std::move(playback);
+    playback->pinStatus = pins; // what the server counts
+    thrown.playbackData = std::move(playback);
+}
+
+void OpponentThrows::Take(int round, int throwIndex, const ThrowDataResponse& reply) {
+    auto* thrown = Find(round, throwIndex);
+    if (!thrown || thrown->throwReceived) return;
+    const std::string bytes(reply.throwData.begin(), reply.throwData.end());
+    const auto data = GameUtil::UnpackThrowData<ThrowData>(bytes).value_or(ThrowData());
+    thrown->chooseBallIndexList = data.chooseBallIndexList;
+    TakeOperations({MovesOf(data, round, throwIndex)});
+    TakeThrow({.roundIndex = round,
+               .throwIndex = throwIndex,
+               .releaseTime = data.releaseTime,
+               .throwPos = data.ballThrowPos,
+               .isTimeout = reply.isTimeout,
+               .throwParam = {.velocityX = data.velocityX,
+                              .velocityZ = data.veloctyZ,
+                              .acceleration = data.acceleration,
+                              .stickRatio = data.stickRatio}});
+    if (!reply.isTimeout) Keep(*thrown, ToPlayback(data), reply.pinStatus);
 }
 
 }

@@ -6,6 +6,7 @@
 namespace game {
 
 struct ResponseWrapper;
+struct ThrowDataResponse;
 
 class OpponentThrows {
 public:
@@ -14,12 +15,15 @@ public:
     RoundPlaybackData::Throw& At(int round, int throwIndex) { return rounds.at(round - 1).At(throwIndex); }
 
     void Take(const ResponseWrapper& message); // others change nothing
+    // All at once, as it comes over HTTP.
+    void Take(int round, int throwIndex, const ThrowDataResponse& data);
 
 private:
     RoundPlaybackData::Throw* Find(int round, int throwIndex);
     void TakeOperations(const BallOperationResponseData& data);
     void TakeThrow(const RemoteThrowResponseData& data);
     void TakeRecord(const TransmitThrowDataResponseData& data, const std::string& record);
+    static void Keep(RoundPlaybackData::Throw& thrown, std::optional<PlaybackData> playback, int pins);
 
     std::vector<RoundPlaybackData> rounds;
 };

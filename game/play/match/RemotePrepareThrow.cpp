@@ -21,9 +21,7 @@ protected:
         Lane().RemotePlayerPrepareThrowBallCam();
         chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
             this, &RemotePrepareThrow::OnChooseBallComplete);
-        enterRequest = BattleRequests::RemoteRoundEnter(Match().Turn());
-        enterRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundEnterResponse));
-        Match().link.Send(enterRequest, 1);
+        Match().WatchTurn(Guarded(this, &RemotePrepareThrow::OnRemoteRoundEnterResponse));
     }
 
     void OnUpdate() override {
@@ -66,7 +64,6 @@ private:
     void OnRemoteRoundEnterResponse(EErrorCode code,
                                     const std::optional<RemoteRoundEnterResponseData>& data) {
         constexpr float kBehind = 0.5f;
-        enterRequest.reset();
         hasBegun = true;
         Thrown().chooseBallIndexList = RackOf(data ? data->ballIndexList : std::vector<int>());
         if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
@@ -187,10 +184,17 @@ private:
 
     // ---- the throw
 
+    int LastChosen() const {
+        const auto& moves = Thrown().ballMoveDataList;
+        const auto last =
+            std::ranges::find(moves.rbegin(), moves.rend(), EBallMoveType::Choose, &BallMoveData::type);
+        return last == moves.rend() ? Thrown().chooseBallIndexList[0] : last->ballIndex;
+    }
+
     void Release() {
         if (stage == Stage::Rack || stage == Stage::Choose) { // what led here was lost
             LayOutRack();
-            if (stage == Stage::Choose) ChooseBall(Thrown().chooseBallIndexList[0]);
+            if (stage == Stage::Choose) ChooseBall(LastChosen());
         }
         stage = Stage::Pullback;
         HideDrag();
@@ -213,7 +217,6 @@ private:
     Stage stage = Stage::Rack;
     float across = 0; // where the ball is shown
     float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0;
-    BattleRequests::Request<RemoteRoundEnterResponseData> enterRequest;
     BattleRequests::Request<RemoteRoundCheckResponseData> checkRequest;
     engine::Subscription chosen;
 };

@@ -174,19 +174,10 @@ protected:
         Until([] { return Play().currentThrow == 1; });
     }
 
-    static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
-
     // A frame in which the player does what the match asks for.
     void Play(int frames) {
         while (frames-- > 0 && Module<NewMatchPlay>::Instance()) {
-            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-            if (WindowBase* question = Question()) question->Owner().FindDeep("ok")->Need<Button>().Click();
-            const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
-            if (finger == 0 && mayAim) finger = 1;
-            if (finger == 1) Input::Press(0, {270, 300});
-            if (finger == 2) Input::Move(0, {float(pull), 60});
-            if (finger == 12) Input::Release(0, {float(pull), 60});
-            finger = finger == 0 || finger > 40 ? 0 : finger + 1;
+            TouchInMatch();
             Frames(1);
             // A record is packed on a thread, which knows nothing of the stepped clock.
             if (server.mine.size() < server.thrown.size()) std::this_thread::sleep_for(1ms);
@@ -237,8 +228,7 @@ protected:
     }
 
     ScriptedMatch server = (servers.reset(), ScriptedMatch());
-    bool plays = true;
-    int matches = 0, finger = 0, pull = 270;
+    int matches = 0;
     std::int64_t coins = Player().coin;
 };
 

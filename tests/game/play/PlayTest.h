@@ -10,6 +10,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -82,6 +83,23 @@ protected:
             Frames(1);
         }
     }
+
+    // What a player does in this frame of a match.
+    static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+    void TouchInMatch() {
+        namespace Input = engine::Input;
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        if (WindowBase* question = Question())
+            question->Owner().FindDeep("ok")->Need<engine::Button>().Click();
+        const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
+        if (finger == 0 && mayAim) finger = 1;
+        if (finger == 1) Input::Press(0, {270, 300});
+        if (finger == 2) Input::Move(0, {float(pull), 60});
+        if (finger == 12) Input::Release(0, {float(pull), 60});
+        finger = finger == 0 || finger > 40 ? 0 : finger + 1;
+    }
+    bool plays = true;
+    int finger = 0, pull = 270;
 
     engine::TempFolder folder;
     std::optional<StageServers> servers; // reset it before putting others in their place

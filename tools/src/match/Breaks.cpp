@@ -3,6 +3,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
 #include "game/play/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/match/Game.h"
@@ -43,7 +44,7 @@ WindowBase* Shown(EWindow id) {
 
 bool IsNow(Break::Moment moment) {
     if (moment == Break::Search) return Shown(EWindow::MatchSearch);
-    NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    NewMatchPlay* match = NewMatchPlay::Current();
     if (!match || match->currentRound < 2) return false;
     const auto& thrown = match->Thrown();
     constexpr float kAims = 3, kRolls = 1;
@@ -77,7 +78,8 @@ void LeaveByMenu() {
 
 void AnswerRetry() {
     World::AddStep(Phase::End, "retry", [] {
-        if (WindowBase* question = Shown(EWindow::CommonPopup))
+        const bool isOlderSearch = Makers::areShown && !NewMatchPlay::Current(); // its button cancels
+        if (WindowBase* question = isOlderSearch ? nullptr : Shown(EWindow::CommonPopup))
             question->Owner().FindDeep("ok")->Need<Button>().Click();
     });
 }

@@ -2,12 +2,14 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Makers.h"
 #include "game/core/state/GameFramework.h"
 #include "game/net/Session.h"
 #include "game/play/NewMatchPlay.h"
@@ -47,7 +49,7 @@ void KeepPace(SharedTable& table, int side, bool isLive) {
 Framing framing;
 
 void WriteDown(GameSide& seen) {
-    const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+    const NewMatchPlay* match = NewMatchPlay::Current();
     if (!match || seen.count == int(seen.throws.size())) return;
     const auto& thrown = const_cast<NewMatchPlay*>(match)->Thrown();
     const MatchTurn turn = match->Turn();
@@ -74,7 +76,7 @@ bool AnswerLostConnection(Stage& stage) {
     return stage.RunUntil([&] { return !question(); }, 5);
 }
 
-bool IsFound() { return Module<NewMatchPlay>::Instance(); }
+bool IsFound() { return NewMatchPlay::Current(); }
 
 // From its card in the lobby to its first match.
 bool EnterCup(Stage& stage) {
@@ -118,6 +120,21 @@ bool Bet(Stage& stage, int side) {
         if (!Press(stage, "plus")) return false;
     stage.TakePicture("bet");
     if (!Press(stage, "play")) return false;
+    stage.TakePicture("search");
+    return stage.RunUntil(IsFound, 40);
+}
+
+// By the makers' menu.
+bool SearchOlder(Stage& stage) {
+    if (!RefuseOffers(stage)) return false;
+    const Object& trigger = *UIManager::Instance().Owner().Find("logTrigger");
+    const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
+    stage.Pull(place, place, 2.5f);
+    stage.Release();
+    stage.Run(1);
+    stage.TakePicture("makers");
+    if (!Press(stage, "httpMatch")) return false;
+    stage.Run(0.5f);
     stage.TakePicture("search");
     return stage.RunUntil(IsFound, 40);
 }
@@ -188,7 +205,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
     const auto canPick = [] { return Seen("next2") && !Module<MatchInfoKeeper>::Instance()->nextBall; };
     const auto isWatching = [] {
-        const NewMatchPlay* match = Module<NewMatchPlay>::Instance();
+        const NewMatchPlay* match = NewMatchPlay::Current();
         return match && match->currentThrow > 0 && !match->IsLocalTurn() && match->TurnTime() > 4;
     };
     bool hasWatched = false;
@@ -225,6 +242,10 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
 
 bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     GameSide& mine = table.games[side];
+    if (options.meeting == Meeting::Older) {
+        Makers::areShown = true; // the interface is looked at before the game has started
+        setenv("LANECREST_MAKERS", "1", 1);
+    }
     Stage stage(options.folder, options.size);
     if (options.breaks) Expect(*options.breaks, table);
     if (options.answers) AnswerRetry();
@@ -241,6 +262,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
              : options.meeting == Meeting::Club  ? ChallengeInClub(stage, table, side)
              : options.meeting == Meeting::Cup   ? EnterCup(stage)
              : options.meeting == Meeting::Bet   ? Bet(stage, side)
+             : options.meeting == Meeting::Older ? SearchOlder(stage)
                                                  : Search(stage, mine)) &&
         (options.meeting != Meeting::Cup || GoOnInCup(stage)) &&
         (options.meeting != Meeting::Bet || SeeBalance(stage)) &&

@@ -14,6 +14,7 @@ enum class Meeting {
     Club,         // they are in one, greet each other there, and the first one challenges the other
     Cup,          // both play for one
     Bet,          // with coins, that they see again afterwards
+    Older,        // they search, and play, over HTTP
     PartnerAgain, // a sparring partner, who then becomes a friend and is challenged
 };
 

@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <span>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <thread>
@@ -20,18 +21,37 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] "
-    "[--friend | --club | --cup | --final | --bet]\n"
+    "[--friend | --club | --cup | --final | --bet | --older]\n"
     "       [--again] [--live] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
     "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
     "first, and one\nchallenges the other. With --club, they are in one and meet there. With --cup, they "
-    "play for one,\nwith --final they have come to its last match, and with --bet they play for coins.\n"
+    "play for one,\nwith --final they have come to its last match, and with --bet they play for coins. With "
+    "--older, they play over HTTP.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
     "game\n(quit), or that player leaves by the menu (leave). WHEN: search, aim, release, roll or watch. "
     "With --again,\na second match follows. With --live, it takes as long as for a player, and only then are "
     "the seconds right that\nit tells.\n";
+
+// Over HTTP each game shows its own player's throws first: then they are put into one order, and only the
+// last totals are compared.
+void PutInOrder(SharedTable& table) {
+    for (int side : {0, 1}) {
+        GameSide& game = table.games[side];
+        if (game.count == 0) continue;
+        const std::span throws = std::span(game.throws).first(std::size_t(game.count));
+        const SeenThrow last = throws.back();
+        for (SeenThrow& thrown : throws) {
+            thrown.localTotal = last.localTotal;
+            thrown.remoteTotal = last.remoteTotal;
+        }
+        std::ranges::stable_sort(throws, {}, [side](const SeenThrow& thrown) {
+            return std::tuple(thrown.replay, thrown.round, thrown.isLocal == side, thrown.throwIndex);
+        });
+    }
+}
 
 bool SawTheSame(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
@@ -128,7 +148,7 @@ int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
-         bets = false, again = false, isLive = false, valid = count > 1;
+         bets = false, again = false, isOlder = false, isLive = false, valid = count > 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -147,6 +167,8 @@ int main(int count, char** words) try {
             inCup = inFinal = true;
         else if (word == "--bet")
             bets = true;
+        else if (word == "--older")
+            isOlder = true;
         else if (word == "--again")
             again = true;
         else if (word == "--live")
@@ -163,6 +185,7 @@ int main(int count, char** words) try {
     const Meeting meeting = inClub       ? Meeting::Club
                             : inCup      ? Meeting::Cup
                             : bets       ? Meeting::Bet
+                            : isOlder    ? Meeting::Older
                             : !asFriends ? Meeting::Search
                             : isAlone    ? Meeting::PartnerAgain
                                          : Meeting::Friends;
@@ -189,6 +212,7 @@ int main(int count, char** words) try {
                                                           : 0;
     const bool haveArrived = Serve(table, games, played, meeting, inFinal);
     const bool haveQuit = breaks && breaks->what >= Break::Quit; // one has seen less
+    if (isOlder) PutInOrder(table);
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -1,0 +1,303 @@
+#include "game/play/MatchPlay.h"
+
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Digest.h"
+#include "game/api/MatchRoutes.h"
+#include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
+#include "game/core/state/BackgroundTime.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Util.h"
+#include "game/data/Sync.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/play/match/ThrowMoves.h"
+#include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+using engine::Clock::RealTime;
+
+namespace {
+
+MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
+
+BackgroundTime* Away() {
+    return dynamic_cast<BackgroundTime*>(GameFramework::gameStateManager()->CurrentState());
+}
+
+// The server needs a moment to settle a match that was left.
+engine::Task SyncLater() {
+    co_await engine::Seconds(1);
+    Sync::Ask();
+}
+
+void Stop(engine::Handle<IRequest>& request) {
+    if (request) request->Abort();
+    request = {};
+}
+
+}
+
+NewMatchPlay* NewMatchPlay::Current() {
+    if (NewMatchPlay* match = Module<NewMatchPlay>::Instance()) return match;
+    return static_cast<MatchPlay*>(Module<MatchPlay>::Instance());
+}
+
+// ---- its life
+
+void MatchPlay::Connect() {
+    emojiRequest = NetworkManager::GetOpponentEmoji(
+        Guarded(this, [](EErrorCode, const std::optional<GetOpponentEmojiResponse>& reply, auto&) {
+            if (!reply) return;
+            for (int id : reply->emojiIdList)
+                SignalMgr::Raise<EGameEvent::EmojiCallBack>(id, EmojiPlayerType::Remote);
+        }));
+}
+
+void MatchPlay::Dispose() {
+    for (auto* request : {&delayRequest, &opponentDataRequest, &throwRequest, &resultRequest, &emojiRequest})
+        Stop(*request);
+    if (!isOver) NetworkManager::MatchLeave([](auto&&...) { GameFramework::RunTask(SyncLater()); });
+    NewMatchPlay::Dispose();
+}
+
+void MatchPlay::Update() {
+    CountTimeAway();
+    if (!link.paused) BeginWatching();
+    NewMatchPlay::Update();
+    constexpr double kPatience = 15;
+    if (uploadAwaited && !uploadAnswer && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
+}
+
+bool MatchPlay::Leave() {
+    MatchPlayFinish(EMatchEndType::LocalLeave);
+    return true;
+}
+
+void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
+    if (isOver || CommonStatusCodeHandle(code)) return;
+    link.paused = true;
+    GameUtil::CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
+                                 LocalizeKey::Get(LocalizeKey::LEAVE),
+                                 Guarded(this,
+                                         [this, retry] {
+                                             link.paused = false;
+                                             retry();
+                                         }),
+                                 Guarded(this, [this] { LeaveMatch(); }), info);
+}
+
+template <class F> auto MatchPlay::OfThisThrow(F heard) {
+    return Guarded(this, [this, turn = Turn(), player = currenPlayer, heard](auto&&... answer) {
+        if (!isOver && turn == Turn() && player == currenPlayer) heard(answer...);
+    });
+}
+
+// ---- the player's throw
+
+void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
+    constexpr std::size_t kOffered = 3;
+    uploadAwaited.reset();
+    RoundPlaybackData::Throw& thrown = Thrown();
+    thrown.chooseBallIndexList = Keeper().GetCurrentBallIndexList();
+    if (thrown.chooseBallIndexList.size() > kOffered) thrown.chooseBallIndexList.resize(kOffered);
+
+    GameLog::Log("回合进入请求");
+    const auto heard = [this, begun](EErrorCode code, bool shouldWait, const std::string& info) {
+        if (code != EErrorCode::None) return Fail(code, info, [this, begun] { EnterTurn(begun); });
+        GameLog::Log("收到回合进入请求", shouldWait);
+        if (currentThrow == 1) {
+            waitDuration = 0;
+            if (shouldWait) RequestWaitDelay();
+            RequestThrowData();
+        }
+        const float elapsed = CatchUp(GameConfig().throwMaxTime);
+        turnBegan = RealTime() - elapsed;
+        begun(code, RoundEnterResponseData{elapsed});
+    };
+    UIManager::Instance().WaitNetmessageLoading(
+        NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), OfThisThrow(heard)));
+}
+
+void MatchPlay::ThrowRequest(bool timeout, int) {
+    if (throwAnswer) return;
+    throwAnswer = timeout; // it is told together with its record
+    if (timeout) Upload(std::make_shared<const PlaybackData>());
+}
+
+void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
+    auto record = std::make_shared<ThrowData>(ToThrowData(*playback));
+    const RoundPlaybackData::Throw& thrown = Thrown();
+    record->chooseBallIndexList = thrown.chooseBallIndexList;
+    AddMoves(*record, thrown.ballMoveDataList);
+    if (const EquipItem* ball = Keeper().curChooseBall()) record->ball = *ball;
+    if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) record->pin = *pin;
+    GameFramework::RunTask(PackThrow(
+        std::make_shared<const RoundThrowRequest>(RoundThrowRequest{.matchUuid = Keeper().matchUuid,
+                                                                    .roundIndex = currentRound,
+                                                                    .throwIndex = currentThrow,
+                                                                    .isTimeout = IsDeclaredLate(),
+                                                                    .pinStatus = record->pinStatus,
+                                                                    .score = record->GetThrowScore(),
+                                                                    .finishTime = record->finishTime,
+                                                                    .replayCount = replayCount}),
+        record));
+}
+
+engine::Task MatchPlay::PackThrow(std::shared_ptr<const RoundThrowRequest> result,
+                                  std::shared_ptr<ThrowData> record) {
+    const engine::Handle<MatchPlay> match = this;
+    const auto text = std::make_shared<std::string>();
+    std::function<void()> pack = [record, text] {
+        *text = engine::ToBase64(GameUtil::PackThrowData(*record));
+    };
+    co_await Util::ExecuteInBackground(std::move(pack));
+    if (match && !isOver) SendThrow(result, *text);
+}
+
+void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record) {
+    const auto isCurrent = [this, result] {
+        return IsLocalTurn() &&
+               Turn() == MatchTurn{result->roundIndex, result->throwIndex, result->replayCount};
+    };
+    throwRequest = NetworkManager::ThrowRequest(
+        *result, record, Guarded(this, [=, this](EErrorCode code, bool isTimeout, const std::string& info) {
+            if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
+            if (!isOver && isCurrent()) uploadAnswer = isTimeout;
+            RequestThrowData();
+        }));
+}
+
+void MatchPlay::ShowThrowRequestLoading() {
+    UIManager::Instance().WaitNetmessageLoading(throwRequest.Get());
+    uploadAwaited = RealTime();
+}
+
+void MatchPlay::ThrowRequestTimeout() {
+    GameLog::Log("长时间没有收到出手响应");
+    uploadAwaited.reset();
+    Stop(throwRequest);
+    link.paused = true;
+    UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::disconnectedRelogin(), LocalizeKey::ok(),
+                                            &GameFramework::ReloadGame, &GameFramework::ReloadGame);
+}
+
+// ---- the opponent's
+
+void MatchPlay::RequestWaitDelay() {
+    GameLog::Log("请求等待延时");
+    waitDuration.reset();
+    Stop(delayRequest);
+    delayRequest =
+        NetworkManager::WaitDelay(currentRound, Guarded(this, [this](EErrorCode code, float delay, auto&) {
+                                      if (code == EErrorCode::WaitEvaluating) return;
+                                      if (code != EErrorCode::None)
+                                          GameLog::LogError("Wait delay error: ", int(code));
+                                      constexpr float kLongest = 30;
+                                      waitDuration =
+                                          code == EErrorCode::None ? std::clamp(delay, 0.f, kLongest) : 0;
+                                      Stop(delayRequest);
+                                  }));
+}
+
+int MatchPlay::NextOfOpponent() {
+    int down = 0;
+    for (int i = 1; i <= 3; i++) {
+        const bool isLast = currentRound == totalRound;
+        if (i == 2 && !isLast && down == kPinCount) return 0;
+        if (i == 3 && !(isLast && down >= kPinCount)) return 0;
+        const RoundPlaybackData::Throw& thrown = opponent.At(currentRound, i);
+        if (!thrown.throwReceived) return i;
+        if (thrown.playbackData) down += thrown.playbackData->GetThrowScore();
+    }
+    return 0;
+}
+
+void MatchPlay::RequestThrowData() {
+    const int next = isOver ? 0 : NextOfOpponent();
+    if (!next || (opponentDataRequest && opponentDataRequest->Requesting())) return;
+    const auto heard = [this, next, round = currentRound,
+                        replay = replayCount](EErrorCode code, const std::optional<ThrowDataResponse>& reply,
+                                              const std::string& info) {
+        if (code == EErrorCode::ThrowDataNotReceived) return;
+        Stop(opponentDataRequest);
+        if (code != EErrorCode::None) { // while nobody waits for it, it is asked for again later
+            if (!CommonStatusCodeHandle(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
+            return;
+        }
+        if (reply && round == currentRound && replay == replayCount) opponent.Take(round, next, *reply);
+        RequestThrowData();
+    };
+    opponentDataRequest =
+        NetworkManager::RequestOpponentData(currentRound, next, RealRound(), Guarded(this, heard));
+}
+
+void MatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {
+    watch = std::move(begun);
+    watchSince = turnBegan = RealTime();
+}
+
+// Once all is known of the throw. Time that the opponent took to think is over by then.
+void MatchPlay::BeginWatching() {
+    if (!watch || isOver) return;
+    const RoundPlaybackData::Throw& thrown = Thrown();
+    if (!thrown.throwReceived) return RequestThrowData();
+    const bool isFirst = currentThrow == 1;
+    if (isFirst && !waitDuration) return;
+    const float waited = float(RealTime() - watchSince) - (isFirst ? *waitDuration : 0);
+    if (waited < 0) return;
+    const auto& moves = thrown.ballMoveDataList;
+    const float begins = moves.empty() ? GameConfig().throwMaxTime : moves.front().time;
+    const float elapsed = std::min(waited, begins) + CatchUp(EndOfTurn());
+    turnBegan = RealTime() - elapsed;
+    std::exchange(watch, {})(EErrorCode::None,
+                             RemoteRoundEnterResponseData{elapsed, thrown.chooseBallIndexList});
+}
+
+// ---- time in the background: the clocks of a turn go on, and what is left shortens the next turns
+
+float MatchPlay::EndOfTurn() {
+    const auto& record = Thrown().playbackData;
+    return record ? record->finishTime : GameConfig().throwMaxTime;
+}
+
+float MatchPlay::CatchUp(float most) {
+    BackgroundTime* away = Away();
+    if (!away) return 0;
+    const float taken = std::min(away->leaveDuration, std::max(0.f, most));
+    away->MinusLeaveDuration(taken);
+    return taken;
+}
+
+void MatchPlay::CountTimeAway() {
+    constexpr float kLittle = 0.2f;
+    const double before = std::exchange(lastUpdate, RealTime());
+    if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle && currentThrow > 0 && !isOver)
+        CatchUp(EndOfTurn() - float(before - turnBegan));
+}
+
+// ---- beside the throws
+
+void MatchPlay::TellEmoji(int id) { NetworkManager::SendEmoji(id, {}); }
+
+void MatchPlay::AskForResult() {
+    for (auto* request : {&delayRequest, &opponentDataRequest, &emojiRequest}) Stop(*request);
+    resultRequest = NetworkManager::GetMatchResult(
+        matchEndType == EMatchEndType::LocalLeave,
+        Guarded(this, [this](EErrorCode code, const std::string& info) {
+            if (code == EErrorCode::MatchResultNotFinish) return;
+            Stop(resultRequest);
+            if (code == EErrorCode::None) return OnMatchResultResponse(code);
+            GameUtil::CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
+                                         LocalizeKey::Get(LocalizeKey::LEAVE),
+                                         Guarded(this, &MatchPlay::AskForResult),
+                                         Guarded(this, [this] { LeaveMatch(); }), info);
+        }));
+    UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());
+}
+
+}

@@ -1,0 +1,119 @@
+// The older match in the whole game, against its real server and somebody else who plays there.
+#include "engine/canvas/Text.h"
+#include "game/core/state/BackgroundTime.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/HttpMatchSearch.h"
+#include "game/play/NewMatchPlay.h"
+#include "tests/game/play/PlayTest.h"
+#include "tests/server/HttpPlayer.h"
+
+#include <thread>
+
+using namespace engine;
+using namespace game;
+using namespace std::chrono_literals;
+
+namespace {
+
+class HttpMatchTest : public PlayTest {
+protected:
+    static NewMatchPlay& Play() { return *NewMatchPlay::Current(); }
+    static bool IsOver() { return Shown() == EWindow::MatchResult; }
+
+    void StartMatch() {
+        SearchHttpMatch();
+        Until([&] { return other.Search().status == EErrorCode::None; });
+        Until([] { return NewMatchPlay::Current() && Play().currentThrow == 1; });
+    }
+
+    void PlayOther() {
+        const double now = Clock::RealTime();
+        if (!otherPlays || now < otherActs) return;
+        otherActs = now + 1;
+        if (!hasEntered) {
+            hasEntered = other.Enter().status == EErrorCode::None;
+            if (hasEntered) otherActs = now + 7;
+            return;
+        }
+        if (other.Upload(other.Throw()).status != EErrorCode::None) return;
+        hasEntered = false;
+        otherActs = now + 4;
+        if (!other.scores.IsRoundFinish(other.round)) {
+            other.thrown++;
+        } else {
+            other.thrown = 1;
+            other.round++;
+        }
+    }
+    void PlayUntil(const std::function<bool()>& reached, int seconds = 300) {
+        for (int i = 0; i < seconds * 50 && !reached(); i++) {
+            TouchInMatch();
+            PlayOther();
+            Frames(1);
+            std::this_thread::sleep_for(20us); // records are packed on a thread
+        }
+        ASSERT_TRUE(reached());
+    }
+
+    game::server::HttpPlayer other{[this]() -> game::server::GameServer& { return servers->Now().game; },
+                                   servers->Now().store.tables, "other", 0.1f, 1};
+    bool otherPlays = true, hasEntered = false;
+    double otherActs = 0;
+};
+
+TEST_F(HttpMatchTest, BothSeeTheSameThoughAnswersGetLost) {
+    for (const char* route : {"BattleThrowBegin", "BattleRoundThrow", "BattleGetOpponentThrowData"}) {
+        servers->transport.SpoilNext(route, Spoil::Lose);
+        servers->transport.SpoilNext(route, Spoil::Delay, 6);
+        servers->transport.SpoilNext(route, Spoil::Double);
+        servers->transport.SpoilNext(route, Spoil::Cut);
+    }
+    StartMatch();
+    int mine = 0, theirs = 0;
+    PlayUntil([&] {
+        if (IsOver()) return true;
+        mine = Play().GetTotalScore(EPlayer::LocalPlayer);
+        theirs = Play().GetTotalScore(EPlayer::RemotePlayer);
+        return false;
+    });
+    EXPECT_EQ(theirs, other.scores.totalScore());
+    EXPECT_EQ(other.Result().data->win, theirs > mine);
+    Until([] { return !NewMatchPlay::Current(); });
+    const auto owned = other.Result().data.value();
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->eloScore, owned.opponentEloScore);
+}
+
+TEST_F(HttpMatchTest, WhoeverStaysWins) {
+    StartMatch();
+    PlayUntil([&] { return !Play().IsLocalTurn(); });
+    otherPlays = false;
+    PlayUntil(&HttpMatchTest::IsOver);
+    EXPECT_TRUE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
+    EXPECT_EQ(Find("matchScore").Need<Text>().Shown().back(), '-');
+}
+
+TEST_F(HttpMatchTest, WhoLeavesLoses) {
+    StartMatch();
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(30);
+    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Until(&HttpMatchTest::IsOver);
+    EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
+    EXPECT_TRUE(other.Result().data->win);
+}
+
+TEST_F(HttpMatchTest, TimeInTheBackgroundIsMadeUpFor) {
+    StartMatch();
+    Frames(100);
+    auto& state = dynamic_cast<BackgroundTime&>(*GameFramework::gameStateManager()->CurrentState());
+    World::Pause(true);
+    Clock::Advance(20); // 13 of them were left to throw
+    World::Pause(false);
+    EXPECT_NEAR(state.leaveDuration, 20, 0.1);
+    Frames(2);
+    EXPECT_NEAR(state.leaveDuration, 7, 0.5);
+    Until([] { return Play().currentThrow == 2 && Play().TurnTime() > 6; });
+    EXPECT_EQ(state.leaveDuration, 0);
+}
+
+}

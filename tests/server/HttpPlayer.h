@@ -1,0 +1,115 @@
+// Somebody who plays a match over HTTP, as a sparring partner would throw.
+#pragma once
+#include "common/lane/MatchThrowRecords.h"
+#include "common/lane/ThrowUtil.h"
+#include "common/records/Envelopes.h"
+#include "common/records/LoginRecords.h"
+#include "common/wire/NetMsgHelper.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Log.h"
+#include "server/core/GameServer.h"
+#include "server/rules/MatchLane.h"
+#include "server/sparring/Bowler.h"
+#include "server/store/Route.h"
+
+namespace game::server {
+
+class HttpPlayer {
+public:
+    // `server`: whichever answers now.
+    HttpPlayer(std::function<GameServer&()> server, const ServerTables& tables, const std::string& device,
+               float error, std::uint64_t seed)
+        : server(std::move(server)), tables(tables), tuning(tables.tuning),
+          bowler(tables, tuning, error, seed) {
+        account = Ask<LoginResponse>("UserLogin", LoginRequest{.deviceId = device}).data.value();
+        token = account.token;
+    }
+
+    template <class Reply, class Request> ServerMsg<Reply> Ask(std::string_view route, const Request& request,
+                                                               std::optional<std::string> record = {}) {
+        const std::string path = engine::Concat(kRouteFolder, route),
+                          body = engine::WriteJson(
+                              RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request),
+                                               .requestId = ++requests,
+                                               .extraData = std::move(record)});
+        const std::string answer = server().Answer({.path = path, .token = token, .body = body});
+        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value())
+            .value();
+    }
+
+    // ---- before a match
+    ServerMsg<MatchResponse> Search() {
+        auto found = Ask<MatchResponse>("MatchPlayer", MatchRequest{});
+        if (!found.data) return found;
+        match = *found.data;
+        scores = BowlingScoreKeeper(tables.Find<EloData>(match.matchConfigId)->round);
+        round = thrown = 1;
+        replay = 0;
+        return found;
+    }
+
+    // ---- its turn: `round`, `thrown` and `replay`
+    ServerMsg<RoundEnterResponse> Enter() {
+        return Ask<RoundEnterResponse>("BattleThrowBegin",
+                                       RoundEnterRequest{.matchUuid = match.uuid,
+                                                         .roundIndex = round,
+                                                         .throwIndex = thrown,
+                                                         .realRoundIndex = round + replay});
+    }
+    ThrowData Throw() {
+        const MatchLane lane = LaneOf(tables, match.matchConfigId, match.pinShape);
+        const int standing = StandingPins(scores, round, thrown);
+        const EquipItem& ball = *std::ranges::find_if(account.ownedEquipList, [&](const EquipItem& item) {
+            return tables.Find<EquipmentData>(item.id)->equipType == EquipType::Ball;
+        });
+        constexpr float kAimed = 5;
+        ThrowData record = ToThrowData(
+            ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, kAimed))
+                .Run());
+        record.chooseBallIndexList = {0, 1, 2};
+        record.chooseDataList = {{0, 1}};
+        record.adjustDataList = {{.ballAdjustData = {{0, 2}, {record.ballThrowPos.x, 3}}}};
+        return record;
+    }
+    ServerMsg<RoundThrowResponse> Upload(const ThrowData& record, bool isTimeout = false) {
+        const RoundThrowRequest request{.matchUuid = match.uuid,
+                                        .roundIndex = round,
+                                        .throwIndex = thrown,
+                                        .isTimeout = isTimeout,
+                                        .pinStatus = record.pinStatus,
+                                        .score = record.GetThrowScore(),
+                                        .finishTime = record.finishTime,
+                                        .replayCount = replay};
+        auto answer = Ask<RoundThrowResponse>("BattleRoundThrow", request,
+                                              engine::ToBase64(GameUtil::PackThrowData(record)));
+        if (answer.data) scores.SetScoreMask(round, thrown, answer.data->isTimeout ? 0 : record.pinStatus);
+        return answer;
+    }
+
+    // ---- what the other one has thrown, in the same round
+    ServerMsg<ThrowDataResponse> Fetch(int index) {
+        return Ask<ThrowDataResponse>("BattleGetOpponentThrowData", ThrowDataRequest{.matchUuid = match.uuid,
+                                                                                     .roundIndex = round,
+                                                                                     .throwIndex = index,
+                                                                                     .replayCount = replay});
+    }
+    ServerMsg<MatchResultResponse> Result() {
+        return Ask<MatchResultResponse>("BattleSettleScore", MatchResultRequest{.uuid = match.uuid});
+    }
+
+    LoginResponse account;
+    std::string token;
+    MatchResponse match;
+    BowlingScoreKeeper scores{0};
+    int round = 1, thrown = 1, replay = 0;
+
+private:
+    const std::function<GameServer&()> server;
+    const ServerTables& tables;
+    const Tuning& tuning;
+    Bowler bowler;
+    int requests = 1000;
+};
+
+}

@@ -1,0 +1,192 @@
+#include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
+#include "tests/server/HttpPlayer.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+constexpr int kRack = (1 << kPinCount) - 1;
+
+class HttpMatchesTest : public ServerTest {
+protected:
+    HttpMatchesTest() { Open(); }
+
+    HttpPlayer Make(const std::string& name, float error = 0.1f, std::uint64_t seed = 1) {
+        HttpPlayer player([this]() -> GameServer& { return servers->game; }, tables, name, error, seed);
+        Visit visit(servers->store, {servers->store.PlayerOf(player.token)});
+        visit.Mine<Profile>().eloScore = kRating;
+        visit.Save();
+        return player;
+    }
+    static SyncDataResponse Owned(HttpPlayer& player) {
+        return player.Ask<SyncDataResponse>("UserSyncData", SyncDataRequest{}).data.value();
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds--) {
+            now++;
+            servers->match.Step();
+        }
+    }
+    void Meet(HttpPlayer& one, HttpPlayer& other) {
+        for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(each->Search().status, EErrorCode::MatchSearching);
+        Wait(1);
+        for (HttpPlayer* each : {&one, &other}) ASSERT_EQ(each->Search().status, EErrorCode::None);
+        EXPECT_EQ(one.match.uuid, other.match.uuid);
+        EXPECT_EQ(one.match.opponentInfo->userId, other.account.userId);
+    }
+    void ThrowRound(HttpPlayer& player) {
+        for (player.thrown = 1; !player.scores.IsRoundFinish(player.round); player.thrown++) {
+            Wait(5);
+            ASSERT_EQ(player.Enter().status, EErrorCode::None);
+            Wait(7);
+            const auto answer = player.Upload(player.Throw());
+            ASSERT_EQ(answer.status, EErrorCode::None);
+            EXPECT_FALSE(answer.data->isTimeout);
+        }
+    }
+    static void Watch(HttpPlayer& player, const HttpPlayer& other) {
+        for (int thrown = 1; thrown < other.thrown; thrown++) {
+            const auto reply = player.Fetch(thrown);
+            ASSERT_EQ(reply.status, EErrorCode::None);
+            EXPECT_EQ(reply.data->pinStatus, other.scores.GetScoreMask(other.round, thrown));
+            const std::string bytes(reply.data->throwData.begin(), reply.data->throwData.end());
+            EXPECT_EQ(GameUtil::UnpackThrowData<ThrowData>(bytes).value().pinStatus, reply.data->pinStatus);
+        }
+    }
+
+    static constexpr int kRating = 300;
+    const ServerTables tables{engine::Assets::PackageFolder()};
+};
+
+TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
+    HttpPlayer one = Make("one", 0.02f), other = Make("other", 0.6f, 2);
+    const std::int64_t coins = Owned(one).coin;
+    Meet(one, other);
+    const std::int64_t fee = coins - Owned(one).coin;
+    EXPECT_GT(fee, 0);
+    while (true) {
+        ThrowRound(other);
+        EXPECT_EQ(other.Fetch(1).status, EErrorCode::ThrowDataNotReceived);
+        if (one.round == 1) Open(); // the server begins anew
+        ThrowRound(one);
+        Watch(one, other);
+        Watch(other, one);
+        if (one.round == one.scores.totalRound()) break;
+        one.round++;
+        other.round++;
+    }
+    ASSERT_GT(one.scores.totalScore(), other.scores.totalScore());
+    Wait(1);
+    EXPECT_TRUE(one.Result().data->win);
+    EXPECT_FALSE(other.Result().data->win);
+    EXPECT_EQ(Owned(one).coin, coins + fee);
+    EXPECT_EQ(Owned(other).coin, coins - fee);
+    EXPECT_GT(Owned(one).eloScore, kRating);
+    EXPECT_EQ(one.Enter().status, EErrorCode::MatchOver);
+}
+
+TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
+    HttpPlayer one = Make("one"), other = Make("other"); // who throw alike
+    Meet(one, other);
+    for (; one.round <= one.scores.totalRound(); one.round++, other.round++) {
+        ThrowRound(one);
+        ThrowRound(other);
+    }
+    one.round--;
+    one.replay = one.thrown = 1;
+    Wait(3);
+    EXPECT_EQ(one.Enter().status, EErrorCode::None);
+    EXPECT_EQ(one.Upload(one.Throw()).status, EErrorCode::None);
+}
+
+TEST_F(HttpMatchesTest, WhoComesFirstWaitsForTheOther) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    Meet(one, other);
+    const auto wait = [&] {
+        return one.Ask<WaitDelayResponse>("BattleGetWaitTime",
+                                          WaitDelayRequest{.matchUuid = one.match.uuid, .roundIndex = 1});
+    };
+    EXPECT_TRUE(one.Enter().data->shouldWait);
+    EXPECT_EQ(wait().status, EErrorCode::WaitEvaluating);
+    Wait(3);
+    EXPECT_FALSE(other.Enter().data->shouldWait);
+    EXPECT_EQ(wait().data->waitTime, 3);
+}
+
+TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
+    struct {
+        const char* name;
+        std::function<void(HttpPlayer& gone)> go; // each second
+    } const cases[] = {
+        {"leaves", [](HttpPlayer& gone) { gone.Result(); }},
+        {"goes back to the lobby",
+         [](HttpPlayer& gone) {
+             gone.Ask<MatchLeaveResponse>("BattleLeaveMatch",
+                                          MatchLeaveRequest{.matchUuid = gone.match.uuid});
+         }},
+        {"looks for somebody else", [](HttpPlayer& gone) { gone.Search(); }},
+        {"is silent", [](HttpPlayer&) {}},
+        {"is there, but throws nothing", [](HttpPlayer& gone) { Owned(gone); }},
+    };
+    for (const auto& [name, go] : cases) {
+        SCOPED_TRACE(name);
+        HttpPlayer one = Make(engine::Concat("one ", name)), gone = Make(engine::Concat("gone ", name));
+        Meet(one, gone);
+        EXPECT_EQ(gone.Enter().status, EErrorCode::None);
+        ThrowRound(one);
+        const std::string match = gone.match.uuid;
+        EErrorCode status{};
+        for (int seconds = 0; seconds < 200 && status != EErrorCode::OpponentDisconnected; seconds++) {
+            go(gone);
+            Wait(1);
+            status = one.Fetch(1).status;
+        }
+        EXPECT_EQ(status, EErrorCode::OpponentDisconnected);
+        Wait(1);
+        EXPECT_TRUE(one.Result().data->win);
+        EXPECT_EQ(gone.Enter().status, EErrorCode::PlayerDisconnected);
+        EXPECT_LT(Owned(gone).eloScore, kRating);
+    }
+}
+
+TEST_F(HttpMatchesTest, WhatCantBeCountsNothing) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    Meet(one, other);
+    ASSERT_EQ(one.Enter().status, EErrorCode::None);
+    ThrowData record = one.Throw();
+    one.thrown = 2; // that isn't its turn
+    EXPECT_EQ(one.Upload(record).status, EErrorCode::WaitingResult);
+    one.thrown = 1;
+    record.pinStatus = kRack;
+    EXPECT_EQ(one.Upload(record).status, EErrorCode::WaitingResult);
+    Wait(7);
+    EXPECT_TRUE(one.Upload(record).data->isTimeout);
+    EXPECT_EQ(other.Fetch(1).data->pinStatus, 0);
+    one.token = Make("stranger").token;
+    EXPECT_EQ(one.Fetch(1).status, EErrorCode::MatchOver);
+}
+
+TEST_F(HttpMatchesTest, SearchesCanBeCancelled) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    const auto cancel = [&] {
+        return one.Ask<MatchSearchCancelResponse>("CancelMatch", MatchRequest{}).data.value();
+    };
+    one.Search();
+    EXPECT_TRUE(cancel().cancelSuccess);
+    other.Search();
+    Wait(1);
+    EXPECT_EQ(other.Search().status, EErrorCode::MatchSearching);
+    one.Search();
+    Wait(1);
+    const auto late = cancel();
+    EXPECT_FALSE(late.cancelSuccess);
+    EXPECT_EQ(late.matchInfo->opponentInfo->userId, other.account.userId);
+}
+
+}
+
+}
