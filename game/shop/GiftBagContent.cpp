@@ -6,6 +6,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -106,6 +107,7 @@ void GiftBagContent::OnGiftBagClick() {
 // Unless the player has gone on meanwhile.
 void GiftBagContent::OfferGiftBag() {
     const WindowBase* front = UIManager::Instance().Front();
+    if (!IsGameState(EGameState::Running)) return; // the lobby is seen until a lane is there
     if (!Bags().wasShown && front && front->WindowId() == EWindow::MainPage) ShowGiftBagWnd(0);
 }
 

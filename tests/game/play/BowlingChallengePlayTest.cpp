@@ -125,6 +125,20 @@ TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
     Start();
 }
 
+TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
+    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+    bags.wasShown = false;
+    bags.SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
+    ASSERT_TRUE(bags.CheckOpenGiftBag());
+    Frames(9); // it opens after 10
+    Enter();
+    Frames(50);
+    UIManager& ui = UIManager::Instance();
+    EXPECT_EQ(ui.Front(), ui.GetTop());
+    Press("back");
+    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
+}
+
 TEST_F(BowlingChallengePlayTest, SellsFurtherTriesWhereThereIsAStore) {
     Enter();
     while (Challenge().CanFreePlay()) {
