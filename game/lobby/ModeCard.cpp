@@ -6,6 +6,7 @@
 #include "game/api/RankRoutes.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
@@ -217,6 +218,8 @@ void ModeCard::OnPlay() {
     case EModeType::Activity:
         if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
+        else if (!IsGameState(EGameState::Running))
+            UIManager::Instance().GetTop()->SetInteractable(false); // until the lane is there
         return;
     default:
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);

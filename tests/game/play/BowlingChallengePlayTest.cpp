@@ -7,6 +7,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/lobby/ModeCard.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -137,6 +138,15 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     EXPECT_EQ(ui.Front(), ui.GetTop());
     Press("back");
     Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
+}
+
+TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {
+    constexpr std::size_t kCard = 3;
+    Find("modes").AllInChildren<ModeCard>().at(kCard)->Owner().FindDeep("play")->Need<Button>().Click();
+    EXPECT_FALSE(UIManager::Instance().GetTop()->IsInteractable());
+    UntilShown(EWindow::BowlingChallenge);
+    Press("back");
+    UntilShown(EWindow::MainPage);
 }
 
 TEST_F(BowlingChallengePlayTest, SellsFurtherTriesWhereThereIsAStore) {
