@@ -33,7 +33,7 @@ DirectServers::DirectServers(ServerWorld given)
                          servers->match.Step();
                          hall->Step(*servers);
                      }}) {
-    world.now = [this, begin = SteadyNow()] { return begin + ahead + engine::Clock::RealTime(); };
+    world.now = [this, begin = world.now()] { return begin + ahead + engine::Clock::RealTime(); };
     Open();
 }
 

@@ -10,7 +10,7 @@ namespace game::server {
 
 class DirectServers {
 public:
-    explicit DirectServers(ServerWorld world); // it brings a clock of its own: the game's
+    explicit DirectServers(ServerWorld world); // its clock says when to begin; time passes as in the game
     void Restart();                            // as after a crash: connections break, the folder stays
 
     Servers& Now() { return *servers; } // until the next restart

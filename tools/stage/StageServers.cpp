@@ -20,6 +20,9 @@ using namespace game;
 
 namespace {
 
+// Always the same morning, so that no run meets midnight or a season's end by chance.
+constexpr double kBegin = 1798185600; // 25 December 2026, 8:00
+
 LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
     return server::Ask<LoginResponse>(server, "UserLogin", "", Session::NewNumber(),
                                       LoginRequest{.deviceId = deviceId})
@@ -50,6 +53,7 @@ void StartAsKnownGuest(std::function<void()> then) {
 StageServers::StageServers(const std::filesystem::path& package)
     : DirectServers({.folder = path,
                      .package = package,
+                     .now = [] { return kBegin; },
                      .seed = 1,
                      .durability = server::Durability::Crash,
                      .trustsOutsideIds = true}) {

@@ -39,6 +39,7 @@ static void DrawLane(benchmark::State& state, RenderQuality quality) {
 }
 BENCHMARK_CAPTURE(DrawLane, Full, RenderQuality{})->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK_CAPTURE(DrawLane, Plain, RenderQuality::Plain())->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK_CAPTURE(DrawLane, Least, RenderQuality::Least())->Unit(benchmark::kMillisecond)->Iterations(5);
 
 static void DrawWindow(benchmark::State& state, game::EWindow window) {
     Offscreen screen(1080, 1920);

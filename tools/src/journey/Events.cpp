@@ -12,7 +12,7 @@ constexpr Look kRace[] = {
 constexpr Look kCup[] = {
     {"right"}, {"right", "cup-card"}, {"=mode_cup_goal"}, // the card itself
 };
-constexpr Look kFirstMatch[] = {{"start", "cup-search"}, {"close", "cup-entered"}, {"close"}};
+constexpr Look kBackFromSearch[] = {{"close", "cup-entered"}, {"close"}};
 constexpr Look kTreasure[] = {{"activity", "treasure"}};
 constexpr Look kRing[] = {{"btnTen", "treasure-draw"}};
 constexpr Look kBoard[] = {{"cells", "treasure-open"}}; // the chest in the middle
@@ -29,7 +29,12 @@ bool SeeEvents(Stage& stage) {
     stage.Tap(*card->FindDeep("play"));
     stage.Run(1);
     stage.TakePicture("cup");
-    return LookAt(stage, kFirstMatch);
+    const engine::Object* start = FindSeen("start");
+    if (!start) return false;
+    stage.Tap(*start);
+    stage.Run(0.6f); // an opponent may come after a second
+    stage.TakePicture("cup-search");
+    return LookAt(stage, kBackFromSearch);
 }
 
 bool SeeTreasure(Stage& stage) {
