@@ -8,7 +8,6 @@
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
 #include "game/play/MatchPlay.h"
-#include "game/play/RTMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/StrikeMasterPlay.h"
 #include "game/play/ToturialPlay.h"
@@ -35,13 +34,6 @@ protected:
 
 }
 
-// Makes its play itself, which runs on its own.
-class RTMatchPlayState : public StateBase {
-protected:
-    void OnEnter() override { Module<RTMatchPlay>::Create(); }
-    void OnExit() override { Module<RTMatchPlay>::Destroy(); }
-};
-
 // Another state, so that the polls go on by which that match is played.
 class HttpMatchPlayState : public MatchPlayState {
 protected:
@@ -65,7 +57,6 @@ REGISTER_STATE("GameLogic.State.GameState", DominoBowlingState)
 REGISTER_STATE("GameLogic.State.GameState", StrikeMasterState)
 REGISTER_STATE("GameLogic.State.GameState", MatchPlayState)
 REGISTER_STATE("GameLogic.State.GameState", HttpMatchPlayState)
-REGISTER_STATE("GameLogic.State.GameState", RTMatchPlayState)
 
 void MatchPlayState::CreateMatch() { Module<NewMatchPlay>::Create(); }
 void MatchPlayState::DestroyMatch() { Module<NewMatchPlay>::Destroy(); }

@@ -47,7 +47,7 @@ protected:
 
 TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
     using enum EActivityType;
-    for (const auto [treasure, type] :
+    for (const auto& [treasure, type] :
          {std::pair(Pool, LuckyTreasure), {Ball, LuckyTreasure}, {Shards, GhostTreasure}}) {
         GoTo(treasure);
         const LuckyTreasureRefreshData board = Board();
