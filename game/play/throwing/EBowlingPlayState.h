@@ -9,16 +9,11 @@ inline constexpr const char* kThrowStates = "GameLogic.State.BowlingPlayState";
 // clang-format off
 #define THROW_STATES(STATE) /* with the name of its class */ \
     STATE(SingleLocalPrepare, "SinglePrepareThrowState") \
-    STATE(MatchLocalPrepare, "MatchPrepareThrowState") \
-    STATE(RemotePrepare, "RemotePrepareThrowState") \
     STATE(SingleBallPullBack, "SingleBallPullBackState") \
-    STATE(MatchBallPullBack, "SimulateBallPullBackState") \
     STATE(RealtimeBowlingMovement, "RealtimeBowlingMovementState") \
-    STATE(SimulateBowlingMovement, "SimulateBowlingMovementState") \
     STATE(TestPlayDataPrepareThrow, "TestPlayDataPrepareThrowState") \
     STATE(StrikeReplay, "StrikeReplayState") \
-    STATE(ChooseBall, "ChooseBallState") \
-    STATE(MatchChooseBall, "MatchChooseBallState")
+    STATE(ChooseBall, "ChooseBallState")
 // clang-format on
 ENUM_WITH_TEXTS(EBowlingPlayState, THROW_STATES)
 
