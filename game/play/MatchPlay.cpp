@@ -69,8 +69,9 @@ void MatchPlay::Update() {
     CountTimeAway();
     if (!link.paused) BeginWatching();
     NewMatchPlay::Update();
+    if (uploadAnswer || isOver) uploadAwaited.reset();
     constexpr double kPatience = 15;
-    if (uploadAwaited && !uploadAnswer && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
+    if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
 }
 
 bool MatchPlay::Leave() {
@@ -164,6 +165,7 @@ void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const
         return IsLocalTurn() &&
                Turn() == MatchTurn{result->roundIndex, result->throwIndex, result->replayCount};
     };
+    if (uploadAwaited) uploadAwaited = RealTime(); // it is tried again
     throwRequest = NetworkManager::ThrowRequest(
         *result, record, Guarded(this, [=, this](EErrorCode code, bool isTimeout, const std::string& info) {
             if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
