@@ -208,7 +208,8 @@ ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request)
     Store& store = visit.store;
     if (HttpMatch* match = LatestOf(store, visit.me)) {
         const int seat = match->plan.SeatOf(visit.me);
-        if (!SideOf(*match, seat).hasBegun && match->plan.type == request.matchType && !match->loser)
+        const bool hasThrown = SideOf(*match, seat).next != MatchStep{.player = seat};
+        if (!hasThrown && match->plan.type == request.matchType && !match->loser)
             return {.data = MatchOf(visit, match->plan, visit.me)};
         GiveUp(*match, seat, EMatchEndReason::PlayerLeave); // the game has begun anew
         return {EErrorCode::MatchSearching};

@@ -4,6 +4,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/HttpMatchSearch.h"
 #include "game/play/NewMatchPlay.h"
+#include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/server/HttpPlayer.h"
 
@@ -90,6 +91,26 @@ TEST_F(HttpMatchTest, WhoeverStaysWins) {
     PlayUntil(&HttpMatchTest::IsOver);
     EXPECT_TRUE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
     EXPECT_EQ(Find("matchScore").Need<Text>().Shown().back(), '-');
+}
+
+TEST_F(HttpMatchTest, AnAnswerThatCameLateIsAwaitedNoMore) {
+    StartMatch();
+    for (int i = 0; i < 24; i++) servers->transport.SpoilNext("BattleRoundThrow", Spoil::Delay, 9);
+    PlayUntil([&] { return !Play().IsLocalTurn(); });
+    Frames(18 * 50);
+    EXPECT_FALSE(Question());
+    ASSERT_TRUE(NewMatchPlay::Current());
+    EXPECT_FALSE(Play().link.paused);
+}
+
+TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
+    SearchHttpMatch();
+    Until([&] { return other.Search().status == EErrorCode::None; });
+    Until(&NewMatchPlay::Current);
+    EXPECT_FALSE(UIManager::Instance().GetTop()->IsInteractable());
+    UntilShown(EWindow::Battle);
+    GameUtil::LeaveBattleToMainPage();
+    UntilShown(EWindow::MainPage);
 }
 
 TEST_F(HttpMatchTest, WhoLeavesLoses) {

@@ -153,6 +153,16 @@ TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
     }
 }
 
+TEST_F(HttpMatchesTest, ASearchThatArrivesLateEndsNothing) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    Meet(one, other);
+    ASSERT_EQ(one.Enter().status, EErrorCode::None);
+    const std::string match = one.match.uuid;
+    EXPECT_EQ(one.Search().data.value().uuid, match);
+    Wait(1);
+    EXPECT_EQ(other.Enter().status, EErrorCode::None);
+}
+
 TEST_F(HttpMatchesTest, WhatCantBeCountsNothing) {
     HttpPlayer one = Make("one"), other = Make("other");
     Meet(one, other);
