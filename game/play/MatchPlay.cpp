@@ -12,6 +12,7 @@
 #include "game/core/util/Util.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/play/battle/BattleWindow.h"
 #include "game/play/match/ThrowMoves.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
@@ -68,7 +69,9 @@ void MatchPlay::Dispose() {
 void MatchPlay::Update() {
     CountTimeAway();
     if (!link.paused) BeginWatching();
+    isTimeShort = false;
     NewMatchPlay::Update();
+    WarnOfEnd();
     if (uploadAnswer || isOver) uploadAwaited.reset();
     constexpr double kPatience = 15;
     if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
@@ -280,6 +283,18 @@ void MatchPlay::CountTimeAway() {
     const double before = std::exchange(lastUpdate, RealTime());
     if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle && currentThrow > 0 && !isOver)
         CatchUp(EndOfTurn() - float(before - turnBegan));
+}
+
+void MatchPlay::UpdateCountdown() {
+    constexpr float kShort = 5;
+    NewMatchPlay::UpdateCountdown();
+    const float left = GameConfig().throwMaxTime - TurnTime();
+    isTimeShort = left > 0 && left < kShort;
+}
+
+void MatchPlay::WarnOfEnd() {
+    if (std::exchange(isWarned, isTimeShort) == isTimeShort || !battleWindow) return;
+    isTimeShort ? Window().ShowCountdownAlert() : Window().HideCountdownAlert();
 }
 
 // ---- beside the throws

@@ -18,6 +18,7 @@ public:
     void ThrowRequest(bool timeout, int ballIndex) override;
     void ShowThrowRequestLoading() override;
     void TellEmoji(int id) override;
+    void UpdateCountdown() override;
 
 protected:
     void Connect() override;
@@ -44,12 +45,14 @@ private:
     float CatchUp(float most); // takes so much of the time in the background at once
     void CountTimeAway();
     float EndOfTurn();
+    void WarnOfEnd();
 
     std::optional<float> waitDuration; // before the opponent's first throw is shown; nothing: not known yet
     Heard<RemoteRoundEnterResponseData> watch;
     // On the real-time clock.
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
     std::optional<double> uploadAwaited;
+    bool isTimeShort = false, isWarned = false; // while the player of this turn may still throw
     engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
 };
 

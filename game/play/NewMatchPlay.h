@@ -43,7 +43,7 @@ public:
     RoundPlaybackData::Throw& Thrown(); // what is known of the current throw
     void HandleStatus(EErrorCode code); // a fault where nobody does
 
-    void UpdateCountdown();
+    virtual void UpdateCountdown();
     void UpdateEmoji();  // shows those of the opponent that are due
     void ThrowTimeout(); // the current throw counts nothing
     void ResetCurrentThrowPins();

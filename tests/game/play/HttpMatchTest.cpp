@@ -103,6 +103,18 @@ TEST_F(HttpMatchTest, AnAnswerThatCameLateIsAwaitedNoMore) {
     EXPECT_FALSE(Play().link.paused);
 }
 
+TEST_F(HttpMatchTest, WarnsWhenTimeRunsOut) {
+    StartMatch();
+    const Object& alert = Find("alert");
+    const float longest = GameConfiguration().throwMaxTime;
+    Until([] { return Play().TurnTime() > 5; });
+    EXPECT_FALSE(alert.IsActive());
+    Until([&] { return alert.IsActive(); });
+    EXPECT_NEAR(Play().TurnTime(), longest - 5, 0.1);
+    Until([&] { return !alert.IsActive(); });
+    EXPECT_NEAR(Play().TurnTime(), longest, 0.1);
+}
+
 TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
     SearchHttpMatch();
     Until([&] { return other.Search().status == EErrorCode::None; });
