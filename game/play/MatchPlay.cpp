@@ -4,6 +4,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Digest.h"
 #include "game/api/MatchRoutes.h"
+#include "game/core/providers/AdjustHelper.h"
+#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/BackgroundTime.h"
@@ -85,14 +87,16 @@ bool MatchPlay::Leave() {
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
     if (isOver || CommonStatusCodeHandle(code)) return;
     link.paused = true;
-    GameUtil::CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
-                                 LocalizeKey::Get(LocalizeKey::LEAVE),
-                                 Guarded(this,
-                                         [this, retry] {
-                                             link.paused = false;
-                                             retry();
-                                         }),
-                                 Guarded(this, [this] { LeaveMatch(); }), info);
+    GAHelper::DesignEvent("network_error");
+    GameUtil::ErrorPopupLog(code, info);
+    const auto again = Guarded(this, [this, retry] {
+        if (isOver) return;
+        link.paused = false;
+        retry();
+    });
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
+                                          LocalizeKey::Get(LocalizeKey::LEAVE), again,
+                                          Guarded(this, [this] { LeaveMatch(); }), again);
 }
 
 template <class F> auto MatchPlay::OfThisThrow(F heard) {
@@ -302,6 +306,11 @@ void MatchPlay::WarnOfEnd() {
 void MatchPlay::TellEmoji(int id) { NetworkManager::SendEmoji(id, {}); }
 
 void MatchPlay::AskForResult() {
+    AdjustHelper::OnBattleFinish();
+    RequestResult();
+}
+
+void MatchPlay::RequestResult() {
     for (auto* request : {&delayRequest, &opponentDataRequest, &emojiRequest}) Stop(*request);
     resultRequest = NetworkManager::GetMatchResult(
         matchEndType == EMatchEndType::LocalLeave,
@@ -311,7 +320,7 @@ void MatchPlay::AskForResult() {
             if (code == EErrorCode::None) return OnMatchResultResponse(code);
             GameUtil::CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
                                          LocalizeKey::Get(LocalizeKey::LEAVE),
-                                         Guarded(this, &MatchPlay::AskForResult),
+                                         Guarded(this, &MatchPlay::RequestResult),
                                          Guarded(this, [this] { LeaveMatch(); }), info);
         }));
     UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());

@@ -34,6 +34,7 @@ private:
                            std::shared_ptr<ThrowData> record);
     void SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record);
     void RequestWaitDelay();
+    void RequestResult();
     void RequestThrowData(); // the opponent's next one, if there is any in this round
     int NextOfOpponent();    // 0: none
     void BeginWatching();

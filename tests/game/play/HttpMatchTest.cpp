@@ -115,6 +115,19 @@ TEST_F(HttpMatchTest, WarnsWhenTimeRunsOut) {
     EXPECT_NEAR(Play().TurnTime(), longest, 0.1);
 }
 
+TEST_F(HttpMatchTest, TheBackKeyGivesNoMatchUp) {
+    StartMatch();
+    Until([] { return Play().TurnTime() > 2; });
+    servers->transport.isDown = true;
+    PlayUntil([] { return Question(); });
+    servers->transport.isDown = false;
+    Question()->OnBack();
+    Frames(50);
+    ASSERT_TRUE(NewMatchPlay::Current());
+    EXPECT_FALSE(Play().link.paused);
+    PlayUntil([] { return !Play().IsLocalTurn(); });
+}
+
 TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
     SearchHttpMatch();
     Until([&] { return other.Search().status == EErrorCode::None; });
