@@ -41,7 +41,7 @@ in vec4 vColor;
 in vec3 vLook;
 in float vShine;
 flat in uint vKind;
-uniform sampler2D uPicture, uGlyphs;
+uniform sampler2D uPicture, uGlyphs, uSecond;
 uniform float uCut;
 uniform bool uLight;
 out vec4 oColor;
@@ -49,6 +49,8 @@ void main() {
     vec4 paint = vec4(1.0), color = vColor;
     if (vKind == 1u) {
         paint = texture(uPicture, vUv);
+    } else if (vKind == 3u) {
+        paint = texture(uSecond, vUv);
     } else if (vKind == 2u) {
         float field = texture(uGlyphs, vUv).r, width = max(0.7 * fwidth(field), 0.001);
         float edge = min(vLook.y, 1.0 - 2.0 * width); // fades out before the field ends
@@ -80,6 +82,7 @@ struct BatchProgram {
         program.Use();
         glUniform1i(program["uPicture"], 0);
         glUniform1i(program["uGlyphs"], 1);
+        glUniform1i(program["uSecond"], 2);
         glGenBuffers(1, &quadIndices);
     }
     ~BatchProgram() { glDeleteBuffers(1, &quadIndices); }
@@ -113,7 +116,19 @@ Batch::~Batch() {
 
 BatchVertex* Batch::Append(Texture* texture, int count, BatchVertex::Kind kind) {
     Texture* Call::*slot = kind == BatchVertex::Glyph ? &Call::glyphs : &Call::picture;
-    if (fresh || (texture && calls.back().*slot && calls.back().*slot != texture)) NextCall();
+    const auto hasRoom = [&](Texture* Call::*place) {
+        return !texture || !(calls.back().*place) || calls.back().*place == texture;
+    };
+    if (fresh) {
+        NextCall();
+    } else if (!hasRoom(slot)) {
+        if (kind == BatchVertex::Picture && hasRoom(&Call::second)) {
+            kind = BatchVertex::Second;
+            slot = &Call::second;
+        } else {
+            NextCall();
+        }
+    }
     if (texture) calls.back().*slot = texture;
     calls.back().quads += count;
     std::size_t first = vertices.size();
@@ -273,9 +288,11 @@ void Batch::Draw(RenderTarget& target) {
             stencil = call.stencil;
             SetStencil(stencil, mask, target.Samples());
         }
-        if (call.glyphs) {
-            glActiveTexture(GL_TEXTURE1);
-            call.glyphs->Bind();
+        const std::pair<GLenum, Texture*> others[] = {{GL_TEXTURE1, call.glyphs}, {GL_TEXTURE2, call.second}};
+        for (auto [unit, texture] : others) {
+            if (!texture) continue;
+            glActiveTexture(unit);
+            texture->Bind();
             glActiveTexture(GL_TEXTURE0);
         }
         if (call.picture) call.picture->Bind();
@@ -284,6 +301,10 @@ void Batch::Draw(RenderTarget& target) {
             GL_TRIANGLES, GLsizei(call.quads * 6), GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(std::size_t(call.firstQuad) * 6 * sizeof(std::uint32_t)));
     }
+    // It may be what is drawn into next.
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glActiveTexture(GL_TEXTURE0);
     for (GLenum used :
          {GL_BLEND, GL_POLYGON_OFFSET_FILL, GL_SCISSOR_TEST, GL_STENCIL_TEST, GL_SAMPLE_ALPHA_TO_COVERAGE})
         glDisable(used);

@@ -21,7 +21,8 @@ struct BatchVertex {
     enum Kind : std::uint8_t {
         Solid,   // colour alone
         Picture, // premultiplied texture times colour
-        Glyph    // distance field: 0.5 is the outline, more is inside
+        Glyph,   // distance field: 0.5 is the outline, more is inside
+        Second   // as Picture, from the other texture of its call
     };
     static constexpr float kNoShine = 100;
 
@@ -45,8 +46,8 @@ public:
     Batch& operator=(const Batch&) = delete;
 
     // Room for `count` quads of four vertices, each in order around the quad; a triangle repeats its last
-    // corner. `kind` is filled in. Valid until the next call. One picture and one glyph texture may alternate
-    // freely.
+    // corner. `kind` is filled in. Valid until the next call. Two pictures and one glyph texture may
+    // alternate freely.
     BatchVertex* Quads(int count); // Solid
     BatchVertex* Quads(Texture& texture, int count, BatchVertex::Kind kind = BatchVertex::Picture);
     void Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color);
@@ -74,6 +75,7 @@ private:
     struct Call {
         std::uint32_t firstQuad = 0, quads = 0;
         Texture* picture = nullptr;
+        Texture* second = nullptr;
         Texture* glyphs = nullptr;
         std::uint16_t space = 0, clip = 0; // clip 0 is none
         std::uint8_t mask = 0;             // nesting depth

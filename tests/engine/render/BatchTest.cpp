@@ -46,7 +46,8 @@ protected:
 }
 
 TEST(Batch, StartsACallOnlyWhenSomethingChanges) {
-    Texture atlas(Dot(255, 255, 255, 255)), other(Dot(0, 0, 0, 255)), font(Texture::Format::Field, 1, 1, {});
+    Texture atlas(Dot(255, 255, 255, 255)), other(Dot(0, 0, 0, 255)), third(Dot(9, 9, 9, 255)),
+        font(Texture::Format::Field, 1, 1, {});
     Batch batch;
     batch.SetSpace(kPixels);
     for (int i = 0; i < 3; i++) {
@@ -57,10 +58,23 @@ TEST(Batch, StartsACallOnlyWhenSomethingChanges) {
     }
     EXPECT_EQ(batch.CallCount(), 1u);
     batch.Quad(&other, kAll, kWhole, kRed);
+    batch.Quad(&atlas, kAll, kWhole, kRed);
+    EXPECT_EQ(batch.CallCount(), 1u);
+    batch.Quad(&third, kAll, kWhole, kRed);
     EXPECT_EQ(batch.CallCount(), 2u);
     batch.SetClip(Rect{0, 0, 4, 4});
     batch.Quad(&other, kAll, kWhole, kRed);
     EXPECT_EQ(batch.CallCount(), 3u);
+}
+
+TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
+    Texture red(Dot(255, 0, 0, 255)), green(Dot(0, 255, 0, 255)), white(Dot(255, 255, 255, 255));
+    batch->Quad(&red, kAll, kWhole, {});
+    batch->Quad(&green, {0, 1, 8, 7}, kWhole, {});
+    batch->Quad(&red, {0, 2, 8, 6}, kWhole, {});
+    batch->Quad(&white, {0, 3, 8, 5}, kWhole, {});
+    batch->Quad(&green, {0, 4, 8, 4}, kWhole, {});
+    EXPECT_EQ(Drawn(), "RRRRRRRR\nGGGGGGGG\nRRRRRRRR\nWWWWWWWW\nGGGGGGGG\nGGGGGGGG\nGGGGGGGG\nGGGGGGGG\n");
 }
 
 TEST_P(BatchOnScreen, ClipsInPixelsFromTheTopLeft) {
