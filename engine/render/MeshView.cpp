@@ -5,7 +5,7 @@
 
 namespace engine {
 
-DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, coarseMesh, castsShadow, reflection)
+DEFINE_DERIVED_FIELDS(MeshView, Renderer, mesh, coarseMesh, roughMesh, castsShadow, reflection)
 REGISTER_COMPONENT(MeshView)
 
 std::span<const char* const> NamesOf(Reflection) {
@@ -18,9 +18,10 @@ void MeshView::Show(const Viewpoint&, std::vector<MeshItem>& meshes, Batch&) {
         if (mesh.empty()) return;
         shape = SharedMesh(mesh);
         if (!coarseMesh.empty()) coarse = SharedMesh(coarseMesh);
+        if (!roughMesh.empty()) rough = SharedMesh(roughMesh);
     }
-    meshes.push_back(
-        {shape.get(), SharedMaterial().get(), Owner().WorldMatrix(), castsShadow, reflection, coarse.get()});
+    meshes.push_back({shape.get(), SharedMaterial().get(), Owner().WorldMatrix(), castsShadow, reflection,
+                      coarse.get(), rough.get()});
 }
 
 }

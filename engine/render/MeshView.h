@@ -15,8 +15,8 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    std::string mesh, coarseMesh; // see SharedMesh and MeshItem
-    std::shared_ptr<GpuMesh> shape, coarse;
+    std::string mesh, coarseMesh, roughMesh; // see SharedMesh and MeshItem
+    std::shared_ptr<GpuMesh> shape, coarse, rough;
 };
 
 }

@@ -243,6 +243,12 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     targets.toneMap->Draw(view, target, environment, !hall);
 }
 
+// For shadows and mirrors.
+GpuMesh* SceneRenderer::SimpleMesh(const MeshItem& item) const {
+    if (quality.rough && item.rough) return item.rough;
+    return item.coarse ? item.coarse : item.mesh;
+}
+
 void SceneRenderer::DrawShadows(Frame& frame) {
     // The map covers the casters' boxes, seen from the sun; its first axis follows the lane.
     Vec3 ray = -frame.environment.toSun.Normalized();
@@ -255,7 +261,7 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     casters.clear();
     for (const MeshItem& item : frame.items) {
         if (!item.castsShadow) continue;
-        casters.emplace_back(item.coarse ? item.coarse : item.mesh, &item);
+        casters.emplace_back(SimpleMesh(item), &item);
         Box3 box = BoxOf(*item.mesh, item.place);
         for (int corner = 0; corner < 8; corner++) {
             Vec3 sign{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f};
@@ -385,7 +391,6 @@ void SceneRenderer::DrawView(Frame& frame, RenderTarget& target, bool mirrored) 
 void SceneRenderer::PutInOrder(const View& view) {
     auto& order = resources->order;
     order.clear();
-    constexpr float kCoarsePixels = 80; // from the middle of a thing to its end
     const float pixelsAtOne = float(view.target.Height()) / 2 / std::tan(ToRadians(view.frame.from.lens) / 2);
     for (const MeshItem& item : view.frame.items) {
         bool floor = item.material->mirrors;
@@ -396,9 +401,9 @@ void SceneRenderer::PutInOrder(const View& view) {
         const Box3 box = BoxOf(*item.mesh, place);
         if (!IsSeen(box, view.toClip)) continue;
         const float distance = (item.place.Point(item.mesh->Center()) - view.eye).Length();
-        const bool isSmall = box.half.Length() * pixelsAtOne < kCoarsePixels * distance;
-        order.push_back({&item, item.coarse && (view.mirrored || isSmall) ? item.coarse : item.mesh, distance,
-                         IsMirroring(place) != view.mirrored});
+        const bool isSmall = box.half.Length() * pixelsAtOne < quality.coarsePixels * distance;
+        GpuMesh* mesh = view.mirrored ? SimpleMesh(item) : isSmall && item.coarse ? item.coarse : item.mesh;
+        order.push_back({&item, mesh, distance, IsMirroring(place) != view.mirrored});
     }
     std::ranges::sort(order, [&](const auto& a, const auto& b) {
         const Material &first = *a.item->material, &second = *b.item->material;

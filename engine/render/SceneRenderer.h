@@ -29,6 +29,7 @@ struct MeshItem {
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
     GpuMesh* coarse = nullptr; // of the same size: for shadows, mirrors and from afar
+    GpuMesh* rough = nullptr;  // for shadows and mirrors of plain pictures
 };
 
 // Where a picture is taken from.
@@ -46,9 +47,11 @@ struct RenderQuality {
     int shadowSize = 2048;
     float mirrorScale = 0.5f; // 0: floors reflect only the hall
     bool bloom = true;
+    float coarsePixels = 80; // from the middle of a thing to its end: smaller ones have their coarse mesh
+    bool rough = false;      // shadows and mirrors of rough meshes
 
-    static RenderQuality Plain() { return {0, 1024, 0.5f, false}; } // for old laptops and phones
-    static RenderQuality Least() { return {0, 512, 0, false}; }     // where the processor draws
+    static RenderQuality Plain() { return {0, 1024, 0.5f, false, 200, true}; } // for old laptops and phones
+    static RenderQuality Least() { return {0, 512, 0, false, 200, true}; }     // where the processor draws
     bool operator==(const RenderQuality&) const = default;
 };
 
@@ -63,6 +66,7 @@ public:
               std::span<const MeshItem> items, bool hall = true, Batch* effects = nullptr);
 
 private:
+    GpuMesh* SimpleMesh(const MeshItem& item) const;
     struct Frame;
     struct View;
     struct Targets;
