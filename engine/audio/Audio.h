@@ -25,7 +25,6 @@ public:
 
     std::shared_ptr<AudioClip> Clip() const;
     void SetClip(std::shared_ptr<AudioClip> clip); // stops the one before
-    bool Loops() const;
     void SetLoop(bool loop);
     float Volume() const;
     void SetVolume(float volume); // 1: as recorded

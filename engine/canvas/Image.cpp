@@ -53,8 +53,6 @@ void Image::SetTexture(std::shared_ptr<Texture> picture, const Rect& part) {
     GetRect().MarkLayout();
 }
 
-void Image::SetNativeSize() { GetRect().SetSize(size); }
-
 void Image::OnAwake() {
     if (size.x <= 0 || size.y <= 0) return;
     RectTransform& rect = GetRect();

@@ -19,8 +19,6 @@ public:
     void SetSprite(const Assets::Sprite& picture);
     // In place of the sprite; null takes it away. `part` counts from the top left, 0..1.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
-    Vec2 NativeSize() const { return size; }
-    void SetNativeSize();
 
     float fill = 1; // the part of the picture that is seen
     FillFrom fillFrom = FillFrom::Left;
