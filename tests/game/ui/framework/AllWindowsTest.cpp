@@ -125,7 +125,8 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
             Localization::SetLanguage(language);
             frames(1);
             EXPECT_THAT(TooLong(window->Owner()), testing::IsEmpty()) << language;
-            if (!Covered(window->Owner()).empty()) frames(20); // something may just fly past
+            for (int tries = 0; tries < 4 && !Covered(window->Owner()).empty(); tries++)
+                frames(7); // something may just fly past
             EXPECT_THAT(Covered(window->Owner()), testing::IsEmpty()) << language;
         }
         for (bool again : {true, false}) {
