@@ -15,14 +15,24 @@
 using namespace engine;
 using testing::HasSubstr;
 
-TEST(Library, ADamagedFileCostsOnlyItsOwnMaterials) {
+namespace {
+class Library : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(window) << error;
+        Assets::SetFolders(folder.path, {});
+    }
+    void TearDown() override { Assets::SetFolders(package, {}); }
+
     std::string error;
-    auto window = Window::Open({.hidden = true}, error); // its end empties the library
-    ASSERT_TRUE(window) << error;
     TempFolder folder;
+    std::unique_ptr<Window> window = Window::Open({.hidden = true}, error); // its end empties the library
+    const std::filesystem::path package = Assets::PackageFolder();
+};
+}
+
+TEST_F(Library, ADamagedFileCostsOnlyItsOwnMaterials) {
     CaughtLog log;
-    std::filesystem::path package = Assets::PackageFolder();
-    Assets::SetFolders(folder.path, {});
     WriteFile(folder / "materials/good.json", R"({"wax": {"smoothness": 0.25, "tint": {"r": 0.5}}})");
     WriteFile(folder / "materials/bad.json", "{\"ash\": {\n\"smoothness\": }}");
 
@@ -32,16 +42,9 @@ TEST(Library, ADamagedFileCostsOnlyItsOwnMaterials) {
     EXPECT_TRUE(SharedMaterial("ash")->texture); // the placeholder
     EXPECT_THAT(log.faults, HasSubstr("No material is called ash"));
     EXPECT_EQ(SharedMaterial("ash"), SharedMaterial("ash"));
-    Assets::SetFolders(package, {});
 }
 
-TEST(Library, PicturesArriveWhileFramesGoOn) {
-    std::string error;
-    auto window = Window::Open({.hidden = true}, error);
-    ASSERT_TRUE(window) << error;
-    TempFolder folder;
-    std::filesystem::path package = Assets::PackageFolder();
-    Assets::SetFolders(folder.path, {});
+TEST_F(Library, PicturesArriveWhileFramesGoOn) {
     const ImageData green{2, 1, {0, 255, 0, 255, 0, 255, 0, 255}};
     for (const char* name : {"kept", "used", "unused"})
         WriteFile(folder / (std::string(name) + ".qoi"), EncodeQoi(green));
@@ -60,16 +63,9 @@ TEST(Library, PicturesArriveWhileFramesGoOn) {
     ReleaseUnused();
     EXPECT_TRUE(unused.expired());
     EXPECT_EQ(SharedPicture("kept").get(), kept);
-    Assets::SetFolders(package, {});
 }
 
-TEST(Library, ReadsAheadWhatALaneNeeds) {
-    std::string error;
-    auto window = Window::Open({.hidden = true}, error);
-    ASSERT_TRUE(window) << error;
-    TempFolder folder;
-    std::filesystem::path package = Assets::PackageFolder();
-    Assets::SetFolders(folder.path, {});
+TEST_F(Library, ReadsAheadWhatALaneNeeds) {
     WriteFile(folder / "wood.qoi", EncodeQoi({2, 1, {0, 255, 0, 255, 0, 255, 0, 255}}));
     WriteFile(folder / "wood2.qoi", EncodeQoi({2, 1, {0, 255, 0, 255, 0, 255, 0, 255}}));
     WriteFile(folder / "materials/hall.json", R"({"floor": {"texture": "wood"}})");
@@ -87,5 +83,4 @@ TEST(Library, ReadsAheadWhatALaneNeeds) {
         EXPECT_EQ(floor->texture->Width(), 2);
     }
     EXPECT_EQ(SharedTexture("wood2")->Width(), 2) << "at once again";
-    Assets::SetFolders(package, {});
 }
