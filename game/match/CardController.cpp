@@ -164,7 +164,7 @@ void CardController::RefresRemainCountTxt() {
     over->SetText(isOver ? LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over") : "");
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
-    plate->SetActive(!isOver && (firstOpenCard || isLimited));
+    plate->SetActive(!isOver && (firstOpenCard || (isLimited && RewardVideo::AreThere())));
     const auto number = [](int left) { return Concat('(', std::max(left, 0), ')'); };
     if (!firstOpenCard)
         count->SetText(LocalizeKey::Get("left_card_ad_count") + number(VideoCards()));
