@@ -15,6 +15,22 @@ namespace {
 ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
 UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 
+// A refusal that shows that the game no longer knows how things are: the player has been removed, say.
+void LookAgainAfter(EErrorCode code) {
+    using enum EErrorCode;
+    static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
+                                                ClubPlayerExit,   ClubPlayerNoLeader, ClubNotExit};
+    if (std::ranges::find(kSurprises, code) != std::end(kSurprises)) ClubDashboardRequest({});
+}
+
+template <class... A>
+std::function<void(EErrorCode, A...)> Attentive(std::function<void(EErrorCode, A...)> callback) {
+    return [callback = std::move(callback)](EErrorCode code, A... reply) {
+        if (callback) callback(code, reply...);
+        LookAgainAfter(code);
+    };
+}
+
 template <class Reply> void TakeClub(const Reply& reply) {
     Clubs().RefreshClubInfo(reply.clubDetail);
     SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
@@ -53,24 +69,29 @@ IRequest* SearchClubRequest(const std::string& name, Callback<> callback) {
 
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback) {
     return SendRequest<CreateClubResponse>("CreateClub", game::CreateClubRequest{.clubInfo = club},
-                                           TakePaidClub<CreateClubResponse>, callback);
+                                           TakePaidClub<CreateClubResponse>, Attentive(callback));
 }
 
 IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback) {
     return SendRequest<EditClubResponse>("EditClub", game::EditClubRequest{.clubInfo = club, .type = type},
-                                         TakePaidClub<EditClubResponse>, callback);
+                                         TakePaidClub<EditClubResponse>, Attentive(callback));
 }
 
 IRequest* ClubDashboardRequest(Callback<> callback) {
     if (!UserFeatureManager::Instance().IsUnlocked(Features::Club)) return nullptr;
-    return SendRequest<ClubDashboardResponse>("ClubDashboard", PlayerRequest{},
-                                              TakeClub<ClubDashboardResponse>, callback);
+    return SendRequest<ClubDashboardResponse>(
+        "ClubDashboard", PlayerRequest{},
+        [](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
+            if (code == EErrorCode::None && reply) TakeClub(*reply);
+            if (code == EErrorCode::ClubPlayerNoJoin) RecommendClubRequest({}); // those that they could join
+        },
+        callback);
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {
     return SendRequest<JoinApplyResponse>("JoinApply",
                                           game::JoinApplyRequest{.clubId = clubId, .applyMsg = message},
-                                          TakeClub<JoinApplyResponse>, callback);
+                                          TakeClub<JoinApplyResponse>, Attentive(callback));
 }
 
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
@@ -82,7 +103,7 @@ IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType o
                 code == EErrorCode::ClubPlayerJoinedOther || code == EErrorCode::ClubNoApplyData;
             if (reply && (code == EErrorCode::None || isOutdated)) TakeClub(*reply);
         },
-        callback);
+        Attentive(callback));
 }
 
 IRequest* QuitClubRequest(Callback<> callback) {
@@ -94,7 +115,7 @@ IRequest* QuitClubRequest(Callback<> callback) {
             Clubs().RefreshRejoinTime(reply.rejoinCD);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
-        callback);
+        Attentive(callback));
 }
 
 IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> callback) {
@@ -109,7 +130,7 @@ IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> cal
             if (isTooEarly) Clubs().RefreshBoxTime(reply->coolDown);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
-        callback, &OpenClubFreeBoxResponse::chestRewardItems);
+        Attentive(callback), &OpenClubFreeBoxResponse::chestRewardItems);
 }
 
 IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {

@@ -59,8 +59,8 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
     return SendRequest<FriendOperationResponse>(
         "FriendOperation", FriendOperationRequest{.friendUserId = userId, .operation = operation},
         [=](const FriendOperationResponse& reply) {
-            if (operation == AcceptFriendRequest || operation == DeepLinkAddFriend) {
-                if (reply.playerInfo) Friends().AddFriend(*reply.playerInfo);
+            if (reply.playerInfo && operation != Delete) { // also if both have asked
+                Friends().AddFriend(*reply.playerInfo);
             } else if (operation == RefuseFriendRequest) {
                 Friends().RemoveRequestPlayer(userId);
             } else if (operation == Delete) {

@@ -6,11 +6,13 @@
 #include "engine/scene/Layout.h"
 #include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
+#include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
@@ -169,7 +171,8 @@ void ClubChatView::OnStamp(int emojiId) {
 }
 
 void ClubChatView::OnSent(EErrorCode code) {
-    if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, "SendMessage");
+    if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({}); // removed meanwhile
+    if (code != EErrorCode::None) AnswerFailure(OperationFailure(), code, {}, "SendMessage");
 }
 
 }

@@ -58,9 +58,13 @@ const ClubDetail& Club() {
 std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
 std::string TrimmedValue(const InputField& field) { return std::string(Trim(field.Value())); }
 
-RequestFailure ToldBy(std::vector<std::pair<EErrorCode, const char*>> notices) {
+RequestFailure ToldBy(std::vector<std::pair<EErrorCode, const char*>> notices,
+                      std::function<void()> onNoLeader = {}) {
     return {.answer =
-                [notices = std::move(notices)](EErrorCode code) {
+                [notices = std::move(notices), onNoLeader = std::move(onNoLeader)](EErrorCode code) {
+                    const bool isOut =
+                        code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission;
+                    if (isOut && onNoLeader) onNoLeader();
                     for (const auto& [known, term] : notices)
                         if (known == code) return Tip(LocalizeKey::Get(term)), true;
                     const std::string refusal = ClubManager::OperationErrorCode(code);
@@ -260,7 +264,8 @@ private:
                 done,
                 ToldBy({{EErrorCode::ClubNameRepeat, "club_duplicate_name"},
                         {EErrorCode::ClubPlayerJoined, "club_player_joined"},
-                        {EErrorCode::ClubApplyProcess, "club_modify_fail"}}));
+                        {EErrorCode::ClubApplyProcess, "club_modify_fail"}},
+                       WhileShown(&ClubManagerWnd::Leave)));
     }
     void OnRenamed() { Tip(LocalizeKey::Get("club_modify_success")); }
     void OnSaved() {

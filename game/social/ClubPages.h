@@ -64,6 +64,7 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
     void RefreshView() override;
+    void Dispose() override { chat->Dispose(); }
 
 private:
     void ShowChest();

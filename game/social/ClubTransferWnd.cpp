@@ -1,5 +1,6 @@
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
@@ -28,9 +29,17 @@ public:
 
 private:
     void OnEnterBegin(const std::any&) override {
+        changes.Clear();
+        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubTransferWnd::Fill);
+        selected = "";
+        Fill();
+    }
+    void OnLeaveBegin() override { changes.Clear(); }
+    void Fill() {
         members = Module<ClubManager>::Instance()->GetOtherMembers();
-        selected = members.empty() ? "" : members[0].userId;
-        RefreshView(ListView::Place::Top);
+        const bool isKept = std::ranges::find(members, selected, &ClubMember::userId) != members.end();
+        if (!isKept) selected = members.empty() ? "" : members[0].userId;
+        RefreshView(isKept ? ListView::Place::Kept : ListView::Place::Top);
     }
     void RefreshView(ListView::Place place) {
         list->Show(int(members.size()), place);
@@ -45,12 +54,17 @@ private:
             LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
     }
     void OnTransferConfirmClick() {
+        RequestFailure failure = OperationFailure();
+        failure.answer = [this, known = failure.answer](EErrorCode code) {
+            if (code == EErrorCode::ClubPlayerNoLeader || code == EErrorCode::ClubPlayerNoJoin) Close();
+            return known(code);
+        };
         Request(
             [id = selected](auto reply) {
                 return NetworkManager::ClubOperationRequest(id, EClubOperationType::TransferPreside,
                                                             std::move(reply));
             },
-            &ClubTransferWnd::OnDone, OperationFailure());
+            &ClubTransferWnd::OnDone, std::move(failure));
     }
     void OnDone() {
         TipDone("club_transfer");
@@ -59,6 +73,7 @@ private:
 
     std::vector<ClubMember> members;
     std::string selected;
+    Subscriptions changes;
     Part<ListView> list{this, "list"};
     Part<Button> transfer{this, "transfer", &ClubTransferWnd::OnTransferClick};
 };

@@ -1,5 +1,6 @@
 // The tab of clubs: those that there are, the player's own or, for its leaders, what they look after.
 #include "game/api/BattleRequests.h"
+#include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -31,6 +32,7 @@ public:
         find->Owner().SetActive(!clubs.CurClubInfo);
         home->Owner().SetActive(clubs.CurClubInfo && !manages);
         manage->Owner().SetActive(manages);
+        if (!clubs.CurClubInfo) home->Dispose();
         for (BaseView* page : {static_cast<BaseView*>(find.Get()), static_cast<BaseView*>(home.Get()),
                                static_cast<BaseView*>(manage.Get())})
             if (page->Owner().IsActiveSelf()) page->RefreshView();
@@ -70,6 +72,9 @@ private:
         if (!syncedClub) return;
         if (sync) sync->Abort();
         sync = BattleRequests::SyncChatList(Clubs().CompleteUpTo);
+        sync->OnResponse([](EErrorCode code, const std::optional<SyncChatListResponse>&) {
+            if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({});
+        });
         sync->OnTimeout(Guarded(this, [this](IBattleRequest&) {
             sync->Abort();
             UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());

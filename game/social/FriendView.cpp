@@ -27,11 +27,11 @@ void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }
 
 bool AnswerGift(EErrorCode code) {
     using enum EErrorCode;
-    static constexpr std::pair<EErrorCode, const char*> kNotices[] = {{RepeatInvite, "friend_repeat_send"},
-                                                                      {RepeatAward, "club_repeat_collect"},
-                                                                      {InviteCntOver, "friend_gift_runout"},
-                                                                      {AwardCntOver, "friend_get_runout"},
-                                                                      {InviteNoReceive, "friend_not_get"}};
+    static constexpr std::pair<EErrorCode, const char*> kNotices[] = {
+        {RepeatInvite, "friend_repeat_send"},  {RepeatAward, "club_repeat_collect"},
+        {InviteCntOver, "friend_gift_runout"}, {AwardCntOver, "friend_get_runout"},
+        {InviteNoReceive, "friend_not_get"},   {Unfriended, "friend_gone"}};
+    if (code == Unfriended) NetworkManager::FriendListRequest({});
     for (auto [known, term] : kNotices)
         if (code == known) return Tip(LocalizeKey::Get(term)), true;
     return false;

@@ -116,9 +116,7 @@ private:
         for (auto* page : Owner().AllInChildren<BaseView>()) page->InitView();
         NetworkManager::FriendListRequest({});
         NetworkManager::InviteRefreshRequest({});
-        NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
-            if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
-        });
+        NetworkManager::ClubDashboardRequest({});
 
         const auto& features = UserFeatureManager::Instance();
         const bool hasFriends = features.IsUnlocked(Features::Friends);

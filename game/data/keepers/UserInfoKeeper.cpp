@@ -191,9 +191,7 @@ void UserInfoKeeper::OnLoginSuccess() {
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
     QuerySubscription();
     IAPManager::Instance().FinishPurchases();
-    NetworkManager::ClubDashboardRequest([](EErrorCode code, const std::string&) {
-        if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::RecommendClubRequest({});
-    });
+    NetworkManager::ClubDashboardRequest({});
     if (Preferences::LoginDay == loginDay) return;
     Preferences::LoginDay = loginDay;
     for (auto* count : {&Preferences::MainLadderCount, &Preferences::TournamentCount, &Preferences::FunCount})

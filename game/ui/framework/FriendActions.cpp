@@ -1,6 +1,7 @@
 #include "game/ui/framework/FriendActions.h"
 
 #include "common/records/ChallengeRecords.h"
+#include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -24,12 +25,21 @@ void Tip(const char* term, const std::string& player = {}) {
     UIManager::Instance().ShowTip(LocalizeKey::Format(term, player), true);
 }
 
+// The lists don't tell how things are now.
+void LookAgainAfter(EErrorCode code) {
+    using enum EErrorCode;
+    if (code == Unfriended || code == AlreadyFriended || code == FriendInfoQueryError)
+        NetworkManager::FriendListRequest({});
+    if (code == ClubPlayerExit) NetworkManager::ClubDashboardRequest({});
+}
+
 template <std::size_t n> RequestFailure ToldBy(const Notice (&notices)[n], const std::string& player = {}) {
     return {.answer =
                 [&notices, player](EErrorCode code) {
                     const auto notice = std::ranges::find(notices, code, &Notice::code);
                     if (notice == std::end(notices)) return false;
                     Tip(notice->term, player);
+                    LookAgainAfter(code);
                     return true;
                 },
             .asks = false};
@@ -64,7 +74,8 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
         Always,
         [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },
         [=] {
-            if (operation == FriendOperation::AddFriend) Tip("friend_request_sended");
+            if (operation == FriendOperation::AddFriend) // both have asked, or only the player
+                Tip(Friends().IsFriend(userId) ? "friend_new" : "friend_request_sended");
             if (operation == FriendOperation::Delete) Tip("friend_deleted");
             SignalMgr::Raise<EGameEvent::FriendListRefresh>();
         },

@@ -4,6 +4,7 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
@@ -262,6 +263,56 @@ TEST_F(ClubsTabTest, RemoveWhomTheirLeadersWantOut) {
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":5"));
     EXPECT_EQ(Tip(), "Removal done.");
     EXPECT_THROW(Row("Ben"), std::runtime_error);
+}
+
+TEST_F(ClubsTabTest, WhoeverWasRemovedSeesOtherClubs) {
+    mine.freeBoxCount = 1;
+    OpenAsMember();
+    ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin);
+    ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang")}});
+    ReplyTo("OpenClubFreeBox", EErrorCode::ClubNotExit);
+    ReplyTo("JoinApply", JoinApplyResponse{mine});
+    Tap("openChest");
+    Run(1);
+    EXPECT_EQ(Tip(), "This club no longer exists.");
+    Tap("join");
+    Run(1);
+    Tap("openChat");
+    Run(1);
+    NetworkManager::ClubDashboardRequest({});
+    Run(1);
+    Tap("join");
+    Run(1);
+    EXPECT_FALSE(IsSeen("chat")) << "it was another club's";
+}
+
+TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {
+    Me().position = EClubPosition::Preside;
+    mine.membersList[0].position = EClubPosition::None;
+    OpenAsMember();
+    const struct {
+        EWindow window;
+        const char *field, *button, *route;
+        EErrorCode code;
+    } cases[] = {
+        {EWindow::ClubTransferWnd, nullptr, "transfer", "ClubOperation", EErrorCode::ClubPlayerNoLeader},
+        {EWindow::ClubManagerWnd, "notice", "save", "EditClub", EErrorCode::ClubNoPermission}};
+    Me().position = EClubPosition::None;
+    for (const auto& [window, field, button, route, code] : cases) {
+        SCOPED_TRACE(route);
+        Open(window,
+             window == EWindow::ClubManagerWnd ? ShowOption::Data(EClubEditUIType::Edit) : ShowOption());
+        Run(1);
+        if (field) Find(field).Need<InputField>().Set("Hello");
+        ReplyTo(route, code);
+        Tap(button);
+        Run(1);
+        if (!field) Tap("ok");
+        ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+        Run(1);
+        EXPECT_FALSE(ui->GetPopupWindow(window));
+        EXPECT_FALSE(IsSeen("manage"));
+    }
 }
 
 TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {

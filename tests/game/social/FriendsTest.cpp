@@ -102,6 +102,12 @@ TEST_F(FriendsPageTest, FindsOthers) {
     TapIn("Ben", "add");
     EXPECT_EQ(Tip(), "Friend request sent.");
     EXPECT_FALSE(keeper.IsFriend("6"));
+
+    ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen}); // who has asked too
+    Run(4);
+    TapIn("Ben", "add");
+    EXPECT_EQ(Tip(), "You're friends now.");
+    EXPECT_TRUE(keeper.IsFriend("6"));
 }
 
 TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
