@@ -124,7 +124,10 @@ private:
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
         isNew = match || sample;
-        if (!isNew) return; // it comes back from under another one, as it was
+        if (!isNew) { // it comes back from under another one, as it was
+            if (!rewards->IsActiveSelf()) EndCoinAni();
+            return;
+        }
         const FinalScore score = sample ? *sample : ScoreOf(*match);
         matchScore->SetText(score.local + " : " + score.remote);
         hasLeft = score.local == kNone;
@@ -285,6 +288,9 @@ private:
                              (result.win ? local : remote)->Place());
         DoNumber(*potCoins, int(coins), 0, 1.5f);
         co_await Seconds(2);
+        EndCoinAni();
+    }
+    void EndCoinAni() {
         pot->SetActive(false);
         ShowRewards();
     }

@@ -167,6 +167,21 @@ TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
     EXPECT_EQ(TextOf("matchScore"), "84 : 71");
 }
 
+TEST_F(MatchResultTest, TellsWhatWasLostThoughThePlayerWasQuicker) {
+    player.tag = 1; // coins fly to the winner first
+    match.matchResult->win = false;
+    Open(EWindow::ChooseLevel);
+    ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    Run(1);
+    EXPECT_FALSE(IsSeen("getEquip"));
+    ui->ShowWindow(EWindow::MapChooseWnd);
+    Run(1);
+    ui->CloseTop();
+    Run(1);
+    EXPECT_TRUE(IsSeen("coinChip"));
+    EXPECT_TRUE(IsSeen("getEquip"));
+}
+
 class RematchTest : public MatchResultTest {
 protected:
     RematchTest() {
