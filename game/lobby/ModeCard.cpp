@@ -60,6 +60,13 @@ void ModeCard::Show(const Mode& shown) {
 }
 
 void ModeCard::Refresh() {
+    ShowNews();
+    const bool changesDaily = mode->type == EModeType::Activity || mode->type == EModeType::FunPlay;
+    if (changesDaily && !season->IsActiveSelf())
+        OnTimeOver(); // while nobody was looking, or it isn't known yet
+}
+
+void ModeCard::ShowNews() {
     season->SetActive(false);
     prizes->SetActive(false);
     league->SetEnabled(mode->type == EModeType::Solo && !IsInLeague());
@@ -130,7 +137,6 @@ void ModeCard::ShowChallenge() {
 // What is open today, and for how long.
 void ModeCard::ShowFunPlay() {
     const FunPlayDataKeeper& keeper = *Module<FunPlayDataKeeper>::Instance();
-    if (!keeper.GetFunPlayInfo(FunPlayType::drunkBowling)) AskForFunPlay(); // it comes after the lobby
     badge->SetSprite("ico-fun");
     int tries = 0;
     std::string open;
@@ -151,7 +157,7 @@ void ModeCard::ShowFunPlay() {
 
 void ModeCard::AskForFunPlay() {
     NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
-        if (card && code == EErrorCode::None) card->Refresh();
+        if (card && code == EErrorCode::None) card->ShowNews();
     });
 }
 
@@ -163,7 +169,7 @@ void ModeCard::OnTimeOver() {
     NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
         if (!card) return;
         card->stage->Show(card->mode->stage);
-        card->Refresh();
+        card->ShowNews();
     });
 }
 

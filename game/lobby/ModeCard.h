@@ -26,6 +26,7 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void ShowNews();
     void ShowLadder();
     void ShowChallenge();
     void ShowLevels();

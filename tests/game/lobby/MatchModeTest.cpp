@@ -1,3 +1,4 @@
+#include "common/records/DailyChallengeRecords.h"
 #include "common/records/MatchFrames.h"
 #include "common/records/ShopRecords.h"
 #include "common/records/WheelRecords.h"
@@ -6,10 +7,12 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
@@ -77,6 +80,22 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     Back();
     Run(1);
     EXPECT_EQ(Card(), 1) << "who plays levels finds them again";
+}
+
+TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
+    BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
+    ChallengeInfo day{.endTime = 3, .freeCount = 0, .isOpen = true, .cfgInfo = challenge.CurrentUseConfig()};
+    challenge.StoreInfo(day);
+    Open(EWindow::MainPage);
+    Open(EWindow::ChooseLevel);
+    Run(3);
+    day.endTime = 24 * 3600;
+    day.freeCount = 3;
+    ReplyTo("DailyChallengeInfo", day);
+    Back();
+    Run(1);
+    Object& card = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[3];
+    EXPECT_EQ(card.FindDeep("name")->Need<Text>().Shown(), LocalizeKey::Format("challenge_remain", 3));
 }
 
 TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
