@@ -117,6 +117,10 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         running->match->Leave(seat); // the game has begun anew, or the player wants something else
         Settle(*running);
     }
+    if (IsInHttpMatch(store, player)) { // one match at a time
+        StopHttpPlay(store, player);
+        return Reply(player, request, EErrorCode::MatchSearching);
+    }
     MatchWish wish = WishOf(store, player, *data);
     wish.isPartner = seats.at(player) < 0;
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
@@ -300,10 +304,13 @@ void MatchServer::Settle(Running& running) {
                           match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
     const bool isEarned =
         match.Ended()->loserBecause == EMatchEndReason::None || match.TurnsOver() >= kFewTurns;
+    const bool hasLoserHeard = running.heardOf[std::size_t(1 - match.Ended()->winner)] ||
+                               match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
     running.results = SettleMatch(store, match.plan,
                                   {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt,
                                    .isEarned = isEarned,
-                                   .isPlayed = running.heardOf[0] && running.heardOf[1] && !match.WasIdle()},
+                                   .isPlayed = running.heardOf[0] && running.heardOf[1] && !match.WasIdle(),
+                                   .loserKnew = isEarned || hasLoserHeard},
                                   match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};

@@ -14,7 +14,8 @@ Routes DailyChallengeRoutes();
 Routes EquipmentRoutes();
 Routes FriendRoutes();
 Routes FunPlayRoutes();
-Routes HttpMatchRoutes();
+Routes HttpSearchRoutes();
+Routes HttpTurnRoutes();
 Routes InvitationRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
@@ -34,13 +35,13 @@ Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),    AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
-        ClubRoutes(),       CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
-        FriendRoutes(),     FunPlayRoutes(),     HttpMatchRoutes(),      InvitationRoutes(),
-        LevelRoutes(),      MailRoutes(),        MatchRoutes(),          PackageRoutes(),
-        ProfileRoutes(),    PurchaseRoutes(),    RankingRoutes(),        ReportRoutes(),
-        SeasonPassRoutes(), SevenDayRoutes(),    ShopRoutes(),           SubscriptionRoutes(),
-        TaskChestRoutes(),  TreasureRoutes(),    WheelRoutes(),
+        AccountRoutes(),      AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
+        ClubRoutes(),         CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
+        FriendRoutes(),       FunPlayRoutes(),     HttpSearchRoutes(),     HttpTurnRoutes(),
+        InvitationRoutes(),   LevelRoutes(),       MailRoutes(),           MatchRoutes(),
+        PackageRoutes(),      ProfileRoutes(),     PurchaseRoutes(),       RankingRoutes(),
+        ReportRoutes(),       SeasonPassRoutes(),  SevenDayRoutes(),       ShopRoutes(),
+        SubscriptionRoutes(), TaskChestRoutes(),   TreasureRoutes(),       WheelRoutes(),
     };
 }
 

@@ -65,7 +65,7 @@ TournamentInfo Describe(Visit& visit) {
 
 void Begin(Visit& visit, int cup) {
     CupRun& run = visit.Mine<CupRun>();
-    run.uuid = engine::Concat(visit.store.random(), '-', visit.store.random());
+    run.uuid = visit.store.NewId();
     run.cup = cup;
     run.stage = EStage::NotStart;
     run.win = run.isSaved = false;

@@ -108,7 +108,7 @@ MatchPlan Plan(Visit& visit, EMatchType type, const EloData& league, PlayerId on
     auto& random = visit.store.random;
     const std::vector<int>& shapes = Row<SceneConfigData>(visit, league.sceneId).pinShape;
     if (random() % 2) std::swap(one, other);
-    return {.id = engine::Concat(random(), '-', random()),
+    return {.id = visit.store.NewId(),
             .type = type,
             .players = {one, other},
             .configId = league.id,
@@ -148,7 +148,8 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     Profile& profile = visit.Mine<Profile>();
-    const bool hasEarned = result.win && outcome.isEarned, hasLost = outcome.winner && !result.win;
+    const bool hasEarned = result.win && outcome.isEarned,
+               hasLost = outcome.winner && !result.win && outcome.loserKnew;
     const int gain = hasEarned ? hall.winAdd : hasLost ? -std::min(hall.loseCut, profile.eloScore) : 0;
     profile.eloScore += gain;
     if (outcome.winner) NoteRating(visit, visit.me);
@@ -409,13 +410,14 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
-        if (winner) CountMatch(visit, progress.Scores(seat));
+        const bool hasPlayed = winner && (result.win || outcome.loserKnew);
+        if (hasPlayed) CountMatch(visit, progress.Scores(seat));
         if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
                 SettleBet(visit, plan, outcome, result);
-            else if (winner)
+            else if (hasPlayed)
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
         result.bigWinTotalReward = WonInBets(visit);

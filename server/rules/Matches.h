@@ -43,6 +43,7 @@ struct MatchOutcome {
     std::optional<int> winner; // none: it never began, and all stays as it was
     bool isEarned = true;      // else the winner only gets the fee back
     bool isPlayed = true;      // else bets go back to both
+    bool loserKnew = true;     // of the match; else it loses nothing
 };
 // Ratings and prizes for both, once for each match; how its players hear of them.
 std::array<MatchResultResponseData, 2>

@@ -3,6 +3,7 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
 #include "common/records/RankRecords.h"
+#include "common/records/TournamentRecords.h"
 #include "common/rules/MatchProgress.h"
 
 #include <array>
@@ -103,7 +104,9 @@ struct HttpMatch {
 
 struct HttpSearch { // over HTTP too
     EMatchType type{};
-    std::string tournament;
+    int hall = 0; // of the ladder
+    int cup = 0;
+    EStage stage{}; // of the cup
     double lastAsked = 0;
 };
 

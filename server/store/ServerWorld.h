@@ -15,7 +15,7 @@ struct ServerWorld {
     std::filesystem::path folder;            // of the database
     std::filesystem::path package;           // with the tables that rules go by and players download
     std::function<double()> now = SteadyNow; // seconds since 1970
-    std::uint64_t seed = std::random_device()();
+    std::uint64_t seed = std::uint64_t(std::random_device()()) << 32 | std::random_device()();
     Durability durability = Durability::PowerCut;
     std::int64_t seasonLength = 28 * 24 * 3600;
     std::string newestVersion;     // of the game, which older ones must fetch; empty: any will do

@@ -35,4 +35,9 @@ PlayerId Store::PlayerOf(std::string_view token) {
     return database.Number("SELECT id FROM player WHERE token = ?", {Secret(token)}).value_or(0);
 }
 
+std::string Store::NewId() {
+    constexpr std::size_t kLength = 32;
+    return Secret(engine::Concat(random(), '-', random())).substr(0, kLength);
+}
+
 }

@@ -16,6 +16,7 @@ struct Store {
     explicit Store(ServerWorld world);
 
     PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
+    std::string NewId();                       // which tells nothing of what else `random` draws
 
     const ServerWorld world;
     const ServerTables tables;

@@ -289,6 +289,27 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
     EXPECT_EQ(Coins(1), kCoins - kBet);
 }
 
+TEST_F(MatchServerTest, CostsNothingWhoNeverHeardOfIt) {
+    constexpr int kRating = 300;
+    constexpr std::int64_t kCoins = 5000;
+    for (Client& client : clients) SignIn(client);
+    for (int client : {0, 1}) Change(client, kRating, kCoins);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+    Search(1);
+    Search(2);
+    Heard(1);
+    match = Last<MatchSearchResponseData>("MatchSearch").uuid;
+    servers->match.OnClosed(2);
+    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    Wait(50);
+    EXPECT_THAT(Heard(1), EndsWith("MatchEnd"));
+    EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").win);
+    for (int client : {0, 1}) {
+        EXPECT_EQ(Coins(client), kCoins);
+        EXPECT_EQ(Rating(client), kRating);
+    }
+}
+
 TEST_F(MatchServerTest, ForgetsWhoeverFallsSilentWhileSearching) {
     for (Client& client : clients) SignIn(client);
     for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);

@@ -117,6 +117,28 @@ TEST_F(HttpMatchesTest, WhoComesFirstWaitsForTheOther) {
     EXPECT_EQ(wait().data->waitTime, 3);
 }
 
+TEST_F(HttpMatchesTest, GoesOnOnlyWithoutAnotherMatch) {
+    HttpPlayer one = Make("one"), other = Make("other");
+    const auto searchElsewhere = [&] {
+        const std::string data = NetMsgHelper::SerializeAndEncrypt(MatchSearchRequestData{});
+        servers->match.OnReceived(1,
+                                  engine::WriteJson(RequestWrapper{.action = "MatchSearch", .data = data}));
+        return sent.back().content.status;
+    };
+    Meet(one, other);
+    EXPECT_EQ(other.Enter().status, EErrorCode::None);
+    servers->match.OnOpened(1, one.token);
+    EXPECT_EQ(searchElsewhere(), EErrorCode::MatchSearching);
+    EXPECT_TRUE(servers->match.WaitingFor(0).empty());
+    Wait(1);
+    EXPECT_TRUE(other.Result().data->win);
+    searchElsewhere();
+    EXPECT_EQ(servers->match.WaitingFor(0).size(), 1);
+    for (HttpPlayer* each : {&one, &other}) EXPECT_EQ(each->Search().status, EErrorCode::MatchSearching);
+    Wait(2);
+    EXPECT_EQ(other.Search().status, EErrorCode::MatchSearching) << "the other one is busy";
+}
+
 TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
     struct {
         const char* name;

@@ -1,0 +1,74 @@
+#include "server/rules/HttpProgress.h"
+
+#include "engine/base/Json.h"
+#include "server/store/KeptMatches.h"
+
+namespace game::server {
+
+using Throw = HttpMatch::Throw;
+using Side = HttpMatch::Side;
+
+Side& SideOf(HttpMatch& match, int seat) { return match.sides[std::size_t(seat)]; }
+
+const Throw* FindThrow(const HttpMatch& match, const MatchStep& step) {
+    const auto found = std::ranges::find(match.throws, step, &Throw::step);
+    return found == match.throws.end() ? nullptr : &*found;
+}
+
+BowlingScoreKeeper ScoresOf(const HttpMatch& match, int seat) {
+    BowlingScoreKeeper scores = match.progress.Scores(seat);
+    MatchStep step = match.progress.Now();
+    if (match.progress.IsOver() || step.player == seat) return scores;
+    step.player = seat;
+    for (step.throwIndex = 1; const Throw* thrown = FindThrow(match, step); step.throwIndex++)
+        scores.SetScoreMask(step.roundIndex, step.throwIndex, thrown->pinStatus);
+    return scores;
+}
+
+namespace {
+
+// What the player may throw now. Nothing while the other one's throws are to come first.
+std::optional<MatchStep> NextOf(const HttpMatch& match, int seat) {
+    MatchStep step = match.progress.Now();
+    if (match.progress.IsOver()) return {};
+    if (step.player == seat) return step;
+    if (seat == 0 || ScoresOf(match, seat).IsRoundFinish(step.roundIndex)) return {};
+    step.player = seat;
+    for (step.throwIndex = 1; FindThrow(match, step);) step.throwIndex++;
+    return step;
+}
+
+}
+
+void CountThrow(HttpMatch& match, Throw thrown, double now) {
+    const int seat = thrown.step.player;
+    Side& side = SideOf(match, seat);
+    side.missed = thrown.isTimeout ? side.missed + 1 : 0;
+    side.enteredAt.reset();
+    side.doubtedAt.reset();
+    side.readyAt = now;
+    match.throws.push_back(std::move(thrown));
+    const int round = match.progress.Now().roundIndex, replay = match.progress.Now().replayCount;
+    while (!match.progress.IsOver()) {
+        const Throw* next = FindThrow(match, match.progress.Now());
+        if (!next) break;
+        match.progress.Score(next->pinStatus);
+    }
+    const MatchStep& after = match.progress.Now();
+    if (after.roundIndex != round || after.replayCount != replay)
+        for (Side& each : match.sides) each.readyAt = now;
+    for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
+}
+
+void KeepThrow(Store& store, const HttpMatch& match) {
+    KeptMatches::KeepTurn(store.database, match.plan.id, int(match.throws.size()) - 1,
+                          engine::WriteJson(match.throws.back()));
+}
+
+void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason) {
+    if (match.loser || match.progress.IsOver()) return;
+    match.loser = seat;
+    match.loserBecause = reason;
+}
+
+}

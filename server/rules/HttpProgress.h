@@ -1,0 +1,17 @@
+// How far a match over HTTP is: what has been thrown, and what may be thrown next.
+#pragma once
+#include "server/store/Store.h"
+
+namespace game::server {
+
+HttpMatch::Side& SideOf(HttpMatch& match, int seat);
+const HttpMatch::Throw* FindThrow(const HttpMatch& match, const MatchStep& step); // null: not thrown yet
+BowlingScoreKeeper ScoresOf(const HttpMatch& match,
+                            int seat); // with the throws that wait for the other player's
+
+void CountThrow(HttpMatch& match, HttpMatch::Throw thrown, double now);
+void KeepThrow(Store& store,
+               const HttpMatch& match); // the latest one, for the match to go on after a restart
+void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason);
+
+}

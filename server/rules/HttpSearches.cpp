@@ -1,0 +1,96 @@
+// Who looks for an opponent over HTTP.
+#include "server/rules/AllRoutes.h"
+#include "server/rules/HttpMatches.h"
+#include "server/rules/HttpProgress.h"
+#include "server/rules/Matches.h"
+#include "server/store/KeptMatches.h"
+
+namespace game::server {
+
+namespace {
+
+constexpr double kSearchPatience = 12; // seconds; games ask every second
+
+// These games name no hall of the ladder: it is the highest that the player can enter.
+MatchWish WishOf(Store& store, PlayerId player, const MatchRequest& request) {
+    MatchSearchRequestData data;
+    data.matchType = request.matchType;
+    data.tournamentUuid = request.tournamentUuid;
+    MatchWish wish = WishOf(store, player, data);
+    if (wish.type != EMatchType::Solo) return wish;
+    Visit visit(store, {player});
+    for (const EloScene& hall : HallsOf(visit, player))
+        if (MayEnter(store, player, {.type = wish.type, .hall = hall.id}) == EErrorCode::None)
+            wish.hall = std::max(wish.hall, hall.id);
+    return wish;
+}
+
+MatchWish WishOf(const HttpSearch& search) {
+    return {.type = search.type, .hall = search.hall, .cup = {search.cup, search.stage}};
+}
+
+ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request) {
+    Store& store = visit.store;
+    if (HttpMatch* match = HttpMatchOf(store, visit.me)) {
+        const int seat = match->plan.SeatOf(visit.me);
+        const bool hasThrown = SideOf(*match, seat).next != MatchStep{.player = seat};
+        if (!hasThrown && match->plan.type == request.matchType && !match->loser)
+            return {.data = MatchOf(visit, match->plan, visit.me)};
+        GiveUp(*match, seat, EMatchEndReason::PlayerLeave); // the game has begun anew
+        return {EErrorCode::MatchSearching};
+    }
+    // A match over the other connection has to end first.
+    if (store.lobby.playing.contains(visit.me) && !IsInHttpMatch(store, visit.me))
+        return {EErrorCode::MatchSearching};
+    const MatchWish wish = WishOf(store, visit.me, request);
+    if (const EErrorCode missing = MayEnter(store, visit.me, wish); missing != EErrorCode::None) {
+        store.lobby.httpSearches.erase(visit.me);
+        return {missing};
+    }
+    store.lobby.httpSearches[visit.me] = {wish.type, wish.hall, wish.cup.cup, wish.cup.stage,
+                                          store.world.now()};
+    store.lobby.playing.insert(visit.me);
+    return {EErrorCode::MatchSearching};
+}
+
+ServerMsg<MatchSearchCancelResponse> CancelSearch(Visit& visit, const MatchRequest&) {
+    visit.store.lobby.httpSearches.erase(visit.me);
+    const HttpMatch* match = HttpMatchOf(visit.store, visit.me);
+    if (!match || match->loser) return {.data = MatchSearchCancelResponse{.cancelSuccess = true}};
+    return {.data = MatchSearchCancelResponse{.matchInfo = MatchOf(visit, match->plan, visit.me)}};
+}
+
+}
+
+void PairHttpSearches(Store& store) {
+    auto& searches = store.lobby.httpSearches;
+    const double now = store.world.now();
+    std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
+    for (auto one = searches.begin(); one != searches.end(); ++one) {
+        for (auto other = std::next(one); other != searches.end(); ++other) {
+            MatchWish wish = WishOf(one->second), theirs = WishOf(other->second);
+            wish.hall = theirs.hall = std::min(wish.hall, theirs.hall); // which both have reached
+            if (!wish.Suits(theirs) || !MayMeet(store, one->first, other->first) ||
+                MayEnter(store, one->first, wish) != EErrorCode::None ||
+                MayEnter(store, other->first, theirs) != EErrorCode::None)
+                continue;
+            MatchPlan plan = EnterMatch(store, one->first, wish, other->first, theirs);
+            plan.isOverHttp = true;
+            KeptMatches::Keep(store.database, plan);
+            OpenHttpMatch(store, std::move(plan));
+            searches.erase(other);
+            searches.erase(one);
+            return; // the others are looked at next time
+        }
+    }
+}
+
+Routes HttpSearchRoutes() {
+    static constexpr Route routes[] = {
+        {"MatchPlayer", Kind::Asks, Follow<FindOpponent>},
+        {"CancelMatch", Kind::Asks, Follow<CancelSearch>},
+    };
+    return routes;
+}
+
+}
