@@ -52,10 +52,14 @@ RankData ClubRanking(Visit& visit) {
             entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
         return entries;
     };
+    Winners& winners = visit.store.lobby.clubWinners;
+    const double clock = visit.store.world.now();
+    if (!winners.Serves(season, clock))
+        winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};
     RankData ranking{.type = ERankType::Club,
                      .timeRemain = SeasonLeft(visit),
-                     .rankList = best(season, kShown),
-                     .lastTopThreeList = best(season - 1, kOnPodium),
+                     .rankList = winners.now,
+                     .lastTopThreeList = winners.before,
                      .awardStatus = ClubAwardStatus(visit)};
     if (ClubOf(visit, visit.me)) ranking.selfData = describe(visit.Mine<Membership>().club, season);
     return ranking;

@@ -39,11 +39,10 @@ RankData CupRanking(Visit& visit) {
         }
         return entries;
     };
-    constexpr double kKept = 10; // seconds
     const int season = SeasonOf(visit), mine = won(visit.me, season);
-    CupWinners& winners = visit.store.lobby.cupWinners;
+    Winners& winners = visit.store.lobby.cupWinners;
     const double clock = visit.store.world.now();
-    if (winners.season != season || std::abs(clock - winners.since) > kKept)
+    if (!winners.Serves(season, clock))
         winners = {season, clock, best(season, kShown), best(season - 1, kOnPodium)};
     return {.type = ERankType::NormalTournament,
             .timeRemain = SeasonLeft(visit),

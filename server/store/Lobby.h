@@ -67,10 +67,15 @@ struct ClubMessage {
     PlayerId except = 0; // who knows it already
 };
 
-struct CupWinners { // of a season, for all who ask in the same seconds
+struct Winners { // of a season, for all who ask in the same seconds
     int season = 0;
     double since = 0;
     std::vector<PlayerRankData> now, before;
+
+    bool Serves(int asked, double clock) const {
+        constexpr double kKept = 10; // seconds
+        return season == asked && std::abs(clock - since) <= kKept;
+    }
 };
 
 // A match in which both throw at once, and then see what the other one has thrown.
@@ -113,7 +118,7 @@ struct HttpSearch { // over HTTP too
 struct Lobby {
     std::map<std::string, HttpMatch> httpMatches;
     std::map<PlayerId, HttpSearch> httpSearches;
-    CupWinners cupWinners;
+    Winners cupWinners, clubWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
     std::set<PlayerId> playing;                         // or looking for an opponent
