@@ -62,10 +62,15 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     const std::string answer = Text(outcome);
     if (outcome.status != EErrorCode::None && !visit.keepsAnyway) return answer; // and nothing has changed
     visit.Save();
-    if (route.kind == Kind::Changes)
+    if (route.kind == Kind::Changes) {
+        constexpr std::int64_t kKept = 100; // of each player: games repeat only what they still wait for
         store.database.Run(
             "INSERT OR REPLACE INTO reply (token, route, request, at, body, asked) VALUES (?, ?, ?, ?, ?, ?)",
             {token, route.key, requestId, visit.now, answer, asked});
+        store.database.Run("DELETE FROM reply WHERE rowid IN"
+                           " (SELECT rowid FROM reply WHERE token = ? ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                           {token, kKept});
+    }
     change.Commit();
     return answer;
 }

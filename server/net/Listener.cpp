@@ -103,7 +103,7 @@ struct Door {
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
     std::deque<std::function<void()>> newcomers; // who aren't signed in yet, and wait for those who are
-    bool isFull = false; // there are as many connections as the system allows
+    bool isFull = false;                         // there are as many connections as the system allows
     net::steady_timer timer{io};
     net::thread_pool workers{1}; // ends before all that it calls back
 };
@@ -232,7 +232,9 @@ private:
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
             return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
                 ->Start(std::move(request));
-        if (!isFromWebPage && request[kTokenHeader].empty())
+        // Whoever signs in may claim any token.
+        const bool isNewcomer = request[kTokenHeader].empty() || request.target().ends_with("/UserLogin");
+        if (!isFromWebPage && isNewcomer)
             return door.AnswerLater([self = this->shared_from_this(), request = std::move(request)] {
                 self->Respond(request, self->door.Answer(request, self->guest->Address()));
             });

@@ -108,7 +108,11 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
 std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Secret(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
-    visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {Secret(token), visit.me});
+    const std::string digest = Secret(token);
+    visit.store.database.Run("DELETE FROM reply WHERE token = (SELECT token FROM player WHERE id = ?)"
+                             " AND token != ?",
+                             {visit.me, digest});
+    visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
     return token;
 }
 

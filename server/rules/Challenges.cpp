@@ -54,7 +54,11 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
     MatchPlan plan = PlanChallenge(visit, visit.me, opponent);
     plan.club = club;
     if (club) TellChallenge(visit, club, opponent, visit.me);
-    visit.store.lobby.arranged[plan.id] = plan;
+    auto& arranged = visit.store.lobby.arranged;
+    std::erase_if(arranged, [&](auto& old) { // which the two never began
+        return old.second.Has(visit.me) && old.second.Has(opponent);
+    });
+    arranged[plan.id] = plan;
     return plan;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/records/LevelRecords.h"
 #include "common/records/ProfileRecords.h"
+#include "common/records/ReportRecords.h"
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
@@ -126,6 +127,18 @@ TEST_F(GameServerTest, TakesOnlyTheSameRequestForARepeatedOne) {
                       .data->nationId,
                   nation);
     EXPECT_EQ(SignIn(client).data->nationId, first);
+}
+
+TEST_F(GameServerTest, KeepsFewReplies) {
+    Open();
+    Client client{"device"};
+    SignIn(client);
+    const auto kept = [&] { return servers->store.database.Number("SELECT count(*) FROM reply").value(); };
+    const auto rate = [&] { return Repeat<EmptyResponse>(client, "Rate", RateRequest{}).status; };
+    for (int i = 0; i < 200; i++, client.lastRequest++) rate();
+    EXPECT_THAT(kept(), AllOf(Ge(50), Lt(200)));
+    SignIn(client);
+    EXPECT_EQ(kept(), 0) << "nobody can ask for them any more";
 }
 
 TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
