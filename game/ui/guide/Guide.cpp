@@ -67,14 +67,6 @@ void GuideManager::FinishGuideEquipPin() {
     Finish(ETutorialType::EquipPin);
 }
 
-void GuideManager::Reset() {
-    guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
-    guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
-    GuideProxyManager::CurrentType = EGuideProxyType::None;
-    GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
-    SetGuidePopToggle(false);
-}
-
 // ---- what is seen
 
 void GuideManager::GuideRect(engine::RectTransform* target, bool transparent) {
@@ -133,13 +125,10 @@ constexpr GuideProxy kSteps[] = {
     {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "", true, false},
 };
 
-// Of this run. Another player sees them anew.
-struct {
-    std::string userId;
-    bool steps[std::size(kSteps)] = {};
-} shown;
+// Since the player signed in.
+bool shown[std::size(kSteps)] = {};
 
-bool& IsShown(const GuideProxy& step) { return shown.steps[&step - kSteps]; }
+bool& IsShown(const GuideProxy& step) { return shown[&step - kSteps]; }
 
 // Whether all steps but the ends fit, and one of the ends.
 template <class F> bool IsWhole(Type type, F&& fits) {
@@ -167,6 +156,15 @@ void FinishChain(Type type) {
 
 }
 
+void GuideManager::Reset() {
+    guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
+    guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
+    GuideProxyManager::CurrentType = EGuideProxyType::None;
+    GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
+    std::ranges::fill(shown, false);
+    SetGuidePopToggle(false);
+}
+
 void GuideProxyManager::SetGuide(WindowBase& window, int step) {
     const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, IsGuideUpgradeBall()},
                                             {Type::FragmentCompound, IsGuideFragmentCompound()},
@@ -189,7 +187,6 @@ void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
     if (proxy == std::end(kSteps))
         return GameLog::LogError(
             kTag, engine::Concat("没有当前窗口新手引导数据： ", window.Owner().name, " 步骤：", step));
-    if (const std::string& userId = User()->userId; shown.userId != userId) shown = {userId};
     if (std::exchange(IsShown(*proxy), true)) return;
 
     GuideManager::SetGuidePopToggle(false);

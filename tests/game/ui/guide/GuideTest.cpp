@@ -51,6 +51,12 @@ TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     GuideProxyManager::SetGuide(*lobby, 0);
     Run(1);
     EXPECT_FALSE(IsLit()) << "it was shown before";
+
+    GuideManager::Reset(); // as a new sign-in does
+    GuideProxyManager::IsGuideSocialFriend = true;
+    GuideProxyManager::SetGuide(*lobby, 0);
+    Run(1);
+    EXPECT_TRUE(IsLit()) << "or it would never end";
 }
 
 TEST_F(GuideTest, TheHoleStaysOnItsControl) {
