@@ -178,6 +178,7 @@ void MatchModeWindow::Listen() {
     subscriptions.Add<EGameEvent::TokenGuide>(this, &Self::UpdateSeason);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &Self::OnActivityRefresh);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
+    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::UpdateSeason);
     subscriptions.Add<EGameEvent::OnSyncData>(this, &Self::RefreshCards);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &Self::OnClickLink);
     subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);

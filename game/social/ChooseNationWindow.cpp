@@ -54,7 +54,6 @@ public:
             nations.push_back(&nation);
         const auto own = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
         if (own != nations.rend()) std::rotate(nations.begin(), own.base() - 1, own.base());
-        choose->SetCost({CostType::Cash, Cost()}, LocalizeKey::Get("change"));
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
     }
     void OnBack() override {
@@ -70,6 +69,7 @@ private:
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
 
     void OnEnterBegin(const std::any&) override {
+        choose->SetCost({CostType::Cash, Cost()}, LocalizeKey::Get("change"));
         choose->Owner().SetActive(!IsFirst());
         close->SetActive(!IsFirst());
         freeChoose->Owner().SetActive(IsFirst());

@@ -84,8 +84,6 @@ public:
 
     void OnCreate() override {
         for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
-        create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
-        rename->SetCost({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"));
     }
     void OnCloseClick() override {
         if (!IsNew() && !IsChanged()) return Close();
@@ -106,6 +104,8 @@ private:
         icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
         edited = IsNew() ? ClubInfo{.conditionNone = true} : ClubInfo(Club());
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
+        create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
+        rename->SetCost({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"));
         name->Set(edited.clubName);
         introduction->Set(edited.clubIntroduce);
         notice->Set(edited.clubAnnouncement);

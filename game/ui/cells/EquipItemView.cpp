@@ -66,8 +66,9 @@ void EquipItemView::Show(const Assets::Sprite& picture, const std::string& name,
 
 void EquipItemView::ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality shownQuality) {
     const bool isLit = item && row.equipType == EquipType::Ball && EnableEffect(*item);
-    Show(isLit ? Assets::FindSprite(row.iconAfter) : GameResManager::GetEquipSprite(row.id),
-         LocalizeKey::Get(row.name), "", int(shownQuality));
+    Show(isLit ? Assets::FindSprite(row.iconAfter) : GameResManager::GetEquipSprite(row.id), "", "",
+         int(shownQuality));
+    nameTxt->SetKey(row.name);
     equipConfig = &row;
     if (item) equipItem = *item;
 }
@@ -82,7 +83,7 @@ void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
     ShowRow(*row, nullptr, row->equipQuality);
     if (row->equipType != EquipType::Ball) return;
     ShowLevel(std::to_string(row->baseLevel));
-    numTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(row->ballType)));
+    numTxt->SetKey(GameUtil::BallTypeKey(row->ballType));
 }
 
 void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
@@ -226,7 +227,7 @@ void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({sca
 void EquipItemView::ShowTopInfo() {
     levelGo->SetActive(false); // it needs the room
     if (!equipConfig) return;
-    ballTypeTxt->SetText(LocalizeKey::Get(GameUtil::BallTypeKey(equipConfig->ballType)));
+    ballTypeTxt->SetKey(GameUtil::BallTypeKey(equipConfig->ballType));
     SetIconScale(kSmallIcon);
 }
 
@@ -267,7 +268,7 @@ void EquipItemViewWithQulity::SetNewCommonEquipmentDisplay(const EquipmentData& 
     equipConfig = &row;
     card->SetSprite(GameResManager::GetQualityCard(int(row.equipQuality)));
     icon->SetSprite(GameResManager::GetEquipSprite(row.id));
-    nameTxt->SetText(LocalizeKey::Get(row.name));
+    nameTxt->SetKey(row.name);
     number->SetText(count > 1 ? GameUtil::GetCountString(count) : "");
 }
 

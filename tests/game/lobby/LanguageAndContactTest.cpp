@@ -1,3 +1,4 @@
+#include "engine/canvas/Text.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -18,6 +19,34 @@ TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     Run(1);
     ASSERT_EQ(received.size(), 1u);
     EXPECT_THAT(received[0].json, testing::HasSubstr("Chinese"));
+    Preferences::defaultLanguage = "English";
+}
+
+// Windows are kept once they were made: none may come back in the language of before.
+TEST_F(LanguageSettingTest, IsSpokenByWindowsThatComeAgain) {
+    const auto latinTexts = [this](EWindow id) {
+        std::vector<std::string> texts;
+        const WindowBase* window = ui->ShowSample(id);
+        Run(1);
+        for (auto* text : window->Owner().AllInChildren<engine::Text>())
+            if (std::ranges::count_if(text->Shown(), [](unsigned char c) { return std::isalpha(c); }) > 1)
+                texts.push_back(text->Shown());
+        return texts;
+    };
+    Reply(EErrorCode::None);
+    for (EWindow id : {EWindow::MatchMode, EWindow::MapChooseWnd, EWindow::ChooseNation,
+                       EWindow::ClubManagerWnd, EWindow::BowlingRace, EWindow::TokenWnd}) {
+        Preferences::defaultLanguage = "English";
+        latinTexts(id);
+        ui->CloseAllPopupWindow();
+        Open(EWindow::ChooseLevel);
+        Preferences::defaultLanguage = "Chinese";
+        const auto again = latinTexts(id);
+        ui->ClearAll();
+        Run(0.5);
+        EXPECT_EQ(again, latinTexts(id)) << NameOf(id);
+        ui->ClearAll();
+    }
     Preferences::defaultLanguage = "English";
 }
 
