@@ -19,6 +19,7 @@
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
+#include <optional>
 
 using namespace engine;
 using namespace game;
@@ -26,9 +27,10 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/windows OUT.png [--language English] [--only ShowReward]\n"
-    "Draws all windows on one sheet, or one picture of it in full size. Names the windows that aren't there\n"
-    "yet. Ends with 1 when anything was wrong.\n";
+    "usage: tools/windows OUT.png|DIR [--language English] [--only ShowReward] [--size 1080x1920]\n"
+    "Draws all windows on one sheet, or one picture of it in full size; into a folder, all in full size. "
+    "Names\n"
+    "the windows that aren't there yet. Ends with 1 when anything was wrong.\n";
 
 struct Picture {
     std::string name;
@@ -107,12 +109,15 @@ ImageData MakeSheet(Offscreen& screen, std::vector<Picture> pictures) {
 
 int main(int count, char** words) try {
     std::string output, language = "English", only;
+    std::optional<Offscreen::Size> size;
     for (int i = 1; i < count; i++) {
         std::string_view word = words[i];
         if (word == "--language" && i + 1 < count)
             language = words[++i];
         else if (word == "--only" && i + 1 < count)
             only = words[++i];
+        else if (word == "--size" && i + 1 < count && (size = Offscreen::ParseSize(words[i + 1])))
+            i++;
         else if (output.empty() && !word.starts_with("--"))
             output = word;
         else
@@ -127,9 +132,10 @@ int main(int count, char** words) try {
         if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
         faulty = faulty || level == LogLevel::Error;
     });
+    const bool toFolder = !output.ends_with(".png");
     // Small pictures for the sheet: there will be about a hundred.
-    const int width = only.empty() ? 540 : 1080;
-    Offscreen screen(width, width * 16 / 9);
+    if (!size) size = only.empty() && !toFolder ? Offscreen::Size{540, 960} : Offscreen::Size{1080, 1920};
+    Offscreen screen(*size);
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     if (const auto all = Localization::Languages(); !std::count(all.begin(), all.end(), language))
@@ -146,7 +152,10 @@ int main(int count, char** words) try {
     UIManager& ui = UIManager::Instance();
     auto take = [&](const char* name) {
         screen.Run(0);
-        pictures.push_back({name, screen.Picture()});
+        if (toFolder)
+            faulty = !WriteFile(Concat(output, "/", name, ".png"), EncodePng(screen.Picture())) || faulty;
+        else
+            pictures.push_back({name, screen.Picture()});
         ui.ClearAll();
         screen.Run(0);
     };
@@ -170,6 +179,7 @@ int main(int count, char** words) try {
     }
     if (absentCount && only.empty())
         std::fprintf(stderr, "%d windows are not there yet: %s\n", absentCount, absent.c_str());
+    if (toFolder) return faulty;
     if (pictures.empty()) throw Fault("There is no window " + only);
     Destroy(back);
     ImageData result = only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
