@@ -5,7 +5,6 @@
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -48,7 +47,7 @@ public:
             !owned ? ""
             : owned->remainDuration < 0
                 ? LocalizeKey::durationInfinite()
-                : Util::GetShortTimeString(std::max(std::int64_t(0), std::int64_t(left)));
+                : GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(left)));
         if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
     }
 
@@ -69,7 +68,7 @@ private:
         cardImg->Show(int(pin->equipQuality));
         const int longest = std::max(1, *std::ranges::max_element(pin->duration));
         for (std::size_t i = 0; i < kOffers; i++) {
-            durationTxt[i]->SetText("+" + Util::GetShortTimeString(std::int64_t(pin->duration[i]) * 3600));
+            durationTxt[i]->SetText("+" + GameUtil::GetDurationString(std::int64_t(pin->duration[i]) * 3600));
             clocks[i]->fill = float(pin->duration[i]) / float(longest);
             costs[i]->SetCost({.type = pin->costType[i], .num = pin->cost[i]}, "");
         }

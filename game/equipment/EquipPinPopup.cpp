@@ -4,7 +4,6 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/equipment/BallParts.h"
@@ -82,7 +81,7 @@ private:
         const float left = pin ? Equipment().GetPinDuration(pin->uuid) : 0;
         const std::string text = !pin               ? LocalizeKey::pinNotAcquire()
                                  : left == kForGood ? LocalizeKey::durationInfinite()
-                                                    : Util::GetShortTimeString(std::int64_t(left));
+                                                    : GameUtil::GetDurationString(std::int64_t(left));
         if (text != durationTxt->Shown()) durationTxt->SetText(text);
     }
 

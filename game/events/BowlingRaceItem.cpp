@@ -7,7 +7,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
@@ -90,7 +89,7 @@ private:
             return;
         if (const int wait = int(keeper.GetTournamentFreeEnterTime()); wait > 0)
             tourFreeTimeTxt->SetText(
-                LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(wait)));
+                LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(wait)));
     }
 
     Part<Button> tourPlayBtn{this, "play", &TournamentItem::OnPlay};

@@ -50,9 +50,9 @@ public:
         const bool isFree = info->freePlayCnt > 0;
         const bool hasVideo = !isFree && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
         play->Owner().SetActive(!hasVideo);
+        ApplyStyle(play->Owner(), isFirst ? "fun-first" : "fun-next"); // before it may turn grey
         play->SetInteractable(isFree);
         play->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_enter" : "activity_no_chance");
-        ApplyStyle(play->Owner(), isFirst ? "fun-first" : "fun-next");
         video->Owner().SetActive(hasVideo);
         if (hasVideo) RewardVideo::Offer(FunModeOf(type).video);
         return isFree;

@@ -8,7 +8,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -190,7 +189,7 @@ void ModeCard::ShowTournament() {
     prizes->SetActive(cup && ShowCupPrizes(*cup, kLast, *firstPrize, *secondPrize));
     const double wait = keeper.GetTournamentFreeEnterTime();
     if (User().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
-        note->SetText(LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(int(wait))));
+        note->SetText(LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(int(wait))));
 }
 
 // ---- what it leads to

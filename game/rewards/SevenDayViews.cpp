@@ -62,10 +62,10 @@ void SevenDayRewardItemView::ShowReward(int id) {
     case EItemType::Cash:
         return Show(GameResManager::GetCurrencySprite(
                         row->rewardType == EItemType::Coin ? CurrencyType::Coin : CurrencyType::Cash),
-                    "X" + GameUtil::FormatCurrency(row->numOrId));
+                    GameUtil::GetCountString(row->numOrId));
     case EItemType::Card:
         if (!FindRow<QualityData>(row->numOrId)) return wrong("card");
-        return Show(GameResManager::GetQualityCard(row->numOrId), "X1");
+        return Show(GameResManager::GetQualityCard(row->numOrId), "x1");
     case EItemType::Equip:
         if (const auto* item = FindRow<EquipmentData>(row->numOrId))
             return Show(GameResManager::GetEquipSprite(item->id), LocalizeKey::Get(item->name), 1.1f);

@@ -12,7 +12,6 @@
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -88,7 +87,7 @@ void WheelTableView::ShowWaiting() {
     price->SetActive(wait <= 0);
     priceIcon->SetSprite("glyph-monitor-play");
     spinBtnTxt->SetText(wait <= 0 ? LocalizeKey::Get("wheel_ad_spin")
-                                  : Util::GetShortTimeString(std::int64_t(std::ceil(wait))));
+                                  : GameUtil::GetDurationString(std::int64_t(std::ceil(wait))));
     spinBtn->SetInteractable(wait <= 0 && info->adRemainCnt > 0 && RewardVideo::IsReady());
     if (wait <= 0 && info->adRemainCnt == 0) {
         info.reset(); // another day has begun

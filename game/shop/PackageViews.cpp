@@ -5,7 +5,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -67,8 +66,8 @@ void PackageViewBase::ShowEquip(int id, int number) {
     const auto* row = FindRow<EquipmentData>(id);
     if (!row) return GameLog::LogErrorFormat("Error package equip id {0}", id);
     const bool isBall = row->equipType == EquipType::Ball;
-    const std::string hours =
-        number < 0 ? LocalizeKey::durationInfinite() : Util::GetShortTimeString(std::int64_t(number) * 3600);
+    const std::string hours = number < 0 ? LocalizeKey::durationInfinite()
+                                         : GameUtil::GetDurationString(std::int64_t(number) * 3600);
     ShowItem(GameResManager::GetEquipSprite(id), !isBall      ? hours
                                                  : number < 2 ? ""
                                                               : GameUtil::GetCountString(number));

@@ -3,7 +3,6 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -65,7 +64,7 @@ void RewardFacts::ShowEquip(const RewardItem& reward) {
     if (row->equipType == EquipType::Pin) {
         const std::string weight = Format(LocalizeKey::pinWeight(), LocalizeKey::Get(row->pinWeightDes));
         const std::int64_t seconds = reward.equipItem->remainDuration;
-        return ShowNote(seconds < 0 ? weight : Concat(weight, "  ·  ", Util::GetShortTimeString(seconds)));
+        return ShowNote(seconds < 0 ? weight : Concat(weight, "  ·  ", GameUtil::GetDurationString(seconds)));
     }
     if (row->expBall) {
         const char letter = char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]));

@@ -86,7 +86,7 @@ private:
         mails = Keeper().GetAllMail();
         list->Show(int(mails.size()), place);
         empty->SetActive(mails.empty());
-        ApplyStyle(receiveAll->Owner(), WithReward().empty() ? "main-idle" : "main-ready");
+        ApplyStyle(receiveAll->Owner(), WithReward().empty() ? "gifts-none" : "gifts-there");
     }
 
     template <class F> std::vector<std::string> MailsThat(F&& fits) const {

@@ -2,7 +2,6 @@
 
 #include "common/tables/RewardTables.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -26,7 +25,7 @@ EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
 std::string TimeLeft(double seconds, bool isForGood) {
     return isForGood ? LocalizeKey::durationInfinite()
-                     : Util::GetShortTimeString(std::max(std::int64_t(0), std::int64_t(seconds)));
+                     : GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(seconds)));
 }
 
 }

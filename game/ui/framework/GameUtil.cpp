@@ -14,6 +14,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
+#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/TroubleText.h"
@@ -157,6 +158,14 @@ void ShareLink(const std::string& title, const std::string& link) {
 
 std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
 std::string GetCountString(std::int64_t count) { return "x" + FormatCurrency(count); }
+std::string GetDurationString(std::int64_t seconds) {
+    std::string text = Util::GetShortTimeString(seconds);
+    // Units that are letters keep their distance from the next number; Chinese ones need none.
+    for (std::size_t i = 1; i < text.size(); i++)
+        if (text[i] >= '0' && text[i] <= '9' && text[i - 1] >= 'a' && text[i - 1] <= 'z')
+            text.insert(i++, " ");
+    return text;
+}
 std::string GetEloScoreString(int score) { return std::to_string(score); }
 char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
     return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;

@@ -4,6 +4,7 @@
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
+#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
@@ -21,7 +22,7 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
     const auto whole = std::int64_t(std::ceil(std::max(0., seconds)));
     if (format == CountdownFormat::Long) return Util::SecondsToTimeString(int(whole));
     if (format == CountdownFormat::Short)
-        return whole ? Util::GetShortTimeString(whole) : "0" + LocalizeKey::second();
+        return whole ? GameUtil::GetDurationString(whole) : "0" + LocalizeKey::second();
     auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
     const std::int64_t hours = whole / 3600, minutes = whole / 60 % 60;
     if (hours >= 24) return LocalizeKey::Format("token_time_left", hours / 24, hours % 24);

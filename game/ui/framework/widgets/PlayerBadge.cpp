@@ -4,6 +4,8 @@
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
 
+using namespace engine;
+
 namespace game {
 
 REGISTER_COMPONENT(PlayerBadge)
@@ -13,6 +15,13 @@ void PlayerBadge::Show(const std::string& playerName, int nationId) {
     if (nation) {
         nation->Owner().SetActive(nationId > 0); // else they haven't chosen one yet
         if (nationId > 0) nation->SetSprite(GameResManager::GetNationSprite(nationId));
+        if (rank) { // moves up to where the flag isn't
+            RectTransform& place = *rank->Owner().rect;
+            const Vec2 now = place.AnchoredPosition();
+            if (!besideFlag) besideFlag = now.x;
+            place.SetAnchoredPosition(
+                {nationId > 0 ? *besideFlag : nation->Owner().rect->AnchoredPosition().x, now.y});
+        }
     }
     if (avatar) avatar->SetSprite(GameResManager::GetDefaultAvatarSprite());
 }

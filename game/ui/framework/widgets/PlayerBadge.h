@@ -5,6 +5,8 @@
 #include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/View.h"
 
+#include <optional>
+
 namespace game {
 
 class PlayerBadge final : public View {
@@ -30,6 +32,7 @@ private:
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
     std::string userId;
+    std::optional<float> besideFlag; // where the rank stands
     Part<engine::Image> avatar{this, "avatar", Optional}, frame{this, "avatar/frame", Optional},
         nation{this, "nation", Optional}, elo{this, "elo", Optional};
     Part<engine::Text> name{this, "name", Optional}, rank{this, "rank", Optional},

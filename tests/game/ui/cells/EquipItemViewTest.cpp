@@ -50,7 +50,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
           .itemId = 35,
           .equipItem = EquipItem{.id = 35, .remainDuration = 90}},
          "Sailor pins",
-         "1m30s"},
+         "1m 30s"},
         {{.type = ERewardItemType::Equip, .itemId = 35, .equipItem = EquipItem{.id = 35}},
          "Sailor pins",
          "Yours forever"},
