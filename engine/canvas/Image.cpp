@@ -89,11 +89,16 @@ struct Cells {
 Cells Cut(float length, float native, float low, float high, float scale, float from, float to) {
     const float places[] = {0, low * scale, length - high * scale, length};
     const float uvs[] = {0, native > 0 ? low / native : 0, native > 0 ? 1 - high / native : 1, 1};
+    // A middle that is nearly gone shows its own centre. All of it would blur into a line.
+    constexpr float kMostSqueezed = 2;
+    const float middle = places[2] - places[1], shown = native > 0 ? kMostSqueezed * middle / native : 1;
+    const float left = low + high > 0 ? std::max(0.f, uvs[2] - uvs[1] - shown) / 2 : 0;
     Cells cells;
     for (int i = 0; i < 3; i++) {
         float a = places[i], b = places[i + 1], seenFrom = std::max(a, from), seenTo = std::min(b, to);
         if (seenTo <= seenFrom) continue;
-        auto uvAt = [&](float place) { return Lerp(uvs[i], uvs[i + 1], (place - a) / (b - a)); };
+        const float cut = i == 1 ? left : 0;
+        auto uvAt = [&](float place) { return Lerp(uvs[i] + cut, uvs[i + 1] - cut, (place - a) / (b - a)); };
         cells.cells[std::size_t(cells.count++)] = {seenFrom, seenTo, uvAt(seenFrom), uvAt(seenTo)};
     }
     return cells;
