@@ -158,8 +158,9 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
     const bool isCash = row->costType[offer] == CostType::Cash;
     const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, row->cost[offer]);
     if (missing != EErrorCode::None) return {missing};
-    return WithBalance<BuyPinDurationResponse>(visit,
-                                               *LendPins(visit, row->id, row->duration[offer])->equipItem);
+    LendPins(visit, row->id, row->duration[offer]);
+    // With all of its time: it takes the place of what the client has.
+    return WithBalance<BuyPinDurationResponse>(visit, *std::ranges::find(owned, row->id, &EquipItem::id));
 }
 
 ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMaterialRequest& request) {

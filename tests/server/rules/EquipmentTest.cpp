@@ -174,7 +174,9 @@ TEST_F(EquipmentTest, PinsForATimeRunOut) {
     EXPECT_EQ(BuyTime(30, 0), EErrorCode::ProductNotFound) << "theirs for good";
     EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
     now += kHour;
-    EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
+    const auto more = Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration",
+                                                  BuyPinDurationRequest{.pinId = kSailorPins});
+    EXPECT_EQ(more.data->equipItem->remainDuration, 47 * kHour) << "clients replace what they have by it";
     EXPECT_EQ(Find(kSailorPins)->remainDuration, 47 * kHour);
     EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::CoinNotEnough);
 
