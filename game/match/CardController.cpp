@@ -1,6 +1,7 @@
 #include "game/match/CardController.h"
 
 #include "common/records/AccountRecords.h"
+#include "common/rules/CardPrice.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
@@ -39,6 +40,9 @@ const std::optional<MatchResultResponse>& Result() {
 }
 int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
 int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
+const MatchRewardCostData* PriceAfter(int opened) {
+    return GoldCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(), opened);
+}
 
 // The best class among what the cards can hold.
 int BestQuality(const std::vector<Item>& items) {
@@ -82,7 +86,8 @@ void CardController::SetupByMatchType(EMatchType type) {
         friendTip->SetActive(true);
         ready.Raise();
     } else if (!Result()->win)
-        losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd);
+        losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd ||
+                             !RewardVideo::AreThere());
     else if (type == EMatchType::Tournament)
         ShowTournamentRewards();
     else
@@ -147,24 +152,24 @@ void CardController::ShowGoldCard() {
     }
     ShowPrices();
     RefresRemainCountTxt();
-    RewardVideo::Offer(EVideoChannel::arena_video);
+    if (RewardVideo::AreThere()) RewardVideo::Offer(EVideoChannel::arena_video);
 }
 
 // The next card's, on all that are closed.
 void CardController::ShowPrices() {
-    const auto& costs = Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>();
-    const bool hasPrice =
-        !firstOpenCard && !Player().FirstFreeOpenCard && currentOpenIndex < int(costs.size());
+    const bool hasPrice = !firstOpenCard && !Player().FirstFreeOpenCard;
+    const MatchRewardCostData* price = hasPrice ? PriceAfter(currentOpenIndex) : nullptr;
     for (UICardItemView* card : cards)
-        if (!card->IsOpen()) card->SetOpenMethod(hasPrice ? &costs[currentOpenIndex] : nullptr);
+        if (!card->IsOpen()) card->SetOpenMethod(price);
 }
 
 void CardController::RefresRemainCountTxt() {
-    const bool isLimited = Player().IsAdCountLimit, isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
+    const bool isLimited = Player().IsAdCountLimit && RewardVideo::AreThere(),
+               isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
     over->SetText(isOver ? LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over") : "");
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
-    plate->SetActive(!isOver && (firstOpenCard || (isLimited && RewardVideo::AreThere())));
+    plate->SetActive(!isOver && (firstOpenCard || isLimited));
     const auto number = [](int left) { return Concat('(', std::max(left, 0), ')'); };
     if (!firstOpenCard)
         count->SetText(LocalizeKey::Get("left_card_ad_count") + number(VideoCards()));
@@ -233,6 +238,7 @@ void CardController::OnClickCard(UICardItemView& card) {
         GAHelper::DesignEvent("first_click_card");
         return Open(card, {kAnyCard});
     }
+    if (!Player().FirstFreeOpenCard && !RewardVideo::AreThere()) return OnCostOpenCard(card);
     if (Player().FirstFreeOpenCard)
         Open(card, {card.cardIndex});
     else if (RewardVideo::IsReady())
@@ -245,9 +251,8 @@ void CardController::OnClickCard(UICardItemView& card) {
 
 void CardController::OnCostOpenCard(UICardItemView& card) {
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
-    const auto& costs = Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>();
-    if (currentOpenIndex >= int(costs.size()) || !CardOpening::CanPay(costs[currentOpenIndex])) return;
-    Open(card, {card.cardIndex});
+    const MatchRewardCostData* price = PriceAfter(currentOpenIndex);
+    if (price && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
 void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& reward, bool isWatchAd) {

@@ -7,6 +7,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/match/CardOpening.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 
 using namespace engine;
 
@@ -29,7 +30,7 @@ void UICardItemView::Initialize(int index) {
 void UICardItemView::SetGoldCard(bool isFree) {
     back->SetSprite("card-back-gold");
     isGold = true;
-    video->SetActive(true);
+    video->SetActive(isFree || RewardVideo::AreThere());
     film->SetActive(!isFree);
 }
 

@@ -3,6 +3,7 @@
 #include "common/lane/ThrowUtil.h"
 #include "common/records/RankRecords.h"
 #include "common/records/RewardRecords.h"
+#include "common/rules/CardPrice.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -195,23 +196,23 @@ void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
 ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
     LastMatch& match = visit.Mine<LastMatch>();
     const auto& prize = match.result.soloRewardInfo;
-    const auto& prices = visit.tables.GetAllData<MatchRewardCostData>();
     const bool isFirstRow = request.cardIndex < 0;
     if (match.id != request.matchUuid || !match.result.win || !prize || prize->cardItems.empty() ||
-        match.opened >= int(prices.size()) || request.cardIndex >= kCards ||
+        request.cardIndex >= kCards ||
         (isFirstRow ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, request.cardIndex)))
         return {EErrorCode::OpenCardCntNone};
 
     CardCounts& counts = CardsToday(visit);
-    const MatchRewardCostData& price = prices[std::size_t(match.opened)];
-    const bool isVideo = request.isWatchAd && !isFirstRow;
-    if (isVideo) {
-        if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
-    } else if (price.openType == ECardOpenType::Free) {
+    if (isFirstRow) {
         if (counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
+    } else if (request.isWatchAd) {
+        if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
     } else {
-        const bool isCash = price.openType == ECardOpenType::Cash;
-        const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price.openCost);
+        const MatchRewardCostData* price =
+            GoldCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
+        if (!price) return {EErrorCode::OpenCardCntNone};
+        const bool isCash = price->openType == ECardOpenType::Cash;
+        const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);
         if (missing != EErrorCode::None) return {missing};
     }
     match.opened++;

@@ -57,6 +57,7 @@ protected:
 };
 
 TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
+    TestVideos::Use("missing");
     Show();
     EXPECT_FALSE(IsSeen("again"));
     EXPECT_EQ(TextOf("plate"), "Free cards (6)");
@@ -87,6 +88,28 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     EXPECT_EQ(Asked("BattleOpenCard"), asked);
+}
+
+TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
+    match.matchType = EMatchType::BigWin; // straight to gold
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    player.coin = 0;
+    Show();
+    for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
+    EXPECT_EQ(TextOf("card1/price/price/cost"), "200");
+    for (const char* part : {"card1/card", "card1/price"}) {
+        Tap(part);
+        Run(0.5);
+        EXPECT_EQ(Tip(), "Not enough coins.") << part;
+        Run(3);
+    }
+    EXPECT_EQ(Asked("BattleOpenCard"), 0);
+    player.coin = 5000;
+    OpenCard("card1/card");
+    EXPECT_TRUE(IsSeen("card1/item"));
+    OpenCard("card2/price");
+    EXPECT_TRUE(IsSeen("card2/item"));
+    EXPECT_EQ(TextOf("card3/price/price/cost"), "500");
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
