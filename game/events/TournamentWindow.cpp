@@ -6,10 +6,12 @@
 #include "game/api/TournamentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
+#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Sync.h"
@@ -158,7 +160,16 @@ private:
 
     void ShowStart(const char* key) {
         start->Owner().SetActive(true);
+        start->SetInteractable(true);
         start->Owner().GetInChildren<engine::Text>()->SetKey(key);
+    }
+    // For the next run that is free.
+    void ShowWait() {
+        const auto seconds = std::int64_t(Keeper().GetTournamentFreeEnterTime());
+        start->Owner().SetActive(true);
+        start->SetInteractable(false);
+        start->Owner().GetInChildren<engine::Text>()->SetText(
+            LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(seconds)));
     }
     void ShowButtons(const TournamentConfigData& cup) {
         if (shown.stage == EStage::NotStart) return ShowStart("start");
@@ -167,6 +178,7 @@ private:
             return;
         }
         if (shown.enterFree) return ShowStart("free_challenge");
+        if (cup.entryFeeType == CostType::CP && !StoreService::Instance().IsAvailable()) return ShowWait();
         pay->Owner().SetActive(true);
         pay->SetCost({cup.entryFeeType, cup.entryFee, cup.entryFee}, LocalizeKey::Get("entryFee"));
     }

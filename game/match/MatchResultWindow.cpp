@@ -203,7 +203,7 @@ private:
         again->Owner().SetActive(!isCup);
         if (isCup && !Match().matchResult->win) {
             const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-            tourLose->SetActive(cup && cup->canWatchAd);
+            tourLose->SetActive(cup && cup->canWatchAd && RewardVideo::AreThere());
             if (tourLose->IsActiveSelf()) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
         }
         if (Type() == EMatchType::Solo && Player().tag == 1) {

@@ -26,7 +26,7 @@ private:
         auto* given = OpenedWith<OpenCardPopupWindowData>(opened);
         offer = given ? *given : OpenCardPopupWindowData();
         MoPubAdManager::IsVideoAvailable(true);
-        watch->Owner().SetActive(offer.openCost.canWatchAd);
+        watch->Owner().SetActive(offer.openCost.canWatchAd && RewardVideo::AreThere());
         pay->Owner().SetActive(offer.openCost.openType != ECardOpenType::Free);
         CardOpening::ShowPrice(*price, offer.openCost);
     }

@@ -2,6 +2,7 @@
 #include "common/tables/RewardTables.h"
 #include "engine/scene/Layout.h"
 #include "game/api/BonusRoutes.h"
+#include "game/core/providers/FacebookHelper.h"
 #include "game/core/providers/Reports.h"
 #include "game/core/signal/Money.h"
 #include "game/data/GameDataHub.h"
@@ -137,10 +138,13 @@ void BonusWindow::RefreshFreeRewardInfo() {
     if (!Keeper().bonusInfo) return;
     const int ready = Keeper().GetFreeRewardDotCount();
     ready ? tabs->ShowDot(int(EBonusPage::FreeReward), ready) : tabs->HideDot(int(EBonusPage::FreeReward));
-    bindFacebookBtn->Owner().SetActive(Module<UserInfoKeeper>::Instance()->facebookId.empty());
+    const bool canLink = FacebookHelper::isSupported();
+    bindFacebookBtn->Owner().SetActive(canLink && Module<UserInfoKeeper>::Instance()->facebookId.empty());
     for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
         gift->RefreshView();
-    bindFbItemView->Owner().SetActive(!Keeper().bonusInfo->bindFacebookRewarded);
+    videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Keeper().CanRewardVideoTask());
+    bindFbItemView->Owner().SetActive((canLink && !Keeper().bonusInfo->bindFacebookRewarded) ||
+                                      Keeper().CanRewardBindFacebook());
     videoRewardItemView->RefreshView();
     bindFbItemView->RefreshView();
 }

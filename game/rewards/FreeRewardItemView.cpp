@@ -42,7 +42,7 @@ void FreeRewardItemView::RefreshView() {
     isReady = seconds <= 0;
     wait->SetActive(!isReady);
     if (!isReady) return remainTimeTxt->CountDown(Countdown(seconds));
-    (config->isWatchAd ? watchAdBtn : rewardBtn)->Owner().SetActive(true);
+    (NeedsVideo() ? watchAdBtn : rewardBtn)->Owner().SetActive(true);
     OnUpdate();
 }
 
@@ -59,9 +59,12 @@ void FreeRewardItemView::ShowReward() {
     rewardNumTxt->SetText(GameUtil::GetCountString(isCard ? 1 : config->rewardNum * times));
 }
 
+// Where there are none, it is free all the same.
+bool FreeRewardItemView::NeedsVideo() const { return config->isWatchAd && RewardVideo::AreThere(); }
+
 void FreeRewardItemView::OnUpdate() {
     if (!isReady) return;
-    const bool canBeHad = !config->isWatchAd || RewardVideo::IsReady();
+    const bool canBeHad = !NeedsVideo() || RewardVideo::IsReady();
     watchAdBtn->SetInteractable(canBeHad);
     canBeHad ? dot->Show() : dot->Hide();
 }
@@ -102,7 +105,8 @@ void FreeRewardItemView::OnGetReward(const std::optional<RewardItem>& reward) {
     RaiseMoneyChanged();
     UIManager& ui = UIManager::Instance();
     if (reward) ui.ShowReward(*reward);
-    if (config->rewardType == EBonusRewardType::Cash && Keeper().bonusInfo->doubleCashRewardToggle)
+    if (config->rewardType == EBonusRewardType::Cash && Keeper().bonusInfo->doubleCashRewardToggle &&
+        RewardVideo::AreThere())
         ui.ShowPopupWindow(EWindow::BonusDoubleCash);
     Keeper().CheckSyncSkyFallPackage();
 }

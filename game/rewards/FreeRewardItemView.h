@@ -24,6 +24,7 @@ public:
     void OnUpdate() override;
 
 private:
+    bool NeedsVideo() const;
     EVideoChannel Channel() const;
     void ShowReward();
     void OnClickReward();

@@ -68,7 +68,7 @@ void WheelTableView::SetWheelData(const WheelInfo& wheel) {
 
 void WheelTableView::ShowPrice() {
     const EWheelSpinType type = info->spinType;
-    left->SetActive(type == EWheelSpinType::Ad);
+    left->SetActive(type == EWheelSpinType::Ad && RewardVideo::AreThere());
     if (type == EWheelSpinType::Ad) {
         adRemainCntTxt->SetText(Concat(info->adRemainCnt, '/', Config().spinVideoTimes));
         RewardVideo::Offer(kChannel);
@@ -83,6 +83,11 @@ void WheelTableView::ShowPrice() {
 
 // For a video, or until there is one again.
 void WheelTableView::ShowWaiting() {
+    if (!RewardVideo::AreThere()) {
+        price->SetActive(false);
+        spinBtnTxt->SetKey("activity_availabel_tomorrow");
+        return spinBtn->SetInteractable(false);
+    }
     const double wait = Module<WheelDataKeeper>::Instance()->GetWheelAdRemainTime(info->wheelType);
     price->SetActive(wait <= 0);
     priceIcon->SetSprite("glyph-monitor-play");

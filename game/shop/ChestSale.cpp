@@ -39,9 +39,9 @@ void ChestSale::Show(const ShopData* newRow) {
     row = newRow;
     Owner().SetActive(row);
     if (!row) return;
-    const bool isOpening = place == Place::Opening, hasVideo = row->IsFreeBox();
+    const bool isOpening = place == Place::Opening, hasVideo = row->IsFreeBox() && RewardVideo::AreThere();
     const auto* box = FindRow<BoxData>(row->itemId);
-    isFree = !isOpening && Player().guideChest && hasVideo;
+    isFree = !isOpening && Player().guideChest && row->IsFreeBox();
     ShowPrice(*one, isFree ? 0 : row->cost,
               isFree      ? LocalizeKey::freeOpen()
               : isOpening ? LocalizeKey::openBoxOne()
@@ -63,7 +63,7 @@ void ChestSale::ShowPrice(UICostButton& button, int price, const std::string& la
 }
 
 void ChestSale::OnUpdate() {
-    if (row && row->IsFreeBox() && watchBtn) ShowVideo();
+    if (row && watchBtn && watchBtn->Owner().IsActiveSelf()) ShowVideo();
 }
 
 void ChestSale::ShowVideo() {

@@ -35,7 +35,8 @@ private:
     static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost; }
 
     void OnEnterBegin(const std::any&) override {
-        RewardVideo::Offer(kChannel);
+        adBtn->Owner().SetActive(RewardVideo::AreThere());
+        if (RewardVideo::AreThere()) RewardVideo::Offer(kChannel);
         packageUuid = Offer().skyFallPackageUuid;
         closeBtn->SetActive(false);
         Setup();

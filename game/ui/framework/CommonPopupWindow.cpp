@@ -74,7 +74,7 @@ private:
         data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
-        if (hub && keeper)
+        if (hub && keeper && RewardVideo::AreThere())
             for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
                 if (row.isWatchAd && int(row.rewardType) == int(lack->currency) &&
                     keeper->GetFreeRewardCD(row.id) <= 0) // or the video would be watched for nothing

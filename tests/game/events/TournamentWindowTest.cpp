@@ -61,6 +61,13 @@ TEST_F(TournamentWindowTest, ShowsHowFarThePlayerIs) {
     }
 }
 
+TEST_F(TournamentWindowTest, WithoutAStoreTheNextFreeEntryIsAwaited) {
+    constexpr int kForMoney = 3, kDay = 24 * 3600;
+    OpenCup({.id = kForMoney, .freeEnterRemainTime = 2 * kDay + 1800});
+    EXPECT_FALSE(IsSeen("pay"));
+    EXPECT_EQ(Button(), "Free entry in 2d");
+}
+
 TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
     const TournamentInfo run{.id = 1, .stage = EStage::Second, .win = true};
     Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);

@@ -66,6 +66,19 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
     EXPECT_TRUE(IsSeen("gifts/FreeReward/reward"));
 }
 
+TEST_F(BonusTest, WithoutVideosTheirGiftsAreFree) {
+    OpenPage(EBonusPage::FreeReward);
+    ReplyTo("RewardReceiveFreeCoin",
+            GetFreeRewardResponse{FreeRewardInfo{2, 1800},
+                                  RewardItem{.type = ERewardItemType::Coin, .num = 800}});
+    Object& gift = *Find("gifts").Children()[1];
+    EXPECT_FALSE(gift.Find("watch")->IsActive());
+    Tap(*gift.Find("reward"));
+    CloseReward();
+    EXPECT_THAT(Sent("RewardReceiveFreeCoin"), testing::HasSubstr(":2"));
+    EXPECT_FALSE(IsSeen("videoChest"));
+}
+
 TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     AnswerDay();
     OpenPage(EBonusPage::SevenDayReward);

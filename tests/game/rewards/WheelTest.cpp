@@ -65,6 +65,16 @@ TEST_F(WheelTest, ComesToRestAtThePlaceThatHasWon) {
     }
 }
 
+TEST_F(WheelTest, WithoutVideosTheNextFreeSpinIsTomorrows) {
+    wheels.freeWheelInfo->spinType = EWheelSpinType::Ad;
+    wheels.freeWheelInfo->adRemainCnt = 3;
+    OpenWheel(EWheelType::FreeWheel);
+    EXPECT_EQ(TextOf("cost"), "Back tomorrow");
+    Tap("spin");
+    Run(1);
+    EXPECT_EQ(Tip(), "");
+}
+
 TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
     player.UpdateCurrencies(0, 60);
     OpenWheel(EWheelType::SuperWheel);
@@ -135,6 +145,7 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
 }
 
 TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
+    TestVideos::Use();
     WheelInfo wheel = *wheels.freeWheelInfo;
     wheel.spinType = EWheelSpinType::Ad;
     wheel.adRemainCnt = 2;

@@ -111,12 +111,23 @@ TEST_F(ShopWindowTest, VideosOpenAChestAgainAndAgain) {
 
 // Its server keeps saying that there is nothing to wait for, and nothing left.
 TEST_F(ShopWindowTest, AsksForNewsNowAndThenOnly) {
+    TestVideos::Use();
     shop.StoreShopData({.boxInfo = {{.id = kVideo}}});
     ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kVideo}}});
     OpenShop();
     received.clear();
     Run(25);
     EXPECT_THAT(Asked("ShopInfo"), testing::AllOf(testing::Ge(2), testing::Le(3)));
+}
+
+TEST_F(ShopWindowTest, WithoutVideosNothingIsOfferedForThem) {
+    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}}});
+    OpenShop(ShopWindowData{EShopPage::Box});
+    EXPECT_FALSE(Control(kVideo, "watch").IsActive());
+    EXPECT_TRUE(Control(kVideo, "ten").IsActive());
+    ui->ShowLackCashPopup();
+    Run(1);
+    EXPECT_FALSE(IsSeen("video"));
 }
 
 TEST_F(ShopWindowTest, CashBuysCoins) {

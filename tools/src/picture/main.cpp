@@ -11,6 +11,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/SampleGame.h"
+#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -25,16 +26,18 @@ namespace {
 
 constexpr const char* kUsage =
     "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
-    "[--press BUTTON[,BUTTON]]\n"
+    "[--press BUTTON[,BUTTON]] [--device phone|desktop]\n"
     "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in\n"
-    "the game, with data to look at, a popup above what it is opened from. Ends with 1 when anything was "
-    "wrong.\n";
+    "the game, with data to look at, a popup above what it is opened from. A phone has videos. "
+    "Ends with 1\n"
+    "when anything was wrong.\n";
 
 struct Request {
     std::string layout, output, language = "English";
     Offscreen::Size size;
     double moment = 1.2; // transitions are over
     std::vector<std::string> presses;
+    bool isPhone = true;
 };
 
 bool Parse(int count, char** words, Request& request) {
@@ -54,6 +57,8 @@ bool Parse(int count, char** words, Request& request) {
             request.language = words[i];
         } else if (word == "--press") {
             request.presses = Split(words[i], ",");
+        } else if (word == "--device") {
+            request.isPhone = std::string_view(words[i]) != "desktop";
         } else if (word == "--at") {
             auto moment = ParseNumber<double>(words[i]);
             if (!moment || !(*moment >= 0 && *moment < 3600)) return false;
@@ -111,6 +116,7 @@ int main(int count, char** words) try {
         return 1;
     }
     Offscreen screen(request.size);
+    if (request.isPhone) TestVideos::Use();
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     auto languages = Localization::Languages();
