@@ -238,13 +238,14 @@ void CardController::OnClickCard(UICardItemView& card) {
         GAHelper::DesignEvent("first_click_card");
         return Open(card, {kAnyCard});
     }
-    if (!Player().FirstFreeOpenCard && !RewardVideo::AreThere()) return OnCostOpenCard(card);
     if (Player().FirstFreeOpenCard)
         Open(card, {card.cardIndex});
     else if (RewardVideo::IsReady())
         CardOpening::Watch(Guarded(this, [this, &card] { Open(card, {card.cardIndex, true}); }));
-    else
+    else if (RewardVideo::AreThere())
         UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
+    else
+        card.PointAtPrice(); // nobody pays by accident
     GAHelper::DesignEvent("click_card");
     RewardVideo::ReportClick(EVideoChannel::arena_video);
 }

@@ -39,6 +39,13 @@ void UICardItemView::SetOpenMethod(const MatchRewardCostData* cost) {
     if (price->Owner().IsActiveSelf()) CardOpening::ShowPrice(*price, *cost);
 }
 
+void UICardItemView::PointAtPrice() {
+    Object& label = price->Owner();
+    Tween::KillAll(label);
+    label.SetLocalScale({1.2f, 1.2f, 1});
+    Tween::Scale(label, {1, 1, 1}, 0.3f).SetEase(Ease::OutBack);
+}
+
 void UICardItemView::DisplayCardItem(const RewardItem& reward, bool now) {
     constexpr float kHalfTurn = 0.15f;
     SetInteractable(false);

@@ -19,6 +19,7 @@ public:
     void DisplayCardItem(const RewardItem& reward, bool now); // turned over; `now`: it has been already
     void SetInteractable(bool canOpen) { reacts = canOpen; }
     void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing
+    void PointAtPrice();                                 // where nothing else opens it
     bool IsOpen() const { return item->Owner().IsActiveSelf(); }
 
 private:

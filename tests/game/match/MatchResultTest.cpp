@@ -97,15 +97,14 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     Show();
     for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
     EXPECT_EQ(TextOf("card1/price/price/cost"), "200");
-    for (const char* part : {"card1/card", "card1/price"}) {
-        Tap(part);
-        Run(0.5);
-        EXPECT_EQ(Tip(), "Not enough coins.") << part;
-        Run(3);
-    }
-    EXPECT_EQ(Asked("BattleOpenCard"), 0);
+    Tap("card1/price");
+    Run(0.5);
+    EXPECT_EQ(Tip(), "Not enough coins.");
     player.coin = 5000;
-    OpenCard("card1/card");
+    Tap("card1/card");
+    Run(1);
+    EXPECT_EQ(Asked("BattleOpenCard"), 0) << "nobody pays by accident";
+    OpenCard("card1/price");
     EXPECT_TRUE(IsSeen("card1/item"));
     OpenCard("card2/price");
     EXPECT_TRUE(IsSeen("card2/item"));
