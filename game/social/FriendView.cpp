@@ -87,7 +87,8 @@ private:
     void OpenMenu(FriendInfoItemView& row) {
         menu->SetData(row.Player());
         Object& bubble = menu->Owner();
-        const float y = bubble.Parent()->ToLocal(row.Owner().Position()).y;
+        const Object& page = *bubble.Parent();
+        const float y = std::max(page.ToLocal(row.Owner().Position()).y, page.rect->LocalRect().Min().y);
         constexpr float kBesideName = 250;
         bubble.SetLocalPosition({kBesideName, y, 0});
         UIManager::Instance().ShowBubblePopupWindow(*menu);
