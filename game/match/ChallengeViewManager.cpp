@@ -31,7 +31,9 @@ public:
                             FriendDataKeeper::checkMatchSearch || !Friends() ||
                             !IsGameState(EGameState::Running);
         if (isBusy) {
-            if (challenger && Friends()) Refuse();
+            if (!challenger || !Friends()) return;
+            if (FriendDataKeeper::checkChallenge) return Refuse();
+            Take(); // a new sign-in: it was for the former one
             return;
         }
         if (!challenger) return ShowNext();

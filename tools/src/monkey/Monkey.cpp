@@ -23,6 +23,7 @@
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 #include <unistd.h>
 
@@ -104,6 +105,7 @@ void Monkey::Act() {
     static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
                                             [](int sum, auto& d) { return sum + d.weight; });
     Look();
+    if (others && Below(6) == 0) MeetOthers();
     if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
     int draw = Below(kAll);
     for (const Deed& deed : kDeeds)
@@ -305,6 +307,16 @@ void Monkey::SpoilReply() {
     const double seconds = Below(40);
     watch.Note(Concat("spoil the next ", name, " (", int(how), ')'));
     spoiled->SpoilNext(name, how, seconds);
+}
+
+// Mostly while the player looks at friends and clubs.
+void Monkey::MeetOthers() {
+    if (GameFramework::IsLoginSuccess && !IsPlaying() && Below(3) == 0) {
+        watch.Note("look at the friends");
+        UIManager::Instance().ShowWindow(EWindow::MainPage,
+                                         ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
+    }
+    watch.Note(others());
 }
 
 // What the lobby shows, what the game knows and what the server says.

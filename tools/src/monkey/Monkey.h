@@ -26,6 +26,7 @@ public:
 
     // What the server says the player has: coins and cash. Once the lobby is quiet, all must agree.
     std::function<std::pair<std::int64_t, std::int64_t>()> wallet;
+    std::function<std::string()> others; // do something with the player, and tell what
     // Its replies get lost, garbled and repeated from now on.
     void Spoils(engine::DirectTransport& transport) {
         spoiled = &transport;
@@ -68,6 +69,7 @@ private:
     void OpenWindow();
     void Count();
     void SpoilReply();
+    void MeetOthers();
 
     engine::DirectTransport* spoiled = nullptr;
     engine::Offscreen& screen;

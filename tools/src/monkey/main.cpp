@@ -9,6 +9,7 @@
 #include "game/ui/framework/WindowBase.h"
 #include "server/rules/Belongings.h"
 #include "tools/src/monkey/Monkey.h"
+#include "tools/src/monkey/Others.h"
 #include "tools/stage/StageServers.h"
 
 #include <cstdio>
@@ -19,7 +20,7 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/monkey [--faults] SECONDS [SEED [WINDOW]]\n"
+    "usage: tools/monkey [--faults] [--others] SECONDS [SEED [WINDOW]]\n"
     "Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, "
     "throws,\n"
     "types, goes back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name "
@@ -28,6 +29,9 @@ constexpr const char* kUsage =
     "With --faults, replies get lost, late, doubled or garbled on the way, and errors of the connection are "
     "no "
     "fault.\n"
+    "With --others, other players ask for friendship, challenge the player, take them into clubs and out "
+    "again "
+    "at any\nmoment.\n"
     "Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught\n"
     "exception and failed assertion is one; warnings are not), nothing to touch for 35 seconds, 3 minutes "
     "of\n"
@@ -45,8 +49,12 @@ std::optional<EWindow> WindowCalled(std::string_view name) {
 }
 
 int main(int count, char** words) try {
-    const bool hasFaults = count > 1 && words[1] == std::string_view("--faults");
-    if (hasFaults) count--, words++;
+    const auto takes = [&](std::string_view option) {
+        if (count < 2 || words[1] != option) return false;
+        count--, words++;
+        return true;
+    };
+    const bool hasFaults = takes("--faults"), hasOthers = takes("--others");
     const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
     const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
     const std::optional<EWindow> window = count > 3 ? WindowCalled(words[3]) : std::nullopt;
@@ -63,6 +71,12 @@ int main(int count, char** words) try {
     constexpr int kAllOpen = 8; // matches
     servers.StartAsKnownGuest(kAllOpen);
     if (hasFaults) monkey.Spoils(servers.transport);
+    std::mt19937 chance{unsigned(*seed)};
+    if (hasOthers)
+        monkey.others = [&] {
+            server::Store& store = servers.Now().store;
+            return Meddle(servers.Now(), store.PlayerOf(Session::token), chance);
+        };
     monkey.wallet = [&servers] {
         server::Store& store = servers.Now().store;
         server::Visit visit(store, {store.PlayerOf(Session::token)});

@@ -1,0 +1,108 @@
+#include "tools/src/monkey/Others.h"
+
+#include "engine/base/Log.h"
+#include "server/rules/ClubChat.h"
+#include "server/rules/Friends.h"
+
+using namespace game;
+using namespace game::server;
+
+namespace {
+
+constexpr EClubPosition kPositions[] = {EClubPosition::None, EClubPosition::Manager, EClubPosition::Preside};
+
+struct Company {
+    Visit& visit;
+    PlayerId friendly, stranger; // the first two accounts that aren't the player's
+    std::mt19937& random;
+
+    std::string Join() {
+        if (ClubOf(visit, visit.me)) return Remove();
+        if (!ClubOf(visit, friendly))
+            FoundClub(visit, {.name = engine::Concat("Owls ", random() % 1000), .asksFirst = true}, friendly);
+        JoinClub(visit, visit.Of<Membership>(friendly).club, visit.me);
+        return "taken into a club";
+    }
+    std::string Remove() {
+        if (!ClubOf(visit, visit.me)) return Join();
+        LeaveClub(visit, visit.me);
+        return "removed from the club";
+    }
+    std::string Promote() {
+        Club* club = ClubOf(visit, visit.me);
+        if (!club) return Join();
+        const EClubPosition position = kPositions[random() % 3];
+        for (ClubSeat& seat : club->members)
+            if (position == EClubPosition::Preside && seat.position == position)
+                seat.position = EClubPosition::None;
+        club->Seat(visit.me)->position = position;
+        return engine::Concat("promoted to ", int(position));
+    }
+    std::string Leave() {
+        if (!ClubOf(visit, friendly)) return Join();
+        LeaveClub(visit, friendly);
+        return "left by a member";
+    }
+    std::string Apply() {
+        Club* club = ClubOf(visit, visit.me);
+        if (!club || ClubOf(visit, stranger)) return Promote();
+        club->asksFirst = true;
+        if (club->questions.empty())
+            club->questions.push_back({stranger, "Hi"});
+        else
+            club->questions.clear();
+        return "asked for a place in the club";
+    }
+    std::string Talk() {
+        if (!ClubOf(visit, visit.me)) return Join();
+        if (random() % 2) visit.Mine<Membership>().sharedChests++;
+        Say(visit, visit.Mine<Membership>().club,
+            {.playerInfo = PlayerInfo{.name = "Ann", .userId = std::to_string(friendly)},
+             .emojiId = int(random() % 22)});
+        return "talked to";
+    }
+    std::string Befriend() {
+        auto &mine = visit.Mine<FriendCircle>(), &theirs = visit.Of<FriendCircle>(friendly);
+        if (std::erase(mine.friends, friendly)) {
+            std::erase(theirs.friends, visit.me);
+            return "no longer a friend";
+        }
+        mine.friends.push_back(friendly);
+        theirs.friends.push_back(visit.me);
+        return "made a friend";
+    }
+    std::string Ask() {
+        auto& requests = visit.Mine<FriendCircle>().requests;
+        if (!std::erase(requests, stranger)) requests.push_back(stranger);
+        return "asked for friendship, or not any more";
+    }
+    std::string ChallengePlayer() {
+        const auto type = random() % 2 ? ChallengeType::Friend : ChallengeType::Club;
+        visit.store.lobby.challenges[friendly] = {friendly, visit.me, type, double(visit.now)};
+        return "challenged";
+    }
+    std::string Answer() {
+        const auto mine = visit.store.lobby.challenges.find(visit.me);
+        if (mine == visit.store.lobby.challenges.end()) return ChallengePlayer();
+        mine->second.state = random() % 2 ? ChallengeState::Refused : ChallengeState::Cancelled;
+        return "refused";
+    }
+};
+
+}
+
+std::string Meddle(Servers& servers, PlayerId player, std::mt19937& random) {
+    static constexpr std::string (Company::*kDeeds[])() = {
+        &Company::Join,  &Company::Remove,          &Company::Promote, &Company::Promote,
+        &Company::Leave, &Company::Apply,           &Company::Talk,    &Company::Befriend,
+        &Company::Ask,   &Company::ChallengePlayer, &Company::Answer,  &Company::Talk};
+    Visit visit(servers.store, {player});
+    std::vector<PlayerId> others;
+    for (PlayerId other = 1; others.size() < 2; other++)
+        if (other != player) others.push_back(other);
+    for (PlayerId other : others) servers.store.lobby.lastSeen[other] = double(visit.now);
+    Company company{visit, others[0], others[1], random};
+    std::string done = (company.*kDeeds[random() % std::size(kDeeds)])();
+    visit.Save();
+    return done;
+}
