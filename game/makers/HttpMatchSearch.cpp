@@ -37,8 +37,9 @@ void Begin() {
 
 void Cancel() {
     if (!EndSearch()) return;
-    NetworkManager::MatchSearchCancel([](EErrorCode, bool isCancelled, const std::string&) {
-        if (!isCancelled) Begin(); // an opponent was there already
+    NetworkManager::MatchSearchCancel([](EErrorCode code, bool isCancelled, const std::string&) {
+        if (code != EErrorCode::None && !search) return SearchHttpMatch(); // it may have found somebody
+        if (!isCancelled) Begin();                                         // an opponent was there already
     });
 }
 

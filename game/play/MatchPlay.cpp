@@ -87,13 +87,18 @@ bool MatchPlay::Leave() {
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
     if (isOver || CommonStatusCodeHandle(code)) return;
     link.paused = true;
-    GAHelper::DesignEvent("network_error");
-    GameUtil::ErrorPopupLog(code, info);
-    const auto again = Guarded(this, [this, retry] {
+    AskAgain(code, info, [this, retry] {
         if (isOver) return;
         link.paused = false;
         retry();
     });
+}
+
+// The back key leaves nothing.
+void MatchPlay::AskAgain(EErrorCode code, const std::string& info, std::function<void()> retry) {
+    GAHelper::DesignEvent("network_error");
+    GameUtil::ErrorPopupLog(code, info);
+    const auto again = Guarded(this, std::move(retry));
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
                                           LocalizeKey::Get(LocalizeKey::LEAVE), again,
                                           Guarded(this, [this] { LeaveMatch(); }), again);
@@ -317,11 +322,9 @@ void MatchPlay::RequestResult() {
         Guarded(this, [this](EErrorCode code, const std::string& info) {
             if (code == EErrorCode::MatchResultNotFinish) return;
             Stop(resultRequest);
-            if (code == EErrorCode::None) return OnMatchResultResponse(code);
-            GameUtil::CommonNetworkError(code, "", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
-                                         LocalizeKey::Get(LocalizeKey::LEAVE),
-                                         Guarded(this, &MatchPlay::RequestResult),
-                                         Guarded(this, [this] { LeaveMatch(); }), info);
+            if (code == EErrorCode::None || code == EErrorCode::ConfigChanged)
+                return OnMatchResultResponse(code);
+            AskAgain(code, info, [this] { RequestResult(); });
         }));
     UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());
 }

@@ -41,6 +41,7 @@ private:
 
     // With a way to try again; the match waits meanwhile.
     void Fail(EErrorCode code, const std::string& info, std::function<void()> retry);
+    void AskAgain(EErrorCode code, const std::string& info, std::function<void()> retry);
     void ThrowRequestTimeout();
 
     float CatchUp(float most); // takes so much of the time in the background at once

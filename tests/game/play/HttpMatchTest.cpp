@@ -128,6 +128,28 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoMatchUp) {
     PlayUntil([] { return !Play().IsLocalTurn(); });
 }
 
+TEST_F(HttpMatchTest, TheBackKeyGivesNoResultUp) {
+    StartMatch();
+    servers->transport.SpoilNext("BattleSettleScore", Spoil::Garble);
+    SignalMgr::Raise<EGameEvent::ShowPausePanel>();
+    Frames(30);
+    Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
+    Until([] { return Question(); });
+    Question()->OnBack();
+    Until(&HttpMatchTest::IsOver);
+}
+
+TEST_F(HttpMatchTest, AFailedCancelOverlooksNobody) {
+    SearchHttpMatch();
+    Frames(60);
+    servers->transport.isDown = true;
+    Question()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Until([&] { return other.Search().status == EErrorCode::None; });
+    Until([] { return Question(); });
+    servers->transport.isDown = false;
+    Until(&NewMatchPlay::Current);
+}
+
 TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
     SearchHttpMatch();
     Until([&] { return other.Search().status == EErrorCode::None; });
