@@ -1,5 +1,6 @@
 #include "tools/src/match/Breaks.h"
 
+#include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
@@ -26,7 +27,7 @@ void CutConnections() {
 }
 
 std::optional<Break> Break::Parse(std::string_view text) {
-    constexpr std::string_view kWhat[] = {"cut", "restart", "quit", "leave"},
+    constexpr std::string_view kWhat[] = {"cut", "restart", "away", "lost", "quit", "leave"},
                                kWhen[] = {"search", "aim", "release", "roll", "watch"};
     const std::size_t at = text.find('@');
     const auto what = std::ranges::find(kWhat, text.substr(0, at));
@@ -74,6 +75,13 @@ void LeaveByMenu() {
     });
 }
 
+void LookAway() {
+    constexpr float kSeconds = 60;
+    World::Pause(true);
+    Clock::Advance(kSeconds);
+    World::Pause(false);
+}
+
 }
 
 void AnswerRetry() {
@@ -93,7 +101,8 @@ void Expect(const Break& next, SharedTable& table) {
             table.restarts++;
         else if (next.what == Break::Leave)
             LeaveByMenu();
-        else
+        else if (next.what != Break::Away)
             CutConnections();
+        if (next.what == Break::Away || next.what == Break::Lost) LookAway();
     });
 }

@@ -8,7 +8,9 @@
 void CutConnections(); // as when the network fails: whatever this process has open ends
 
 struct Break {
-    enum What { Cut, Restart, Quit, Leave }; // the connection; the server; this game; its player
+    // The connection; the server; the player looks away for a minute, with or without losing the connection;
+    // this game; its player.
+    enum What { Cut, Restart, Away, Lost, Quit, Leave };
     enum Moment { Search, Aim, Release, Roll, Watch };
     What what{};
     Moment when{};

@@ -31,7 +31,8 @@ constexpr const char* kUsage =
     "play for one,\nwith --final they have come to its last match, and with --bet they play for coins. With "
     "--older, they play over HTTP.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
-    "game\n(quit), or that player leaves by the menu (leave). WHEN: search, aim, release, roll or watch. "
+    "game\n(quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without "
+    "connection). WHEN: search, aim, release, roll or watch. "
     "With --again,\na second match follows. With --live, it takes as long as for a player, and only then are "
     "the seconds right that\nit tells.\n";
 
