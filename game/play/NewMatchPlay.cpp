@@ -213,7 +213,11 @@ void NewMatchPlay::DisplayThrowResult() {
         Window().ClearDeltaScore();
     else
         Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
-    if (!throwTimeout) Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
+    if (throwTimeout) return;
+    if (IsLocalTurn() && IsUploadLate())
+        Tips().Timeout(); // though pins were seen to fall
+    else
+        Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
 }
 
 void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }

@@ -53,7 +53,8 @@ void WriteDown(GameSide& seen) {
     if (!match || seen.count == int(seen.throws.size())) return;
     const auto& thrown = const_cast<NewMatchPlay*>(match)->Thrown();
     const MatchTurn turn = match->Turn();
-    const bool counts = thrown.playbackData && !thrown.timeout;
+    const bool isLate = thrown.timeout || (match->IsLocalTurn() && match->IsUploadLate());
+    const bool counts = thrown.playbackData && !isLate;
     seen.throws[std::size_t(seen.count)] = {match->IsLocalTurn(),
                                             turn.replayCount,
                                             turn.roundIndex,
@@ -227,10 +228,10 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
             CutConnections();
             if (!AnswerLostConnection(stage)) return false;
         }
-        const bool isThrown = options.breaks && options.breaks->what == Break::Leave
-                                  ? RunGuarded("throw", [&] { bowler.Throw(); }) // it ends meanwhile
-                                  : bowler.Throw();
-        if (!isThrown && !stage.RunUntil(isOver, 20)) return false;
+        const bool mayEnd = options.breaks && options.breaks->what >= Break::Away; // the turn, or the match
+        const bool isThrown =
+            mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
+        if (!isThrown && !mayEnd && !stage.RunUntil(isOver, 20)) return false;
     }
     if (seen.begun > 0) seen.seconds = Clock::RealTime() - seen.begun;
     stage.Run(3);

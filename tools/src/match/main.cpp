@@ -212,7 +212,7 @@ int main(int count, char** words) try {
                        : meeting == Meeting::PartnerAgain ? 1
                                                           : 0;
     const bool haveArrived = Serve(table, games, played, meeting, inFinal);
-    const bool haveQuit = breaks && breaks->what >= Break::Quit; // one has seen less
+    const bool haveQuit = breaks && breaks->what >= Break::Lost; // one has seen less
     if (isOlder) PutInOrder(table);
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
