@@ -190,6 +190,7 @@ void MatchModeWindow::OnEnterBegin(const std::any&) {
     Listen();
     isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
     RefreshCards();
+    for (auto& card : cards) card->CatchUp();
     Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
     Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},

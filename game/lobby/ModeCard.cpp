@@ -160,6 +160,17 @@ void ModeCard::AskForFunPlay() {
     });
 }
 
+void ModeCard::CatchUp() {
+    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
+    const FunPlayDataKeeper& fun = *Module<FunPlayDataKeeper>::Instance();
+    constexpr auto kAny = FunPlayType::drunkBowling; // they change together
+    const bool isOver = mode->type == EModeType::Activity
+                            ? challenge.Opended() && challenge.nextChallenge.IsOver()
+                            : mode->type == EModeType::FunPlay && fun.GetFunPlayInfo(kAny) &&
+                                  fun.GetFunPlayTime(kAny) <= 0;
+    if (isOver) OnTimeOver();
+}
+
 // Another season or challenge has begun, or other modes are open.
 void ModeCard::OnTimeOver() {
     if (mode->type == EModeType::Solo) ShowLadder();

@@ -22,6 +22,7 @@ class ModeCard final : public View {
 public:
     void Show(const Mode& shown);
     void Refresh();
+    void CatchUp(); // with what has ended while the lobby was out of sight
     void StandStill(bool stands) { stage->still = stands; } // at the edge, where hardly any of it is seen
     void OnLateUpdate() override;
 

@@ -8,6 +8,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/lobby/ModeCard.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -182,6 +183,13 @@ TEST_F(BowlingChallengePlayTest, AnotherDayHasAnotherLane) {
     Challenge().nextChallenge = Countdown(6);
     Enter();
     UntilShown(EWindow::MainPage); // while nothing is thrown
+
+    Enter();
+    Start();
+    Challenge().nextChallenge = Countdown(1);
+    Until([] { return Challenge().nextChallenge.IsOver(); });
+    GameUtil::LeaveBattleToMainPage();
+    Until([] { return !Challenge().nextChallenge.IsOver(); }); // the lobby asks for what it has missed
 }
 
 TEST_F(BowlingChallengePlayTest, SigningInOnTheNextDayLeadsThere) {
