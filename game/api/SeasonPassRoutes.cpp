@@ -12,10 +12,10 @@ IRequest* TokenRefreshRequest(Callback<> callback) {
         "TokenRefresh", PlayerRequest{},
         [](const TokenRefreshResponse& reply) {
             TokenManager& pass = *Module<TokenManager>::Instance();
+            if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);
             pass.IsFirstResponse = true;
             pass.TokenAwards = reply.tokenAwards;
             pass.TokenBuy = reply.tokenBuy;
-            if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);
         },
         callback);
 }

@@ -11,7 +11,6 @@
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Sync.h"
@@ -81,6 +80,9 @@ public:
         pay->button->clicked.Connect(this, &TournamentWindow::OnCostStart);
         for (auto& child : stages->Children()) rows.insert(rows.begin(), &child->Need<CupStageView>());
     }
+    void OnUpdate() override {
+        if (shown.stage == EStage::NotEnter && !isFetching && HasBecomeFree()) Fetch();
+    }
 
 private:
     using State = CupStageView::State;
@@ -88,6 +90,7 @@ private:
     void OnEnterBegin(const std::any& opened) override {
         const auto* data = OpenedWith<TournamentWindowData>(opened);
         const auto& run = Keeper().tournamentInfo;
+        isFetching = false;
         hasMoved = data && data->refreshProgress && run && run->stage >= EStage::First;
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         cupShown->Play();
@@ -109,7 +112,7 @@ private:
         const auto& run = Keeper().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
-        if (!hasMoved && (!cup || eloId != league)) Fetch();
+        if (!hasMoved && (!cup || eloId != league || HasBecomeFree())) Fetch();
         if (!cup) return;
         shown = *run;
         if (hasMoved) return ShowBefore();
@@ -169,7 +172,7 @@ private:
         start->Owner().SetActive(true);
         start->SetInteractable(false);
         start->Owner().GetInChildren<engine::Text>()->SetText(
-            LocalizeKey::Format("tour_free_enter_time", Util::GetShortTimeString(seconds)));
+            LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(seconds)));
     }
     void ShowButtons(const TournamentConfigData& cup) {
         if (shown.stage == EStage::NotStart) return ShowStart("start");
@@ -185,12 +188,16 @@ private:
 
     // ---- the run, as the server has it
 
+    // Nobody pays for what costs nothing since midnight.
+    static bool HasBecomeFree() {
+        const auto& run = Keeper().tournamentInfo;
+        return run && run->freeEnterRemainTime > 0 && Keeper().GetTournamentFreeEnterTime() <= 0;
+    }
     void Fetch() {
         isFetching = true;
         WaitFor(NetworkManager::GetTournamentInfo(WhileShown(&TournamentWindow::OnFetched)));
     }
     void OnFetched(EErrorCode code, const std::string&) {
-        isFetching = false;
         auto close = WhileShown(&TournamentWindow::Close);
         const auto& run = Keeper().tournamentInfo;
         if (code == EErrorCode::None && !(run && FindRow<TournamentConfigData>(run->id))) {
@@ -201,6 +208,7 @@ private:
             if (!GameUtil::CommonNetworkErrorOK(code, close, "")) throw NetworkErrorNotHandleException(code);
             return;
         }
+        isFetching = false;
         eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
         Setup();
     }

@@ -53,8 +53,8 @@ class TokenWnd final : public WindowBase {
 public:
     static void FillSample() {
         TokenManager& pass = Pass();
-        pass.IsFirstResponse = pass.TokenBuy = true;
         pass.SetTokenInfo({.tokenVitality = 550, .tokenSeasonTime = 12.25f * 24 * 3600, .tokenSeasonId = 1});
+        pass.IsFirstResponse = pass.TokenBuy = true;
         pass.TokenAwards = {
             {int(TokenAwardType::Free), 1}, {int(TokenAwardType::Buy), 1}, {int(TokenAwardType::Free), 2}};
     }

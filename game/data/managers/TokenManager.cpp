@@ -25,6 +25,16 @@ TokenManager::Progress TokenManager::GetProgress() const {
     return progress;
 }
 
+// Another season may have begun during a match: what was bought and taken belonged to the one before.
+void TokenManager::SetTokenInfo(const TokenInfo& info) {
+    if (info.tokenSeasonId != Info.tokenSeasonId) {
+        TokenBuy = false;
+        TokenAwards.clear();
+    }
+    Info = info;
+    SeasonTime = Countdown(info.tokenSeasonTime);
+}
+
 int TokenManager::BoxId() { return Module<GameDataHub>::Instance()->GlobalConfig()->tokenAdditionalReward; }
 
 bool TokenManager::IsGetAward(TokenAwardType type, int id) const {

@@ -30,10 +30,7 @@ public:
 
     void Update(); // while its season is shown: asks the server for the next one when it is over
 
-    void SetTokenInfo(const TokenInfo& info) {
-        Info = info;
-        SeasonTime = Countdown(info.tokenSeasonTime);
-    }
+    void SetTokenInfo(const TokenInfo& info);
     void RefreshData(const std::vector<TokenAwardData>& awards) {
         TokenAwards.insert(TokenAwards.end(), awards.begin(), awards.end());
     }

@@ -68,6 +68,23 @@ TEST_F(TournamentWindowTest, WithoutAStoreTheNextFreeEntryIsAwaited) {
     EXPECT_EQ(Button(), "Free entry in 2d");
 }
 
+TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
+    const TournamentInfo free{.id = 1, .enterFree = true};
+    OpenCup({.id = 1, .freeEnterRemainTime = 5});
+    EXPECT_EQ(Button(), "2,000");
+    ReplyTo("MatchGetTournamentInfo", free);
+    Run(6);
+    EXPECT_EQ(Button(), "Free try") << "midnight passes";
+    Back();
+    Run(0.5);
+
+    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.id = 1, .freeEnterRemainTime = 1});
+    Run(2);
+    Open(EWindow::Tournament);
+    Run(0.5);
+    EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
+}
+
 TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
     const TournamentInfo run{.id = 1, .stage = EStage::Second, .win = true};
     Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);

@@ -23,10 +23,10 @@ RewardItem Coins(int num) { return {.type = ERewardItemType::Coin, .num = num}; 
 class SeasonPassTest : public GameWindowTest {
 protected:
     void Begin(int points, bool isBought, std::vector<TokenAwardData> taken = {}) {
+        pass.SetTokenInfo({.tokenVitality = points, .tokenSeasonTime = 86400, .tokenSeasonId = 1});
         pass.IsFirstResponse = true;
         pass.TokenBuy = isBought;
         pass.TokenAwards = std::move(taken);
-        pass.SetTokenInfo({.tokenVitality = points, .tokenSeasonTime = 86400, .tokenSeasonId = 1});
     }
     int Sent(std::string_view route) const {
         return int(std::ranges::count(received, route, &Received::route));
@@ -156,6 +156,13 @@ TEST_F(SeasonPassTest, AsksForTheNextSeasonNowAndThen) {
     Run(12);
     EXPECT_EQ(Sent("TokenRefresh"), 2);
     EXPECT_EQ(pass.GetCurrentLevelVitality(), 0);
+}
+
+TEST_F(SeasonPassTest, ASeasonThatBeginsDuringAMatchBeginsWithNothing) {
+    Begin(90, true, {{kFree, 1}});
+    pass.SetTokenInfo({.tokenVitality = 100, .tokenSeasonTime = 1000, .tokenSeasonId = 2});
+    EXPECT_TRUE(pass.IsCanAward(TokenAwardType::Free, 1));
+    EXPECT_FALSE(pass.IsCanAward(TokenAwardType::Buy, 1));
 }
 
 }
