@@ -128,9 +128,11 @@ TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
 }
 
 TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
+    TestStore::Use();
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
     bags.wasShown = false;
     bags.SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
+    TestStore::End();
     ASSERT_TRUE(bags.CheckOpenGiftBag());
     Frames(9); // it opens after 10
     Enter();

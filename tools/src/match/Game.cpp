@@ -140,6 +140,20 @@ bool SearchOlder(Stage& stage) {
     return stage.RunUntil(IsFound, 40);
 }
 
+// The winner's cards are gold at once.
+bool BuyCard(Stage& stage) {
+    const Object& result = Shown(EWindow::MatchResult)->Owner();
+    const Object& cards = *result.FindDeep("cards");
+    if (!cards.IsActive()) return true;
+    const Object& first = *cards.Children()[0];
+    stage.Tap(first);
+    stage.Run(4);
+    stage.Tap(*result.FindDeep("title")); // the reward has been seen
+    stage.Run(1);
+    stage.TakePicture("bought");
+    return first.FindDeep("item")->IsActive();
+}
+
 // Back to the next bet, and home.
 bool SeeBalance(Stage& stage) {
     if (!Press(stage, "again") || !stage.RunUntil([] { return Shown(EWindow::BowlingRaceBigWin); }, 10))
@@ -266,7 +280,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
              : options.meeting == Meeting::Older ? SearchOlder(stage)
                                                  : Search(stage, mine)) &&
         (options.meeting != Meeting::Cup || GoOnInCup(stage)) &&
-        (options.meeting != Meeting::Bet || SeeBalance(stage)) &&
+        (options.meeting != Meeting::Bet || (BuyCard(stage) && SeeBalance(stage))) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&
         (!options.again ||
          play(PlayAgain(stage, side) && (options.meeting != Meeting::Search || Search(stage, mine)))))
