@@ -18,7 +18,7 @@ REGISTER_COMPONENT(SearchAnimationControl)
 DEFINE_FIELDS(SearchAnimationControl, interval, shrink)
 
 namespace {
-constexpr float kFacesPerSecond = 1 / 0.3f;
+constexpr float kFacesPerSecond = 1 / 0.24f;
 }
 
 void SearchAnimationControl::OnCreate() {

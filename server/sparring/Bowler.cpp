@@ -63,8 +63,12 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
     const float room = tuning.game.ballHorizonRange;
     // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin.
     constexpr float kWidest = 0.26f;
-    const float miss = error * Deviation();
-    const bool crosses = Between(0, 1) < error;
+    // Beginners find the head pin too, but seldom the right side of it, and few of the pins that are left.
+    constexpr float kClumsy = 0.13f;
+    const float clumsy = std::max(0.f, error - kClumsy);
+    const float usual = isRack ? error - clumsy : error * (1 + 0.8f * clumsy / kClumsy);
+    const float miss = usual * Deviation();
+    const bool crosses = Between(0, 1) < error + 4 * clumsy;
     const float side = (hook > 0) == crosses ? pocket : -pocket;
     const float target = isRack ? side + kWidest * std::tanh(miss / kWidest) : BestPlace(pins) + miss;
     const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;

@@ -166,9 +166,11 @@ void SparringPartner::Prepare(float elapsed) {
     const Gesture gesture = bowler.Aim(balls.at(std::size_t(ball)), lane, progress->StandingPins());
     std::rotate(order.begin() + place, order.begin() + place + 1, order.end());
 
-    const float pace = bowler.Between(0.5f, 1.1f); // of this turn: some are quick, some take their time
+    // Of this throw: some are quick, some take their time, but nobody thinks long about what is left.
+    const bool isFirst = progress->StandingPins() == (1 << kPinCount) - 1;
+    const float pace = isFirst ? bowler.Between(0.5f, 1) : bowler.Between(0.4f, 0.7f);
     const auto seconds = [&](float low, float high) { return pace * bowler.Between(low, high); };
-    float time = elapsed + seconds(0, 0.5f); // the watcher sees it half a second later
+    float time = elapsed + seconds(0, 0.3f); // the watcher sees it half a second later
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
     time += kRollsIn;
     const auto go = [&](EBallMoveType type, float duration, engine::Vec2 from, engine::Vec2 to) {
@@ -183,7 +185,7 @@ void SparringPartner::Prepare(float elapsed) {
     const float beyond = gesture.across * bowler.Between(1, 1.3f);
     go(EBallMoveType::Move, seconds(0.25f, 0.5f), {}, {beyond, 0});
     go(EBallMoveType::Move, seconds(0.1f, 0.2f), {beyond, 0}, {gesture.across, 0});
-    if (IsClose()) time += seconds(0.3f, 1.4f);
+    if (isFirst && IsClose()) time += seconds(0.3f, 1.4f);
     const engine::Vec2 nearly{gesture.stick.x * bowler.Between(0.4f, 1.4f), gesture.stick.y * 0.8f};
     go(EBallMoveType::Drag, seconds(0.25f, 0.5f), {}, nearly);
     go(EBallMoveType::Drag, seconds(0.15f, 0.3f), nearly, gesture.stick);

@@ -46,7 +46,7 @@ protected:
                                      }});
         if (searches) player.game->Search(0);
     }
-    // Until both have gone.
+    // Until both have gone, or the second hasn't noticed that it is over.
     bool Play(Player& one, Player& other) {
         for (int i = 0; i < 20'000; i++) {
             now += 0.1;
@@ -55,7 +55,8 @@ protected:
                 (frame.connection == 1 ? one : other).game->OnFrame(frame.content);
             one.game->Step();
             other.game->Step();
-            if (one.game->HasGone() && other.game->HasGone()) return true;
+            const PlayerId second = servers->store.PlayerOf(other.client.token);
+            if (one.game->HasGone() && (other.game->HasGone() || !servers->match.Playing(second))) return true;
         }
         return false;
     }

@@ -32,14 +32,15 @@ void Bowler::Picture(const char* name) {
 
 bool Bowler::Choose() {
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
-    if (stage.RunUntil([&] { return !ball; }, 1)) { // picked before
-        stage.Run(1);
-        return true;
+    constexpr float kLooks = 0.6f; // while the balls roll in; one that was picked before comes by itself
+    bool isChosen = stage.RunUntil([&] { return !ball; }, kLooks);
+    if (!isChosen) Picture("choose");
+    for (int tries = 0; !isChosen; tries++) { // it may still roll in
+        if (tries == 5) return false;
+        stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
+        isChosen = stage.RunUntil([&] { return !ball; }, kLooks);
     }
-    Picture("choose");
-    stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
-    if (!stage.RunUntil([&] { return !ball; }, 3)) return false;
-    stage.Run(1);
+    stage.Run(0.2f);
     return true;
 }
 
@@ -57,11 +58,11 @@ bool Bowler::Throw() {
     const float toSide =
         aim.across / GameConfig().ballHorizonRange * GameConfig().ballThrowHorizonScreenRatio * screen.x / 2;
     stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
-    stage.Run(0.5f);
+    stage.Run(0.2f);
     stage.Release();
     // ... and draw the stick.
     stage.Pull({screen.x / 2, line - 10}, {screen.x * (0.5f + aim.stick), line * 0.1f}, 0.5f);
-    stage.Run(0.3f);
+    stage.Run(0.2f);
     Picture("aim");
     const int before = throws;
     stage.Release();

@@ -64,9 +64,7 @@ void WriteDown(GameSide& seen) {
                                             match->GetTotalScore(EPlayer::RemotePlayer)};
     seen.count++;
     seen.outside = std::max(seen.outside, framing.TakeCounted());
-    const double now = Clock::RealTime();
-    if (!match->IsLocalTurn()) seen.opponent += now - seen.counted;
-    seen.counted = now;
+    seen.seconds.CountThrow();
 }
 
 bool AnswerLostConnection(Stage& stage) {
@@ -173,10 +171,10 @@ bool Search(Stage& stage, GameSide& seen) {
     while (!IsFound()) {
         while (!isSearching()) { // in the lobby, then in the hall
             if (!stage.RunUntil(isAsked, 10)) return false;
-            stage.Run(1);
-            if (seen.begun == 0) seen.begun = Clock::RealTime();
+            stage.Run(0.5f);
+            seen.seconds.Begin();
             stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("play"));
-            stage.Run(1);
+            stage.Run(0.5f);
         }
         stage.TakePicture("search");
         if (!stage.RunUntil([&] { return IsFound() || isAsked(); }, 40)) return false;
@@ -214,7 +212,6 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
     if (!stage.RunUntil(IsFound, 20)) return false;
-    seen.counted = Clock::RealTime();
     stage.TakePicture("opponent");
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
@@ -247,7 +244,6 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
             mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
         if (!isThrown && !mayEnd && !stage.RunUntil(isOver, 20)) return false;
     }
-    if (seen.begun > 0) seen.seconds = Clock::RealTime() - seen.begun;
     stage.Run(3);
     stage.TakePicture("end");
     return true;
@@ -270,7 +266,10 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
         while (!table.isOpen) std::this_thread::sleep_for(1ms);
         Session::server = table.address;
         KeepPace(table, side, options.isLive);
-        World::AddStep(Phase::End, "framing", [] { framing.Look(); });
+        World::AddStep(Phase::End, "framing", [&] {
+            framing.Look();
+            mine.seconds.Look(Clock::FrameDelta());
+        });
     });
     const auto play = [&](bool hasMet) { return hasMet && Play(stage, mine, options); };
     if (play(options.meeting == Meeting::Friends ? ChallengeAsFriends(stage, table, side)

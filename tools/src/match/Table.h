@@ -1,5 +1,7 @@
 // What the processes of a match tell each other: one server, two games. It lies in memory that they share.
 #pragma once
+#include "tools/src/match/Seconds.h"
+
 #include <array>
 #include <atomic>
 
@@ -22,9 +24,8 @@ struct GameSide {
     std::atomic<int> player = 0; // the number by which others find them
     std::atomic<int> count = 0;
     std::array<SeenThrow, 200> throws;
-    double begun = 0, counted = 0;    // when the match was asked for, and when the last throw was counted
-    double seconds = 0, opponent = 0; // until the result, and how many of them were the opponent's
-    float outside = 0;                // the most that standing pins were out of the picture, in parts of it
+    Seconds seconds;
+    float outside = 0; // the most that standing pins were out of the picture, in parts of it
 };
 
 struct SharedTable {

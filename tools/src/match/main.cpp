@@ -70,9 +70,7 @@ bool SawTheSame(const SharedTable& table) {
     for (const GameSide& game : table.games) {
         if (game.outside > 0)
             std::printf("Pins were out of the picture by %.0f %%\n", double(100 * game.outside));
-        if (game.seconds > 0)
-            std::printf("%s %.0f s from Play to the result, %.0f of them the opponent's turns\n",
-                        &game == &one ? "one  " : "other", game.seconds, game.opponent);
+        game.seconds.Print(&game == &one ? "one  " : "other");
     }
     return isSame;
 }
