@@ -28,6 +28,7 @@ namespace http = beast::http;
 using beast::error_code;
 using net::ip::tcp;
 using Tls = beast::ssl_stream<beast::tcp_stream>;
+using Clock = std::chrono::steady_clock;
 using Request = http::request<http::string_body>;
 using Response = http::response<http::string_body>;
 
@@ -48,6 +49,23 @@ struct FrameSocket {
 };
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
+
+// Seconds, of which half is forgotten in each.
+class Work {
+public:
+    double Lately(Clock::time_point now) const { return seconds * std::exp2(-Between(countedAt, now)); }
+    void Add(Clock::time_point begun, Clock::time_point ended) {
+        seconds = Lately(ended) + Between(begun, ended);
+        countedAt = ended;
+    }
+
+private:
+    static double Between(Clock::time_point from, Clock::time_point to) {
+        return std::chrono::duration<double>(to - from).count();
+    }
+    double seconds = 0;
+    Clock::time_point countedAt = Clock::now();
+};
 
 int MostConnectionsOfOne() {
     rlimit files{};
@@ -88,8 +106,9 @@ struct Door {
     void Accept();
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
-    void AnswerLater(std::function<void()> answer);
-    void AnswerNewcomer();
+    PlayerId PlayerOf(std::string_view token);
+    void Serve(PlayerId player, std::function<void()> answer);
+    void ServeNext();
 
     const std::string greeting;
     const int mostOfOne = MostConnectionsOfOne();
@@ -102,8 +121,13 @@ struct Door {
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
-    std::deque<std::function<void()>> newcomers; // who aren't signed in yet, and wait for those who are
-    bool isFull = false;                         // there are as many connections as the system allows
+    struct Waiting {
+        PlayerId player = 0; // 0: all who aren't signed in
+        std::function<void()> answer;
+    };
+    std::deque<Waiting> waiting;
+    std::map<PlayerId, Work> work; // that each has asked for
+    bool isFull = false;           // there are as many connections as the system allows
     net::steady_timer timer{io};
     net::thread_pool workers{1}; // ends before all that it calls back
 };
@@ -126,6 +150,7 @@ public:
         socket.set_option(patience);
         socket.read_message_max(kLargestCall);
         token = View(request[kTokenHeader]);
+        player = door.PlayerOf(token);
         auto shared = std::make_shared<Request>(std::move(request)); // must outlive the handshake
         socket.async_accept(*shared, [self = this->shared_from_this(), shared](error_code error) {
             if (!error) self->OnAccepted();
@@ -152,10 +177,12 @@ private:
     void Read() {
         socket.async_read(buffer, [self = this->shared_from_this()](error_code error, std::size_t) {
             if (error) return self->door.servers.match.OnClosed(self->id);
-            const std::string frame = beast::buffers_to_string(self->buffer.data());
-            self->buffer.clear();
-            self->door.servers.match.OnReceived(self->id, frame);
-            self->Read();
+            self->door.Serve(self->player, [self] {
+                const std::string frame = beast::buffers_to_string(self->buffer.data());
+                self->buffer.clear();
+                self->door.servers.match.OnReceived(self->id, frame);
+                self->Read();
+            });
         });
     }
     void WriteFront() { // one write at a time
@@ -180,6 +207,7 @@ private:
     const GuestPointer guest;
     const ConnectionId id;
     std::string token;
+    PlayerId player = 0;
     beast::websocket::stream<Stream> socket;
     beast::flat_buffer buffer;
     std::deque<std::string> queue;
@@ -232,14 +260,12 @@ private:
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
             return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
                 ->Start(std::move(request));
-        // Whoever signs in may claim any token.
-        const bool isNewcomer = request[kTokenHeader].empty() || request.target().ends_with("/UserLogin");
-        if (!isFromWebPage && isNewcomer)
-            return door.AnswerLater([self = this->shared_from_this(), request = std::move(request)] {
-                self->Respond(request, self->door.Answer(request, self->guest->Address()));
-            });
-        Respond(request, isFromWebPage ? Response(http::status::forbidden, request.version())
-                                       : door.Answer(request, guest->Address()));
+        if (isFromWebPage) return Respond(request, Response(http::status::forbidden, request.version()));
+        const bool isSigningIn = request.target().ends_with("/UserLogin"); // whatever token it claims
+        const PlayerId player = isSigningIn ? 0 : door.PlayerOf(View(request[kTokenHeader]));
+        door.Serve(player, [self = this->shared_from_this(), request = std::move(request)] {
+            self->Respond(request, self->door.Answer(request, self->guest->Address()));
+        });
     }
     void Respond(const Request& request, Response answer) {
         response = std::move(answer);
@@ -339,17 +365,30 @@ void Door::StepLater() {
     });
 }
 
-// One at a time, with all that is due in between: however many begin, nobody who plays feels it.
-void Door::AnswerLater(std::function<void()> answer) {
-    newcomers.push_back(std::move(answer));
-    if (newcomers.size() > 1) return;
-    net::post(io, [this] { AnswerNewcomer(); });
+PlayerId Door::PlayerOf(std::string_view token) {
+    PlayerId player = 0;
+    engine::RunGuarded("who asks", [&] { player = servers.store.PlayerOf(token); });
+    return player;
 }
 
-void Door::AnswerNewcomer() {
-    engine::RunGuarded("newcomer", newcomers.front());
-    newcomers.pop_front();
-    if (!newcomers.empty()) net::post(io, [this] { AnswerNewcomer(); });
+// One at a time, with all that is due in between, and first whoever has asked for the least work lately. So
+// nobody who plays feels how many begin, or how much others want.
+void Door::Serve(PlayerId player, std::function<void()> answer) {
+    waiting.push_back({player, std::move(answer)});
+    if (waiting.size() == 1) net::post(io, [this] { ServeNext(); });
+}
+
+void Door::ServeNext() {
+    const auto begun = Clock::now();
+    // Of one player, the first that came.
+    const auto next = std::ranges::min_element(
+        waiting, {}, [&](const Waiting& each) { return work[each.player].Lately(begun); });
+    const auto place = next - waiting.begin(); // it stays there meanwhile
+    const Waiting served = std::move(*next);
+    engine::RunGuarded("listener", served.answer);
+    work[served.player].Add(begun, Clock::now());
+    waiting.erase(waiting.begin() + place);
+    if (!waiting.empty()) net::post(io, [this] { ServeNext(); });
 }
 
 Response Door::Answer(const Request& request, const std::string& from) {
