@@ -81,7 +81,11 @@ public:
         for (auto& child : stages->Children()) rows.insert(rows.begin(), &child->Need<CupStageView>());
     }
     void OnUpdate() override {
-        if (shown.stage == EStage::NotEnter && !isFetching && HasBecomeFree()) Fetch();
+        if (shown.stage != EStage::NotEnter || isFetching) return;
+        if (HasBecomeFree())
+            Fetch();
+        else if (isWaiting)
+            ShowWait();
     }
 
 private:
@@ -168,20 +172,24 @@ private:
     }
     // For the next run that is free.
     void ShowWait() {
-        const auto seconds = std::int64_t(Keeper().GetTournamentFreeEnterTime());
+        const auto seconds = std::int64_t(std::ceil(Keeper().GetTournamentFreeEnterTime()));
+        const std::string wait =
+            LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(seconds));
         start->Owner().SetActive(true);
         start->SetInteractable(false);
-        start->Owner().GetInChildren<engine::Text>()->SetText(
-            LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(seconds)));
+        auto& label = *start->Owner().GetInChildren<engine::Text>();
+        if (wait != label.Shown()) label.SetText(wait);
     }
     void ShowButtons(const TournamentConfigData& cup) {
+        isWaiting = false;
         if (shown.stage == EStage::NotStart) return ShowStart("start");
         if (shown.stage != EStage::NotEnter) {
             if (shown.win && shown.stage != EStage::Fourth) ShowStart("continue_challenge");
             return;
         }
         if (shown.enterFree) return ShowStart("free_challenge");
-        if (cup.entryFeeType == CostType::CP && !StoreService::Instance().IsAvailable()) return ShowWait();
+        isWaiting = cup.entryFeeType == CostType::CP && !StoreService::Instance().IsAvailable();
+        if (isWaiting) return ShowWait();
         pay->Owner().SetActive(true);
         pay->SetCost({cup.entryFeeType, cup.entryFee, cup.entryFee}, LocalizeKey::Get("entryFee"));
     }
@@ -283,7 +291,7 @@ private:
 
     TournamentInfo shown;
     int eloId = -1; // of the league for which the run was fetched
-    bool hasMoved = false, isFetching = false;
+    bool hasMoved = false, isFetching = false, isWaiting = false;
     std::vector<CupStageView*> rows; // the first match first
 
     using Self = TournamentWindow;

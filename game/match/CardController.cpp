@@ -143,7 +143,7 @@ void CardController::ShowRows() {
 void CardController::ShowGoldCard() {
     goldAt = 0;
     firstOpenCard = false;
-    ApplyStyle(*cardPanel, "cards-gold");
+    ApplyStyle(*cardPanel, holdsGood ? "cards-gold-good" : "cards-gold");
     contains->SetActive(holdsGood);
     for (std::size_t i = 0; i < cards.size(); i++) {
         cards[i]->Owner().SetActive(true);
@@ -232,7 +232,6 @@ void CardController::OnClickCard(UICardItemView& card) {
     constexpr int kAnyCard = -1;
     static constexpr const char* kSteps[] = {"fte_20", "fte_21", "fte_22", "fte_23"};
     if (hasGuided && currentOpenIndex < std::ssize(kSteps)) GAHelper::TutorialLog(kSteps[currentOpenIndex]);
-    hintText->SetKey("continue_to_choose");
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
     if (firstOpenCard) {
         GAHelper::DesignEvent("first_click_card");
@@ -264,6 +263,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     if (GuideManager::guidingOpenCard) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();
     currentOpenIndex++;
+    hintText->SetKey("continue_to_choose");
     if (firstOpenCard) {
         for (UICardItemView* other : cards) other->SetInteractable(false);
         goldAt = Clock::GameTime() + kSeen;

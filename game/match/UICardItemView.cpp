@@ -23,7 +23,7 @@ void UICardItemView::Initialize(int index) {
     card->Owner().SetActive(true);
     card->Owner().SetLocalScale({1, 1, 1});
     back->SetSprite("card-back");
-    isGold = false;
+    isGold = isOpen = false;
     SetInteractable(true);
 }
 
@@ -48,6 +48,7 @@ void UICardItemView::PointAtPrice() {
 
 void UICardItemView::DisplayCardItem(const RewardItem& reward, bool now) {
     constexpr float kHalfTurn = 0.15f;
+    isOpen = true;
     SetInteractable(false);
     price->Owner().SetActive(false);
     if (now) return ShowFace(reward);

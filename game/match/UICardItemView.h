@@ -20,7 +20,7 @@ public:
     void SetInteractable(bool canOpen) { reacts = canOpen; }
     void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing
     void PointAtPrice();                                 // where nothing else opens it
-    bool IsOpen() const { return item->Owner().IsActiveSelf(); }
+    bool IsOpen() const { return isOpen; }               // also while it turns
 
 private:
     void OnClickCard() {
@@ -29,7 +29,7 @@ private:
     void OnClickCostBtn() { bought.Raise(*this); }
     void ShowFace(const RewardItem& reward);
 
-    bool reacts = false, isGold = false;
+    bool reacts = false, isGold = false, isOpen = false;
 
     Part<engine::Button> card{this, "card", &UICardItemView::OnClickCard};
     Part<engine::Image> back{this, "card"};

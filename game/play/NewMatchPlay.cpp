@@ -125,7 +125,7 @@ void NewMatchPlay::NewThrow() {
                        IsLocalTurn() ? "LocalPlayer" : "RemotePlayer");
     Lane().GobackToPrepareCamera(currenPlayer);
     Lane().ThrowSetup();
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) Window().HideCountdown(player);
+    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) HideCountdown(player);
     matchStates.PopAllState();
     const bool isLocal = IsLocalTurn();
     if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) {
@@ -176,6 +176,9 @@ BattleTimer& NewMatchPlay::Timer() const {
 float NewMatchPlay::TurnTime() const { return Timer().currentTime(); }
 
 BattleWindow& NewMatchPlay::Window() const { return *battleWindow; }
+void NewMatchPlay::HideCountdown(EPlayer player) {
+    if (battleWindow) battleWindow->HideCountdown(player);
+}
 
 void NewMatchPlay::UpdateCountdown() {
     const float longest = GameConfig().throwMaxTime;

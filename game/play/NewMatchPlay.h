@@ -39,6 +39,7 @@ public:
     BattleTimer& Timer() const; // of this turn
     float TurnTime() const;
     BattleWindow& Window() const;
+    void HideCountdown(EPlayer player); // also after the window, when the game ends
     const PinList& StandingPins() const { return startPins; }
     RoundPlaybackData::Throw& Thrown(); // what is known of the current throw
     void HandleStatus(EErrorCode code); // a fault where nobody does

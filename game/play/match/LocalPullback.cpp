@@ -19,7 +19,7 @@ protected:
         thrown.throwTime =
             thrown.releaseTime + GameUtil::GetThrowDuration(thrown.throwParam.velocityZ, GameConfig());
         recorder.emplace(DescribeThrow(thrown));
-        Match().Window().HideCountdown(EPlayer::LocalPlayer);
+        Match().HideCountdown(EPlayer::LocalPlayer);
     }
 
     void OnUpdate() override {

@@ -43,7 +43,7 @@ protected:
         chosen.Reset();
         if (checkRequest) checkRequest->Abort();
         HideDrag();
-        Match().Window().HideCountdown(EPlayer::RemotePlayer);
+        Match().HideCountdown(EPlayer::RemotePlayer);
     }
 
 private:
@@ -199,7 +199,7 @@ private:
         stage = Stage::Pullback;
         HideDrag();
         Match().throwParam = Thrown().throwParam;
-        Match().Window().HideCountdown(EPlayer::RemotePlayer);
+        Match().HideCountdown(EPlayer::RemotePlayer);
         throwPos = Thrown().throwPos;
         const float speed = Thrown().throwParam.velocityZ, slowest = BowlingPlayConfig().ballVelZMin;
         constexpr float kToKmh = 3.6f;

@@ -66,6 +66,11 @@ TEST_F(TournamentWindowTest, WithoutAStoreTheNextFreeEntryIsAwaited) {
     OpenCup({.id = kForMoney, .freeEnterRemainTime = 2 * kDay + 1800});
     EXPECT_FALSE(IsSeen("pay"));
     EXPECT_EQ(Button(), "Free entry in 2d");
+    Back();
+    Run(0.5);
+    OpenCup({.id = kForMoney, .freeEnterRemainTime = 7200 + 30});
+    Run(60);
+    EXPECT_EQ(Button(), "Free entry in 1h 59m") << "time goes on";
 }
 
 TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {

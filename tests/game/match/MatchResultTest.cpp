@@ -104,8 +104,10 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     Tap("card1/card");
     Run(1);
     EXPECT_EQ(Asked("BattleOpenCard"), 0) << "nobody pays by accident";
+    EXPECT_EQ(TextOf("hint"), "Tap a card");
     OpenCard("card1/price");
     EXPECT_TRUE(IsSeen("card1/item"));
+    EXPECT_FALSE(IsSeen("card1/price"));
     OpenCard("card2/price");
     EXPECT_TRUE(IsSeen("card2/item"));
     EXPECT_EQ(TextOf("card3/price/price/cost"), "500");

@@ -138,13 +138,13 @@ bool SearchOlder(Stage& stage) {
     return stage.RunUntil(IsFound, 40);
 }
 
-// The winner's cards are gold at once.
+// The winner's cards are gold at once, and a tap beside the price buys none.
 bool BuyCard(Stage& stage) {
     const Object& result = Shown(EWindow::MatchResult)->Owner();
     const Object& cards = *result.FindDeep("cards");
     if (!cards.IsActive()) return true;
     const Object& first = *cards.Children()[0];
-    stage.Tap(first);
+    stage.Tap(*first.FindDeep("price"));
     stage.Run(4);
     stage.Tap(*result.FindDeep("title")); // the reward has been seen
     stage.Run(1);
