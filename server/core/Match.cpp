@@ -120,9 +120,16 @@ void Match::AnswerBegun(int seat, const RequestWrapper& request) {
     Repeat(seat);
 }
 
-void Match::EndTurn(int fallen) {
-    KeepTurn();
-    Score(fallen);
+// What can't be kept hasn't happened: games ask again.
+template <class T> void Match::Change(T change) {
+    const Turn before = Now();
+    try {
+        change(Now());
+        KeepTurn();
+    } catch (...) {
+        Now() = before;
+        throw;
+    }
 }
 
 void Match::Score(int fallen) {
@@ -134,14 +141,16 @@ void Match::Score(int fallen) {
 
 // Nothing falls.
 void Match::Miss() {
-    Turn& turn = Now();
+    const Turn& turn = Now();
     const MatchStep step = turn.step;
-    turn.isTimeout = true;
     const bool isNews = !turn.thrown;
-    if (isNews)
-        turn.thrown = RemoteThrowResponseData{
-            .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
-    EndTurn(0);
+    Change([&](Turn& now) {
+        now.isTimeout = true;
+        if (isNews)
+            now.thrown = RemoteThrowResponseData{
+                .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
+    });
+    Score(0);
     if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
     if (++seats[std::size_t(step.player)].missed >= kMostMissed)
         GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
@@ -239,14 +248,15 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
         if (data->isTimeout || elapsed > kTurn + kOnTheWay) {
             Miss();
         } else {
-            turn->thrownAt = outside.now();
-            turn->thrown = RemoteThrowResponseData{
-                .roundIndex = data->roundIndex,
-                .throwIndex = data->throwIndex,
-                .releaseTime = std::clamp(data->releaseTime, 0.f, float(elapsed + kOnTheWay)),
-                .throwPos = data->throwPos,
-                .throwParam = data->throwParam};
-            KeepTurn();
+            Change([&](Turn& now) {
+                now.thrownAt = outside.now();
+                now.thrown = RemoteThrowResponseData{
+                    .roundIndex = data->roundIndex,
+                    .throwIndex = data->throwIndex,
+                    .releaseTime = std::clamp(data->releaseTime, 0.f, float(elapsed + kOnTheWay)),
+                    .throwPos = data->throwPos,
+                    .throwParam = data->throwParam};
+            });
             if (IsWatched(*turn)) Push(1 - seat, *turn->thrown, EMessageType::RemoteThrowBall);
         }
     }
@@ -270,11 +280,13 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
             if (!turn->doubtedAt) turn->doubtedAt = outside.now(); // it may have been damaged on its way
             return;
         }
-        turn->result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
-                                                     data->score, data->finishTime};
-        turn->record = record;
+        Change([&](Turn& now) {
+            now.result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
+                                                       data->score, data->finishTime};
+            now.record = record;
+        });
         seats[std::size_t(seat)].missed = 0;
-        EndTurn(data->pinStatus);
+        Score(data->pinStatus);
         if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
     }
     Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});

@@ -85,7 +85,7 @@ private:
     void TryToBegin();
     void AnswerBegun(int seat, const RequestWrapper& request);
     void Repeat(int watcher); // all that it should have heard of the turn
-    void EndTurn(int fallen);
+    template <class T> void Change(T change); // of the turn
     void Score(int fallen);
     void Miss();
     void GiveUp(int seat, EMatchEndReason reason);

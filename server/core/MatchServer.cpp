@@ -197,6 +197,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     ready[player] = {plan.id, request};
     const auto opponent = ready.find(plan.Opponent(player));
     if (opponent == ready.end() || opponent->second.match != plan.id) return;
+    KeptMatches::Keep(store.database, plan);
     const RequestWrapper theirs = opponent->second.request;
     for (PlayerId each : plan.players) ready.erase(each);
     store.lobby.arranged.erase(arranged);
@@ -214,7 +215,6 @@ void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
             Settle(*last);
         }
     }
-    KeptMatches::Keep(store.database, plan);
     Open(plan).requestIds = requestIds;
 }
 

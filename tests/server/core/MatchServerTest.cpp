@@ -411,6 +411,33 @@ TEST_F(MatchServerTest, GoesOnAfterARestart) {
     EXPECT_EQ(Rating(0), rating) << "paid once";
 }
 
+TEST_F(MatchServerTest, LosesNoThrowToAFullDisk) {
+    const auto fill = [&] {
+        servers->store.database.Run("CREATE TRIGGER full BEFORE INSERT ON turn BEGIN"
+                                    " SELECT RAISE(ABORT, 'full'); END");
+    };
+    const auto empty = [&] { servers->store.database.Run("DROP TRIGGER full"); };
+    Begin();
+    Enter();
+    Heard(first), Heard(second);
+    fill();
+    Throw();
+    EXPECT_EQ(Heard(first) + Heard(second), "");
+    empty();
+    Throw();
+    EXPECT_EQ(Heard(second), "RemoteThrowBall");
+    fill();
+    Upload(0b111, 3);
+    empty();
+    Heard(first);
+    Upload(0b111, 3);
+    EXPECT_EQ(Heard(first), "UploadThrowData");
+    EXPECT_EQ(Heard(second), "TransmitThrowData");
+    Enter(1, 2);
+    Throw(2);
+    EXPECT_EQ(Heard(first), "RoundEnter ThrowBall") << "the match has gone on";
+}
+
 TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     Begin();
     Enter();
