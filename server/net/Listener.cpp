@@ -3,6 +3,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/net/Certificate.h"
+#include "server/net/FairQueue.h"
 #include "server/sparring/SparringHall.h"
 
 #include <boost/asio/ip/tcp.hpp>
@@ -28,7 +29,6 @@ namespace http = beast::http;
 using beast::error_code;
 using net::ip::tcp;
 using Tls = beast::ssl_stream<beast::tcp_stream>;
-using Clock = std::chrono::steady_clock;
 using Request = http::request<http::string_body>;
 using Response = http::response<http::string_body>;
 
@@ -49,23 +49,6 @@ struct FrameSocket {
 };
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
-
-// Seconds, of which half is forgotten in each.
-class Work {
-public:
-    double Lately(Clock::time_point now) const { return seconds * std::exp2(-Between(countedAt, now)); }
-    void Add(Clock::time_point begun, Clock::time_point ended) {
-        seconds = Lately(ended) + Between(begun, ended);
-        countedAt = ended;
-    }
-
-private:
-    static double Between(Clock::time_point from, Clock::time_point to) {
-        return std::chrono::duration<double>(to - from).count();
-    }
-    double seconds = 0;
-    Clock::time_point countedAt = Clock::now();
-};
 
 int MostConnectionsOfOne() {
     rlimit files{};
@@ -107,7 +90,7 @@ struct Door {
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
-    void Serve(PlayerId player, std::function<void()> answer);
+    void Serve(PlayerId player, const Guest& guest, std::function<void()> answer);
     void ServeNext();
 
     const std::string greeting;
@@ -121,13 +104,11 @@ struct Door {
     Servers servers;
     net::io_context io{1}; // goes before all that open connections use
     tcp::acceptor acceptor{io};
-    struct Waiting {
-        PlayerId player = 0; // 0: all who aren't signed in
-        std::function<void()> answer;
-    };
-    std::deque<Waiting> waiting;
-    std::map<PlayerId, Work> work; // that each has asked for
-    bool isFull = false;           // there are as many connections as the system allows
+    FairQueue queue{[] {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }};
+    bool isServing = false;
+    bool isFull = false; // there are as many connections as the system allows
     net::steady_timer timer{io};
     net::thread_pool workers{1}; // ends before all that it calls back
 };
@@ -177,7 +158,7 @@ private:
     void Read() {
         socket.async_read(buffer, [self = this->shared_from_this()](error_code error, std::size_t) {
             if (error) return self->door.servers.match.OnClosed(self->id);
-            self->door.Serve(self->player, [self] {
+            self->door.Serve(self->player, *self->guest, [self] {
                 const std::string frame = beast::buffers_to_string(self->buffer.data());
                 self->buffer.clear();
                 self->door.servers.match.OnReceived(self->id, frame);
@@ -263,7 +244,7 @@ private:
         if (isFromWebPage) return Respond(request, Response(http::status::forbidden, request.version()));
         const bool isSigningIn = request.target().ends_with("/UserLogin"); // whatever token it claims
         const PlayerId player = isSigningIn ? 0 : door.PlayerOf(View(request[kTokenHeader]));
-        door.Serve(player, [self = this->shared_from_this(), request = std::move(request)] {
+        door.Serve(player, *guest, [self = this->shared_from_this(), request = std::move(request)] {
             self->Respond(request, self->door.Answer(request, self->guest->Address()));
         });
     }
@@ -357,10 +338,13 @@ void Door::StepLater() {
     timer.expires_after(kStep);
     timer.async_wait([this](error_code error) {
         if (error) return;
-        servers.game.Step();
         if (std::exchange(isFull, false)) Accept();
-        servers.match.Step();
-        hall.Step(servers);
+        queue.Tidy();
+        engine::RunGuarded("servers", [this] {
+            servers.game.Step();
+            servers.match.Step();
+            hall.Step(servers);
+        });
         StepLater();
     });
 }
@@ -371,24 +355,15 @@ PlayerId Door::PlayerOf(std::string_view token) {
     return player;
 }
 
-// One at a time, with all that is due in between, and first whoever has asked for the least work lately. So
-// nobody who plays feels how many begin, or how much others want.
-void Door::Serve(PlayerId player, std::function<void()> answer) {
-    waiting.push_back({player, std::move(answer)});
-    if (waiting.size() == 1) net::post(io, [this] { ServeNext(); });
+// One at a time, with all that is due in between.
+void Door::Serve(PlayerId player, const Guest& guest, std::function<void()> answer) {
+    queue.Add({player, player ? "" : guest.Address()}, std::move(answer));
+    if (!std::exchange(isServing, true)) net::post(io, [this] { ServeNext(); });
 }
 
 void Door::ServeNext() {
-    const auto begun = Clock::now();
-    // Of one player, the first that came.
-    const auto next = std::ranges::min_element(
-        waiting, {}, [&](const Waiting& each) { return work[each.player].Lately(begun); });
-    const auto place = next - waiting.begin(); // it stays there meanwhile
-    const Waiting served = std::move(*next);
-    engine::RunGuarded("listener", served.answer);
-    work[served.player].Add(begun, Clock::now());
-    waiting.erase(waiting.begin() + place);
-    if (!waiting.empty()) net::post(io, [this] { ServeNext(); });
+    isServing = queue.DoNext();
+    if (isServing) net::post(io, [this] { ServeNext(); });
 }
 
 Response Door::Answer(const Request& request, const std::string& from) {

@@ -1,0 +1,36 @@
+#include "server/net/FairQueue.h"
+
+#include <gmock/gmock.h>
+
+namespace game::server {
+
+TEST(FairQueue, LetsNobodyWaitForAFlood) {
+    double now = 0;
+    std::string done;
+    FairQueue queue([&] { return now; });
+    const auto ask = [&](const FairQueue::Asker& asker, char name, double seconds) {
+        queue.Add(asker, [&, name, seconds] {
+            done += name;
+            now += seconds;
+        });
+    };
+    const FairQueue::Asker flooder{1, ""}, player{2, ""}, newcomers{0, "here"}, others{0, "there"};
+    for (char name : {'a', 'b', 'c', 'd'}) ask(flooder, name, 0.01);
+    for (char name : {'e', 'f', 'g'}) ask(others, name, 0.01);
+    queue.DoNext();
+    queue.DoNext();
+    queue.Tidy(); // which forgets nobody who matters
+    ask(player, 'P', 0.001);
+    ask(player, 'Q', 0.001);
+    ask(newcomers, 'N', 0.001);
+    for (int i = 0; i < 3; i++) queue.DoNext();
+    EXPECT_THAT(done.substr(2), testing::UnorderedElementsAre('P', 'Q', 'N'));
+    EXPECT_LT(done.find('P'), done.find('Q'));
+    while (queue.DoNext()) {
+    }
+    EXPECT_EQ(done.size(), 10u);
+    EXPECT_LT(done.find('b'), done.find('g')) << "both go on in turn";
+    EXPECT_LT(done.find('f'), done.find('d'));
+}
+
+}
