@@ -148,12 +148,12 @@ void NewMatchPlay::EndCurrentThrowLogic() {
         return MatchPlayFinish(EMatchEndType::NormalEnd);
     Tips().RematchLastRound();
     replayCount++;
-    opponent.ClearLastRound(); // now: the other game may be ahead
     CallAfter(*battleWindow, 2, Guarded(this, &NewMatchPlay::ReplayLastRound));
 }
 
 void NewMatchPlay::ReplayLastRound() {
     if (isOver) return;
+    opponent.ClearLastRound(); // not before: until then, lost throws of it may come again
     Window().ClearScorePanel();
     for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
         scores[int(player)].ClearLastRound();

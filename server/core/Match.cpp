@@ -78,6 +78,7 @@ void Match::GoOn(const std::string& kept) {
     if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result)
         throw engine::Fault("A turn can't be read" + result.error);
     seats[std::size_t(1 - turn.step.player)].watched = &turn;
+    if (turn.enteredAt) seats[std::size_t(turn.step.player)].watched = nullptr;
     if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
 }
 
@@ -216,6 +217,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = Read<RoundEnterRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
+    seats[std::size_t(seat)].watched = nullptr; // told again now, it would be taken for a throw after a tie
     if (turn->beganAt)
         return Answer(seat, request,
                       RoundEnterResponseData{float(outside.now() - *turn->beganAt), turn->isTimeout});

@@ -26,6 +26,7 @@ protected:
     }
 
     void OnUpdate() override {
+        if (!changeToState.empty()) return; // thrown in the last moment: it isn't late
         MatchState::OnUpdate();
         Match().UpdateCountdown();
         if (Match().TurnTime() > GameConfig().throwMaxTime) {
@@ -55,6 +56,7 @@ protected:
     }
 
     void OnResetBowlingBall() override {
+        if (!changeToState.empty()) return;
         LocalPrepareThrowState::OnResetBowlingBall();
         GoTo(EBattleState::LocalChooseBall);
         Match().TellOperation({.type = EBallMoveType::Switch});

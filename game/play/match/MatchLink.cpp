@@ -21,6 +21,7 @@ void MatchLink::Stop() {
     connectionError.Reset();
     for (auto& request : std::exchange(waiting, {}))
         if (auto open = request.lock()) open->Abort(); // else the next match would send them
+    timedOut.clear();
     syncRequest.reset();
 }
 
@@ -48,6 +49,7 @@ void MatchLink::ConnectionLost() {
 void MatchLink::MatchPlayError(IBattleRequest* request) {
     const auto isKnown = [&](auto& other) { return other.lock().get() == request; };
     if (request && std::ranges::none_of(waiting, isKnown)) waiting.push_back(request->weak_from_this());
+    if (request) timedOut.push_back(request->shared_from_this());
     if (!showingNetError) GameLog::LogError("Match play error");
     Ask(LocalizeKey::networkErrorTrylater(), true);
 }
@@ -82,6 +84,7 @@ void MatchLink::OnReconnect(bool isOpen, bool playOnAtOnce) {
             held->ContinueRequest();
             waiting.push_back(held);
         }
+    timedOut.clear();
     if (playOnAtOnce) paused = false;
     SyncMatchDataRequest();
 }

@@ -34,6 +34,7 @@ private:
     NewMatchPlay& match;
     bool isWatching = false, showingNetError = false;
     std::vector<std::weak_ptr<IBattleRequest>> waiting;
+    std::vector<std::shared_ptr<IBattleRequest>> timedOut; // nobody else may hold them
     BattleRequests::Request<SyncMatchDataResponseData> syncRequest;
     engine::Subscription connectionError;
 };

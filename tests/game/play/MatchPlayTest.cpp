@@ -311,6 +311,27 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsAnswered) {
     EXPECT_GT(server.syncs, 0);
 }
 
+TEST_F(MatchPlayTest, WhatWasNeverAnsweredIsAskedAgain) {
+    for (const bool firstThrow : {true, false}) {
+        BeginAnew();
+        server.isSilent = true;
+        StartMatch(firstThrow);
+        for (int i = 0; i < 2000 && !Question(); i++) Frames(1);
+        server.isSilent = false;
+        PlayUntil([&] { return IsOver(); });
+        ExpectSameScores();
+        Leave();
+    }
+}
+
+TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
+    StartMatch(true);
+    PlayUntil([&] { return finger == 12; });
+    Clock::Advance(GameConfig().throwMaxTime - Play().TurnTime());
+    PlayUntil([&] { return !server.mine.empty(); }, 5);
+    EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
+}
+
 TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
     plays = false;
     server.opponentIsLate = true;

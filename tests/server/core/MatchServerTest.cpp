@@ -374,6 +374,15 @@ TEST_F(MatchServerTest, TellsAgainWhatWasLostWithAConnection) {
     servers->match.OnOpened(9, clients[1].token);
     Send(9, "SyncMatchData", SyncMatchDataRequestData{.roundIndex = 1, .throwIndex = 1});
     EXPECT_EQ(Heard(9), "SyncMatchData RemoteThrowBall TransmitThrowData");
+
+    second = 9;
+    Enter(1, 2);
+    Throw(2);
+    Upload(0b1000, 1, 2);
+    Send(9, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1});
+    Heard(9);
+    Send(9, "SyncMatchData", SyncMatchDataRequestData{.roundIndex = 1, .throwIndex = 1});
+    EXPECT_EQ(Heard(9), "SyncMatchData") << "the throw would be taken for one after a tie";
 }
 
 TEST_F(MatchServerTest, GoesOnAfterARestart) {
