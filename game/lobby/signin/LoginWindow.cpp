@@ -46,6 +46,7 @@ namespace {
 
 constexpr double kLogoSeconds = 2.5;
 constexpr double kServerPatience = 10; // until one is found or started
+constexpr double kChallengePatience = 8;
 
 struct LookedAt {}; // shows its buttons, and signs nobody in
 
@@ -272,11 +273,13 @@ private:
         if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
     }
 
-    // Without an answer there is none today.
+    // Without an answer before long there is none today.
     static Task AskForChallenge() {
         NetAsyncOperation<ChallengeInfo> asking;
         NetworkManager::GetDailyChallengeInfo(asking.Report());
-        co_await asking.Completed();
+        const double end = Clock::RealTime() + kChallengePatience;
+        const std::function<bool()> isOver = [&] { return asking.IsCompleted() || Clock::RealTime() > end; };
+        co_await Until(isOver);
     }
 
     void LoginProcessFinish() {
