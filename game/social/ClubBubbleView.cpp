@@ -1,6 +1,7 @@
 #include "game/social/ClubBubbleView.h"
 
 #include "common/tables/RewardTables.h"
+#include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -61,7 +62,8 @@ void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupIfOpen(EWindo
 
 void ClubBubbleView::OnRemove() {
     const ClubMember asked = member;
-    UIManager::Instance().ShowCommonPopup("", LocalizeKey::Format("club_kick_out_hint", asked.name),
+    UIManager::Instance().ShowCommonPopup("",
+                                          LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(asked.name)),
                                           LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
                                               member = asked;
                                               Operate(EClubOperationType::DismissMember, "club_kick_out");
@@ -74,7 +76,7 @@ void ClubBubbleView::OnExit() {
         LocalizeKey::no(), [] {
             SendWithRetry(
                 Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
-                [] { TipDone("club_quit"); }, {.asks = false});
+                [] { TipDone("club_quit"); }, OperationFailure());
         });
 }
 

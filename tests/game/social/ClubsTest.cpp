@@ -286,6 +286,21 @@ TEST_F(ClubsTabTest, WhoeverWasRemovedSeesOtherClubs) {
     EXPECT_FALSE(IsSeen("chat")) << "it was another club's";
 }
 
+TEST_F(ClubsTabTest, WhoeverLeavesAfterARemovalHearsOfIt) {
+    OpenAsMember();
+    Tap(Row("Me"));
+    Run(1);
+    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
+    Run(1);
+    ReplyTo("QuitClub", EErrorCode::ClubPlayerNoJoin);
+    ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin);
+    ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang")}});
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(Tip(), "You are not in a club.");
+    EXPECT_TRUE(IsSeen("join"));
+}
+
 TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {
     Me().position = EClubPosition::Preside;
     mine.membersList[0].position = EClubPosition::None;
