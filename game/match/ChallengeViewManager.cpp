@@ -1,6 +1,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
 #include "game/core/log/GameException.h"
@@ -101,7 +102,8 @@ private:
         if (code == EErrorCode::None) return start.Begin(15, [](bool) {});
         if (code == EErrorCode::ChallengeExpired) return ui.ShowTip(LocalizeKey::challengeExpired(), true);
         if (code == EErrorCode::ChallengeCancel)
-            return ui.ShowTip(LocalizeKey::Format("friend_cancel_challenge", by.GetDisplayName()), true);
+            return ui.ShowTip(
+                LocalizeKey::Format("friend_cancel_challenge", EscapeMarkup(by.GetDisplayName())), true);
         if (!GameUtil::CommonNetworkErrorOK(code, {}, info)) throw NetworkErrorNotHandleException(code);
     }
 

@@ -1,3 +1,4 @@
+#include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -50,8 +51,8 @@ private:
         const auto chosen = std::ranges::find(members, selected, &ClubMember::userId);
         if (chosen == members.end()) return;
         UIManager::Instance().ShowCommonPopup(
-            "", LocalizeKey::Format("club_president_transfer", chosen->name), LocalizeKey::yes(),
-            LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
+            "", LocalizeKey::Format("club_president_transfer", EscapeMarkup(chosen->name)),
+            LocalizeKey::yes(), LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
     }
     void OnTransferConfirmClick() {
         RequestFailure failure = OperationFailure();

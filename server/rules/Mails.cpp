@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/text/Markup.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Prizes.h"
@@ -110,7 +111,7 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     const Words& words = kLetters[std::size_t(letter)][isChinese];
     Mail mail{.title = engine::Format(words.title, name),
               .sender = "Lanecrest",
-              .content = engine::Format(words.content, name)};
+              .content = engine::Format(words.content, engine::EscapeMarkup(name))};
     if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
     const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const Mail& each) {
         return each.title == mail.title && each.status == EMailStatus::Unread;

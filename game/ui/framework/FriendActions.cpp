@@ -1,6 +1,7 @@
 #include "game/ui/framework/FriendActions.h"
 
 #include "common/records/ChallengeRecords.h"
+#include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
@@ -89,7 +90,7 @@ void ChallengeFriend(const PlayerInfo& player) {
                                           {FriendOffline, "friend_offline"},
                                           {Unfriended, "friend_offline"},
                                           {FriendBusy, "friend_busy"}};
-    Challenge(player, ChallengeType::Friend, ToldBy(kNotices, player.GetDisplayName()));
+    Challenge(player, ChallengeType::Friend, ToldBy(kNotices, engine::EscapeMarkup(player.GetDisplayName())));
 }
 
 void ChallengeClubMember(const PlayerInfo& player) {

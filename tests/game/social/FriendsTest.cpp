@@ -1,7 +1,10 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/text/Markup.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -51,6 +54,13 @@ TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
             FriendOperationResponse{.playerInfo = PlayerInfo{.name = "Cleo", .userId = "7"}});
     TapIn("Cleo", "accept");
     EXPECT_EQ(TextOf("number"), "Friends 3/50");
+}
+
+TEST_F(FriendsPageTest, ShowsNamesAsTheyAreWritten) {
+    const std::string name = "<color=red>Ann";
+    OpenWith({{.name = name, .userId = "5"}}, {});
+    const auto& text = FindText(name).Need<engine::Text>();
+    EXPECT_EQ(ParseMarkup(text.Shown(), text.Style()).text, ToUtf16(name));
 }
 
 TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {

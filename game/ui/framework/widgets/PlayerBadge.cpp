@@ -10,6 +10,13 @@ namespace game {
 
 REGISTER_COMPONENT(PlayerBadge)
 
+void PlayerBadge::OnCreate() {
+    if (!name) return;
+    TextStyle style = name->Style();
+    style.markup = false;
+    name->SetStyle(style);
+}
+
 void PlayerBadge::Show(const std::string& playerName, int nationId) {
     if (name) name->SetText(playerName);
     if (nation) {

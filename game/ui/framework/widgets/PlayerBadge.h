@@ -11,6 +11,7 @@ namespace game {
 
 class PlayerBadge final : public View {
 public:
+    void OnCreate() override;
     // A PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
     template <class P> void SetPlayer(const P& player) {
         userId = player.userId;
