@@ -2,7 +2,9 @@
 
 #include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
+#include "common/tables/GlobalConfigData.h"
 #include "game/api/SendRequest.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -97,8 +99,10 @@ IRequest* GetSkyFallPackage(const std::string& uuid, GetMethod method,
                             Callback<std::vector<RewardItem>> callback) {
     return SendRequest<GetSkyFallPackageResponse>(
         "GetSkyFallPackage", GetSkyFallPackageRequest{.packageUuid = uuid, .method = method},
-        [](EErrorCode code, const std::optional<GetSkyFallPackageResponse>& reply) {
+        [method](EErrorCode code, const std::optional<GetSkyFallPackageResponse>& reply) {
             if (code != EErrorCode::None) return;
+            if (method == GetMethod::cash)
+                Player().ConsumeCash(Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost);
             if (reply) Player().GetRewardItem(reply->rewardItems);
             Bonus().RemoveSkyFallPackage();
         },

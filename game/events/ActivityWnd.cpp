@@ -39,7 +39,7 @@ public:
     }
     void OnUpdate() override { close->SetInteractable(!Manager().IsFindAwardAnim); }
     void OnBack() override {
-        if (!Manager().IsFindAwardAnim) WindowBase::OnBack();
+        if (!Manager().IsFindAwardAnim && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
     }
 
 private:

@@ -29,6 +29,7 @@ public:
         replayRound->SetInteractable(ready);
     }
     void OnBack() override {
+        if (UIManager::Instance().loadingShow()) return; // a reward on its way is to be seen
         AudioManager::Instance().PlayEffect(AudioEnum::back);
         LeaveTo({});
         if (!win) GAHelper::FailSingleLevel(result.levelId);

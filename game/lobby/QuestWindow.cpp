@@ -49,7 +49,9 @@ private:
         NetworkManager::AnswerQuest(data.questId, None, {});
         Close();
     }
-    void OnBack() override { OnCloseClick(); }
+    void OnBack() override {
+        if (!UIManager::Instance().loadingShow()) OnCloseClick();
+    }
 
     void OnLeaveEnd() override {
         if (data.lobbyPageQuest && !GuideManager::guidingTutorial)

@@ -27,6 +27,9 @@ public:
         adBtn->SetInteractable(isReady);
         adBtnTxt->SetKey(isReady ? "get_reward" : "preparing");
     }
+    void OnBack() override { // a reward on its way is to be seen
+        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
+    }
 
 private:
     static constexpr auto kChannel = EVideoChannel::bonus_double_cash;

@@ -25,7 +25,9 @@ public:
 
     void OnUpdate() override { watchAdBtn->SetInteractable(RewardVideo::IsReady()); }
     void OnCloseClick() override { Take(false); }
-    void OnBack() override { Take(false); }
+    void OnBack() override {
+        if (!UIManager::Instance().loadingShow()) Take(false);
+    }
 
 private:
     static constexpr auto kChannel = EVideoChannel::sevenday_reward_video;

@@ -5,6 +5,7 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/rewards/WheelTableView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/openings/WheelWindowData.h"
@@ -73,8 +74,9 @@ private:
 
     bool IsFreeWheelReady() const {
         const auto& wheel = Keeper().freeWheelInfo;
-        return wheel && wheel->spinType != EWheelSpinType::Cash &&
-               Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0;
+        return wheel && (wheel->spinType == EWheelSpinType::Free ||
+                         (RewardVideo::AreThere() &&
+                          Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0));
     }
     void RefreshTables() {
         if (Keeper().freeWheelInfo) freeWheelTableView->SetWheelData(*Keeper().freeWheelInfo);
@@ -83,7 +85,7 @@ private:
     // On to the super wheel while the free one rests.
     void OnWheelSpinFinish() {
         RefreshTables();
-        if (Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) > 0) screenView->ChangeTo(1);
+        if (Keeper().freeWheelInfo && !IsFreeWheelReady()) screenView->ChangeTo(1);
     }
     void OnNews() { hasNews = true; } // another day, perhaps
     void OnSwitchWheel() { screenView->ChangeTo(!IsOnSuperWheel()); }

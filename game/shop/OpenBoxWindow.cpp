@@ -13,6 +13,7 @@
 #include "game/shop/RewardFacts.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -40,7 +41,7 @@ public:
 
     void OnCreate() override;
     void OnBack() override {
-        if (stage == Stage::Summary) WindowBase::OnBack();
+        if (stage == Stage::Summary && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
     }
 
 private:

@@ -80,7 +80,7 @@ private:
         Close();
     }
     void OnBack() override {
-        if (closeBtn->IsActive()) OnCloseClick();
+        if (closeBtn->IsActive() && !UIManager::Instance().loadingShow()) OnCloseClick();
     }
 
     void OnBuy() {
@@ -96,13 +96,11 @@ private:
     void OnWatched() { Get(GetMethod::watchAd); }
 
     void Get(GetMethod method) {
-        getMethod = method;
         Request([uuid = packageUuid,
                  method](auto reply) { return NetworkManager::GetSkyFallPackage(uuid, method, reply); },
                 &SkyFallPackagePopup::OnGetPackageResponse);
     }
     void OnGetPackageResponse(const std::vector<RewardItem>& rewardItems) {
-        if (getMethod == GetMethod::cash) Module<UserInfoKeeper>::Instance()->ConsumeCash(Cost());
         Close();
         if (!rewardItems.empty())
             UIManager::Instance().ShowPopupWindow(
@@ -118,7 +116,6 @@ private:
         adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
     std::string packageUuid;
     const BoxData* boxData = nullptr;
-    GetMethod getMethod{};
 };
 REGISTER_WINDOW(SkyFallPackage, SkyFallPackagePopup)
 

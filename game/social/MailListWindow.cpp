@@ -62,6 +62,9 @@ public:
             row.SetData(mails[std::size_t(index)]);
         });
     }
+    void OnBack() override { // a reward on its way is to be seen
+        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
+    }
 
 private:
     static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }

@@ -77,6 +77,20 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     EXPECT_EQ(player.cash, 400);
 }
 
+TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
+    player.UpdateCurrencies(0, 100);
+    ReplyTo("GetSkyFallPackage", GetSkyFallPackageResponse{{{.type = ERewardItemType::Coin, .num = 7}}});
+    Open(EWindow::SkyFallPackage, {Windows::KindOf(EWindow::SkyFallPackage).sample()});
+    Run(2);
+    transport.SpoilNext("GetSkyFallPackage", Spoil::Delay, 3);
+    Tap("pay");
+    Back();
+    Run(5);
+    EXPECT_TRUE(IsOpen(EWindow::OpenBox));
+    EXPECT_EQ(player.coin, 7);
+    EXPECT_EQ(player.cash, 20);
+}
+
 TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     player.UpdateCurrencies(0, 99);
     Offer(kCoinShower);
