@@ -77,6 +77,10 @@ void Match::GoOn(const std::string& kept) {
     Turn& turn = Now();
     if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result)
         throw engine::Fault("A turn can't be read" + result.error);
+    // It was told by another clock, and nobody could play meanwhile.
+    turn.preparedAt = outside.now();
+    for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
+        if (*time) *time = turn.preparedAt;
     seats[std::size_t(1 - turn.step.player)].watched = &turn;
     if (turn.enteredAt) seats[std::size_t(turn.step.player)].watched = nullptr;
     if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);

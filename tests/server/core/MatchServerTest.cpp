@@ -420,6 +420,27 @@ TEST_F(MatchServerTest, GoesOnAfterARestart) {
     EXPECT_EQ(Rating(0), rating) << "paid once";
 }
 
+TEST_F(MatchServerTest, GoesOnByAnotherClock) {
+    for (const double jump : {-7200., 7200.}) {
+        first = 1, second = 2;
+        Begin();
+        Enter();
+        now += jump;
+        Open(2);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+        first = 1, second = 2;
+        sent.clear();
+        Wait(1);
+        Throw();
+        Upload(0b111, 3);
+        Enter(1, 2);
+        Throw(2);
+        EXPECT_EQ(Heard(first), "ThrowBall UploadThrowData RoundEnter ThrowBall");
+        EXPECT_FALSE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
+        Send(first, "LeaveMatch");
+    }
+}
+
 TEST_F(MatchServerTest, LosesNoThrowToAFullDisk) {
     const auto fill = [&] {
         servers->store.database.Run("CREATE TRIGGER full BEFORE INSERT ON turn BEGIN"
