@@ -70,8 +70,9 @@ vec3 Hall(vec3 from, vec3 way, float rough) {
         float along = smoothstep(0.95 + blur, 0.95 - blur, abs(mod(hit.z, 2.6) - 1.3));
         light += uLamps * across * along * exp(-0.035 * dot(reach.xz, reach.xz)) * (0.14 / (0.14 + 0.5 * blur));
     } else if (way.y < -0.02) {
-        vec3 reach = way * (-max(p.y, 0.0) / way.y), hit = p + reach;
+        vec3 reach = way * (-max(p.y, 0.1) / way.y), hit = p + reach;
         float lane = smoothstep(0.53 + rough, 0.53 - rough, abs(hit.x)) * exp(-0.08 * dot(reach.xz, reach.xz));
+        lane *= smoothstep(0.02, 0.5, -way.y);
         light = mix(light, vec3(0.34, 0.2, 0.1), lane);
     }
     return light;

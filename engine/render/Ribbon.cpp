@@ -15,18 +15,23 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
     float repeats =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;
     float along = 0;
+    Vec3 across;
     BatchVertex edge[2];
     for (int i = 0; i <= count; i++) {
         Vec3 way = points[std::min(i + 1, count)] - points[std::max(i - 1, 0)];
-        Vec3 across = Cross(look.lying ? Vec3::Up() : eye - points[i], way).Normalized();
+        Vec3 aside = Cross(look.lying ? Vec3::Up() : eye - points[i], way);
+        // Where a lying band falls over an edge, it keeps its direction instead of twisting.
+        if (!i || !look.lying || aside.Length() > way.Length() / 2) across = aside.Normalized();
         float t = float(i) / float(count), half = Lerp(look.startWidth, look.endWidth, t) / 2;
         if (i) along += (points[i] - points[i - 1]).Length();
+        Color color = Lerp(look.startColor, look.endColor, t * (2 - t)); // light fades late for the eye
+        if (along < look.fadeIn) color.a *= along / look.fadeIn;
         for (int side = 0; side < 2; side++) {
             BatchVertex next = *vertex; // for its kind
             next.position = points[i] + across * (side ? half : -half);
             next.uv = {along * repeats + material.textureOffset.x,
                        float(side) * material.textureScale.y + material.textureOffset.y};
-            next.color = PackColor(Lerp(look.startColor, look.endColor, t) * material.tint);
+            next.color = PackColor(color * material.tint);
             next.glow = std::uint8_t(material.glow * 255);
             if (i) {
                 vertex[side ? 3 : 0] = edge[side];

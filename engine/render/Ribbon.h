@@ -13,7 +13,8 @@ struct RibbonLook {
     Color startColor, endColor;
     float startWidth = 0.05f, endWidth = 0.05f;
     bool lying = false; // flat on the floor instead of turned to the camera
-    FIELDS(startColor, endColor, startWidth, endWidth, lying)
+    float fadeIn = 0;   // metres until the start has its full color
+    FIELDS(startColor, endColor, startWidth, endWidth, lying, fadeIn)
 };
 
 // The texture keeps its proportions and repeats along u.

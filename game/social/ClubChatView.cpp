@@ -116,6 +116,7 @@ void ClubChatView::OnCreate() {
 void ClubChatView::RefreshView() {
     if (!Owner().IsActiveSelf()) return;
     const int count = int(Clubs().ChatStack.size());
+    silence->SetActive(count == 0);
     messages->Show(count, ListView::Place::Kept);
     messages->JumpTo(count - 1);
     stamps->RefreshEmoji();

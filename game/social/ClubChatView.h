@@ -47,6 +47,7 @@ private:
 
     BattleRequests::Request<SendMessageResponse> sending;
     Part<ListView> messages{this, "messages"};
+    Part<> silence{this, "silence"};
     Part<EmojiBubblePopup> stamps{this, "stamps"};
     Part<engine::Button> send{this, "send", &ClubChatView::OnSend},
         hide{this, "hide", &ClubChatView::HideChatView};

@@ -64,6 +64,10 @@ void BallInfoTracker::OnLateUpdate() {
     const Vec3 place = camera.WorldToScreen(foot);
     if (place.z > 0 && !std::exchange(fadingIn, true)) Tween::Fade(*group, 1, 0.5f);
     Owner().SetPosition(Owner().rect->FindCanvas()->FromScreen(place.XY()));
+    constexpr float kRoomBelow = 164; // for the label
+    Vec2 held = Owner().rect->AnchoredPosition();
+    held.y = std::max(held.y, kRoomBelow - Owner().rect->Parent()->Size().y / 2);
+    Owner().rect->SetAnchoredPosition(held);
 }
 
 }
