@@ -61,8 +61,9 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
 
     Gesture gesture{.stick = {isRack ? hook : hook / 4, Between(0.85f, 1)}};
     const float room = tuning.game.ballHorizonRange;
-    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin.
-    constexpr float kWidest = 0.26f;
+    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin. And
+    // nobody aims at the other side of the lane.
+    constexpr float kWidest = 0.26f, kWidestAtRest = 0.34f;
     // Beginners find the head pin too, but seldom the right side of it, and few of the pins that are left.
     constexpr float kClumsy = 0.13f;
     const float clumsy = std::max(0.f, error - kClumsy);
@@ -70,7 +71,8 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
     const float miss = usual * Deviation();
     const bool crosses = Between(0, 1) < error + 4 * clumsy;
     const float side = (hook > 0) == crosses ? pocket : -pocket;
-    const float target = isRack ? side + kWidest * std::tanh(miss / kWidest) : BestPlace(pins) + miss;
+    const float widest = isRack ? kWidest : kWidestAtRest;
+    const float target = (isRack ? side : BestPlace(pins)) + widest * std::tanh(miss / widest);
     const float way = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
     // Less of a hook where that would leave the lane.
     while (true) {

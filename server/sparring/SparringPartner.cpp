@@ -174,12 +174,13 @@ void SparringPartner::Prepare(float elapsed) {
     Tell(time, {.type = EBallMoveType::Choose, .ballIndex = ball});
     time += kRollsIn;
     const auto go = [&](EBallMoveType type, float duration, engine::Vec2 from, engine::Vec2 to) {
-        for (const float end = time + duration; time < end; time += kStep) {
-            const float part = 1 - (end - time) / duration;
+        const int steps = int(std::ceil(duration / kStep));
+        for (int step = 0; step <= steps; step++) {
+            const float part = float(step) / float(steps);
             const engine::Vec2 at = from + (to - from) * (part * part * (3 - 2 * part));
-            Tell(time, {.type = type, .ballIndex = ball, .posX = at.x, .posY = at.y});
+            Tell(time + part * duration, {.type = type, .ballIndex = ball, .posX = at.x, .posY = at.y});
         }
-        Tell(time, {.type = type, .ballIndex = ball, .posX = to.x, .posY = to.y});
+        time += duration;
     };
     // A little too far, and back.
     const float beyond = gesture.across * bowler.Between(1, 1.3f);

@@ -41,6 +41,7 @@ struct Frames {
     int strikes = 0, spares = 0, pins = 0;
     int gutters = 0, singles = 0, corners = 0; // first balls that hit nothing, one pin, one of the outermost
     int pastHead = 0, splits = 0;
+    int missed = 0; // second balls that hit nothing
 };
 
 // The head pin is down, and what is left stands apart.
@@ -84,10 +85,13 @@ Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutDa
         frames.corners += count == 1 && (first & kCorners);
         frames.pastHead += count > 0 && (first & 1) == 0;
         frames.splits += IsSplit(first);
-        if (first == kRack)
+        if (first == kRack) {
             frames.strikes++;
-        else
-            frames.spares += (first | fallen(kRack & ~first)) == kRack;
+            continue;
+        }
+        const int second = fallen(kRack & ~first);
+        frames.missed += second == 0;
+        frames.spares += (first | second) == kRack;
     }
     return frames;
 }
@@ -116,13 +120,14 @@ void ThrowAtAll(int count) {
                         double(frames.pins) / count);
     }
     std::printf("\n\nFirst balls at the usual rack that hit nothing, one pin (a corner), pass the head pin, "
-                "leave a split\n");
+                "leave a split,\nand second balls that hit nothing\n");
     for (std::size_t k = 0; k < std::size(kRatings); k++) {
         const Frames& frames = all[0][k];
         const auto share = [&](int number) { return 100 * double(number) / count; };
-        std::printf("%6d  %4.1f%%  %4.1f%% (%.1f%%)  %4.1f%%  %4.1f%%\n", kRatings[k], share(frames.gutters),
-                    share(frames.singles), share(frames.corners), share(frames.pastHead),
-                    share(frames.splits));
+        std::printf("%6d  %4.1f%%  %4.1f%% (%.1f%%)  %4.1f%%  %4.1f%%  %4.1f%%\n", kRatings[k],
+                    share(frames.gutters), share(frames.singles), share(frames.corners),
+                    share(frames.pastHead), share(frames.splits),
+                    100. * frames.missed / std::max(1, count - frames.strikes));
     }
 }
 
