@@ -213,6 +213,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     Bowler bowler(stage);
     if (!stage.RunUntil(IsFound, 20)) return false;
     stage.TakePicture("opponent");
+    stage.Film(options.films);
 
     const auto isOver = [] { return Shown(EWindow::MatchResult) != nullptr; };
     const auto canPick = [] { return Seen("next2") && !Module<MatchInfoKeeper>::Instance()->nextBall; };
@@ -240,10 +241,10 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
             if (!AnswerLostConnection(stage)) return false;
         }
         const bool mayEnd = options.breaks && options.breaks->what >= Break::Away; // the turn, or the match
-        const bool isThrown =
-            mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
+        const bool isThrown = mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
         if (!isThrown && !mayEnd && !stage.RunUntil(isOver, 20)) return false;
     }
+    stage.Film(false);
     stage.Run(3);
     stage.TakePicture("end");
     return true;

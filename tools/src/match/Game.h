@@ -27,6 +27,7 @@ struct MatchOptions {
     Meeting meeting{};
     bool again = false;  // a second match follows
     bool isLive = false; // no faster than a clock
+    bool films = false;  // all throws
 };
 
 engine::Control* Seen(std::string_view name); // that reacts; null: none

@@ -1,5 +1,6 @@
 // Plays a match between two games on a server of their own, by touches, and compares what both have shown.
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Cups.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr const char* kUsage =
     "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] "
     "[--friend | --club | --cup | --final | --bet | --older]\n"
-    "       [--again] [--live] [--size 1080x1920]\n"
+    "       [--again] [--live] [--film] [--seed N] [--size 1080x1920]\n"
     "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
     "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
     "aims. With "
@@ -31,10 +32,13 @@ constexpr const char* kUsage =
     "play for one,\nwith --final they have come to its last match, and with --bet they play for coins. With "
     "--older, they play over HTTP.\n"
     "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
-    "game\n(quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without "
+    "game\n(quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: "
+    "without "
     "connection). WHEN: search, aim, release, roll or watch. "
     "With --again,\na second match follows. With --live, it takes as long as for a player, and only then are "
-    "the seconds right that\nit tells.\n";
+    "the seconds right that\nit tells. With --film, there are ten pictures a second of all throws. Another "
+    "seed brings "
+    "another opponent.\n";
 
 // Over HTTP each game shows its own player's throws first: then they are put into one order, and only the
 // last totals are compared.
@@ -77,7 +81,7 @@ bool SawTheSame(const SharedTable& table) {
 
 // Until both games have ended.
 bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore, Meeting meeting,
-           bool inFinal) {
+           bool inFinal, int seed) {
     bool haveArrived = true;
     int left = int(games.size());
     const auto collect = [&](int flags) {
@@ -100,7 +104,7 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
     const server::ServerWorld world{.folder = folder.path,
                                     .package = Assets::PackageFolder(),
                                     .now = [&] { return kBegin + std::min(table.Time(), 1e6); },
-                                    .seed = 1,
+                                    .seed = std::uint64_t(seed),
                                     .durability = server::Durability::Crash};
     {
         server::Servers servers(world, {});
@@ -147,7 +151,8 @@ int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
-         bets = false, again = false, isOlder = false, isLive = false, valid = count > 1;
+         bets = false, again = false, isOlder = false, isLive = false, films = false, valid = count > 1;
+    int seed = 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--cut")
@@ -172,6 +177,10 @@ int main(int count, char** words) try {
             again = true;
         else if (word == "--live")
             isLive = true;
+        else if (word == "--film")
+            films = true;
+        else if (word == "--seed" && ++i < count)
+            valid = (seed = ParseNumber<int>(words[i]).value_or(0)) > 0;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else
@@ -196,9 +205,15 @@ int main(int count, char** words) try {
         if (games.back() != 0) continue;
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
         const bool isUnlucky = side == 1 || isAlone;
-        const MatchOptions options{
-            folder, *size, cuts && isUnlucky, isUnlucky ? breaks : std::nullopt, breaks.has_value(), meeting,
-            again,  isLive};
+        const MatchOptions options{folder,
+                                   *size,
+                                   cuts && isUnlucky,
+                                   isUnlucky ? breaks : std::nullopt,
+                                   breaks.has_value(),
+                                   meeting,
+                                   again,
+                                   isLive,
+                                   films};
         return PlayMatch(table, side, options) ? 0 : 1;
     }
     SetLogSink([](LogLevel level, const std::string& line) {
@@ -209,7 +224,7 @@ int main(int count, char** words) try {
                        : meeting == Meeting::Friends      ? 2
                        : meeting == Meeting::PartnerAgain ? 1
                                                           : 0;
-    const bool haveArrived = Serve(table, games, played, meeting, inFinal);
+    const bool haveArrived = Serve(table, games, played, meeting, inFinal, seed);
     const bool haveQuit = breaks && breaks->what >= Break::Lost; // one has seen less
     if (isOlder) PutInOrder(table);
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
