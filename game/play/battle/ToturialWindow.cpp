@@ -156,9 +156,15 @@ std::optional<Vec2> ToturialWindow::ShownDrag() const {
 // ---- what moves
 
 void ToturialWindow::OnLateUpdate() {
-    const float furthest = BowlingPlayConfig().operationArea * operationArea->rect->Size().y;
+    const Vec2 area = operationArea->rect->Size();
+    const float furthest = BowlingPlayConfig().operationArea * area.y;
     middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - furthest});
-    advancedArea->rect->SetAnchoredPosition(GameConfig().tutorialDragPos);
+    // The same pull in every window: its place is that of the design's.
+    const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
+    const Vec2 place = GameConfig().tutorialDragPos;
+    advancedArea->rect->SetAnchoredPosition(
+        {place.x * area.x / Canvas::kDesignSize.x,
+         (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
     RegularBowlingScene* lane = RegularBowlingScene::Instance();
     if (!lane || !lane->cameraController) return;
     PlaceHost(*lane);
