@@ -4,6 +4,7 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "game/api/BonusRoutes.h"
+#include "game/api/PurchaseRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
@@ -28,7 +29,7 @@ BonusWheelDataKeeper::BonusWheelDataKeeper()
 void BonusWheelDataKeeper::OnLoginSuccess() { NetworkManager::GetBonusInfoRequest({}); }
 
 void BonusWheelDataKeeper::OnWatchAdSuccess() {
-    if (!bonusInfo) return;
+    if (!bonusInfo || bonusInfo->videoRewarded) return; // they count again tomorrow
     bonusInfo->watchedVideoNum = std::min(bonusInfo->watchedVideoNum + 1, VideosForTask());
     SignalMgr::Raise<EGameEvent::UpdateBonusDot>();
 }
@@ -44,12 +45,14 @@ void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
     if (info.resetTime > 0) asking = StartTask(*this, AskTomorrow(double(info.resetTime)));
 }
 
-// A new day brings new gifts and spins. The reply to the first request ends this.
+// A new day brings new gifts, packs and spins. The reply to the first request ends this.
 engine::Task BonusWheelDataKeeper::AskTomorrow(double seconds) {
     constexpr double kAgain = 60;
     for (;; seconds = kAgain) {
         co_await engine::RealSeconds(seconds);
         NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
+        NetworkManager::PrettyRefreshRequest(
+            [](auto...) { SignalMgr::Raise<EGameEvent::RefreshLimitDot>(); });
         NetworkManager::GetBonusInfoRequest({});
     }
 }

@@ -1,6 +1,9 @@
+#include "common/records/PurchaseRecords.h"
+#include "common/records/WheelRecords.h"
 #include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -102,4 +105,13 @@ TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
     EXPECT_EQ(manager.TakenOf(kFreePack), 1);
     EXPECT_FALSE(IsSeen("PackRow/first/buy"));
     EXPECT_EQ(TextOf("PackRow/first/soldOut"), "Back tomorrow");
+    EXPECT_EQ(manager.LimitBagDotNumber(), 0);
+
+    Back();
+    ReplyTo("SpinInfo", WheelDataResponse{});
+    ReplyTo("RewardFreeCoinInfo", BonusInfo{});
+    ReplyTo("LimitGiftBag", PrettyResponseData{.time = kDay});
+    Module<BonusWheelDataKeeper>::Instance()->StoreBonusInfo({.resetTime = 3});
+    Run(5);
+    EXPECT_EQ(manager.LimitBagDotNumber(), 1) << "midnight has passed";
 }
