@@ -24,6 +24,7 @@ public:
     void InitView() override {
         connections.Clear();
         connections.Add<EGameEvent::OnConnectionOpen>(this, &ClubView::SyncChat);
+        connections.Add<EGameEvent::SyncChatList>(this, &ClubView::OnNews);
         Connect();
     }
     void RefreshView() override {
@@ -81,6 +82,13 @@ private:
         }));
         sync->SendUntilManualAbort(kInterval);
     }
+    // A chest for everybody, or a match that brought points.
+    void OnNews() {
+        const ChatMsg& last = Clubs().ChatStack.back();
+        const bool isNews = last.type == EChatMsgType::ShareBox || last.type == EChatMsgType::ChallengeResule;
+        if (isNews && std::exchange(lastNews, last.chatId) != last.chatId)
+            NetworkManager::ClubDashboardRequest({});
+    }
     void StopSync() {
         if (sync) sync->Abort();
         sync.reset();
@@ -89,6 +97,7 @@ private:
 
     bool isManaging = false;
     int syncedClub = 0; // whose chat it is
+    int lastNews = 0;   // its chat id
     BattleRequests::Request<SyncChatListResponse> sync;
     Subscriptions connections;
     Part<ClubFindView> find{this, "findClub"};

@@ -146,6 +146,17 @@ TEST_F(ClubsTabTest, AsksNowAndThenForTheNextChest) {
     EXPECT_LE(Asked("ClubDashboard"), before + 3);
 }
 
+TEST_F(ClubsTabTest, ShowTheChestThatAMemberShares) {
+    OpenAsMember();
+    mine.inviteBoxCount = 1;
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    const PlayerInfo ann{.name = "Ann", .userId = "5"};
+    Module<ClubManager>::Instance()->AddMessages(
+        {{.chatId = 9, .playerInfo = ann, .type = EChatMsgType::ShareBox}});
+    Run(1);
+    EXPECT_TRUE(Find("openChest").Need<Button>().IsInteractable());
+}
+
 TEST_F(ClubsTabTest, LeadersAnswerRequests) {
     Me().position = EClubPosition::Manager;
     mine.conditionVerify = true;
