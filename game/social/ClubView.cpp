@@ -82,11 +82,15 @@ private:
         }));
         sync->SendUntilManualAbort(kInterval);
     }
-    // A chest for everybody, or a match that brought points.
+    // A chest for everybody, a match that brought points, words of a new member.
     void OnNews() {
+        if (!Clubs().CurClubInfo) return;
         const ChatMsg& last = Clubs().ChatStack.back();
+        const auto& members = Clubs().CurClubInfo->membersList;
+        const bool isKnown =
+            !last.playerInfo || std::ranges::count(members, last.playerInfo->userId, &ClubMember::userId) > 0;
         const bool isNews = last.type == EChatMsgType::ShareBox || last.type == EChatMsgType::ChallengeResule;
-        if (isNews && std::exchange(lastNews, last.chatId) != last.chatId)
+        if ((isNews || !isKnown) && std::exchange(lastNews, last.chatId) != last.chatId)
             NetworkManager::ClubDashboardRequest({});
     }
     void StopSync() {
