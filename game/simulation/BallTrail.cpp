@@ -2,6 +2,7 @@
 
 #include "engine/render/Particles.h"
 #include "engine/render/Trail.h"
+#include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
 
@@ -26,9 +27,17 @@ void BallTrail::ShowRollFx(bool show) {
     if (rollFx) rollFx->SetActive(show);
 }
 
-// The ribbon runs below the ball.
+// The ribbon runs on the floor below the ball, and ends where that falls into the pit.
 void BallTrail::OnLateUpdate() {
-    if (target) Owner().SetPosition(target->Owner().Position() - engine::Vec3::Up() * target->realRadius());
+    if (!target) return;
+    engine::Vec3 foot = target->Owner().Position() - engine::Vec3::Up() * target->realRadius();
+    if (const RegularBowlingScene* scene = RegularBowlingScene::Instance()) {
+        constexpr float kFallen = -0.03f;
+        const LaneGeometry& lane = scene->Geometry();
+        if (lane.Height(foot) < kFallen && lane.Progress(foot) >= 1) return ShowRollFx(false);
+        foot.y = std::min(foot.y, lane.startPoint.y);
+    }
+    Owner().SetPosition(foot);
 }
 
 }

@@ -64,7 +64,7 @@ void Introduce(Visit& visit, int place) {
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == person.country) profile.nationId = nation.id;
     profile.hasChosenNation = true;
-    profile.avatarId = 1 + place * 7 % 24;
+    profile.avatarId = 2 + place * 7 % 23; // not the one that new players have
     profile.eloScore = RatingOf(place);
 }
 
