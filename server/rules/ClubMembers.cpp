@@ -15,8 +15,9 @@ using enum EErrorCode;
 
 constexpr int kSharedChestPoints = 100; // for opening it
 
-int RejoinTime(Visit& visit) {
-    return int(std::max<std::int64_t>(0, visit.Mine<Membership>().rejoinAt - visit.now));
+int RejoinTime(Visit& visit, PlayerId player) {
+    const std::int64_t left = visit.Of<Membership>(player).rejoinAt - visit.now;
+    return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
 }
 
 std::string Clean(const Visit& visit, const std::string& text) {
@@ -32,8 +33,8 @@ bool IsTaken(Visit& visit, const std::string& name) {
 
 ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequest&) {
     if (ClubOf(visit, visit.me)) return {ClubPlayerJoined}; // a manager has accepted them meanwhile
-    return {.data =
-                RecommendClubResponse{RejoinTime(visit), ClubRules(visit).createClub, ClubsToJoin(visit)}};
+    return {.data = RecommendClubResponse{RejoinTime(visit, visit.me), ClubRules(visit).createClub,
+                                          ClubsToJoin(visit)}};
 }
 
 ServerMsg<SearchClubResponse> Search(Visit& visit, const SearchClubRequest& request) {
@@ -123,7 +124,8 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     constexpr std::size_t kMostQuestions = 50;
     constexpr int kLongest = 20;
     std::int64_t& askedAt = visit.Mine<Membership>().askedAt[std::to_string(request.clubId)];
-    if (askedAt && visit.now < askedAt + ClubRules(visit).verifyCD) return ClubJoinReaptCD;
+    const std::int64_t passed = visit.now - askedAt; // negative: the clock was wrong
+    if (askedAt && passed >= 0 && passed < ClubRules(visit).verifyCD) return ClubJoinReaptCD;
     const std::string message = Clean(visit, request.applyMsg);
     if (!Fits(message, kLongest)) return Unknow;
     DropOldQuestions(visit, club);
@@ -139,7 +141,7 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     if (ClubOf(visit, visit.me)) return {ClubPlayerJoined};
     Club* club = FindClub(visit, request.clubId);
     if (!club) return {ClubNotExit};
-    if (RejoinTime(visit) > 0) return {ClubJoinCD};
+    if (RejoinTime(visit, visit.me) > 0) return {ClubJoinCD};
     if (IsFull(visit, *club)) return {ClubMemberFull};
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
     if (club->asksFirst) return {Ask(visit, *club, request)};
@@ -151,7 +153,7 @@ ServerMsg<QuitClubResponse> Quit(Visit& visit, const QuitClubRequest&) {
     if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
     LeaveClub(visit, visit.me);
     visit.Mine<Membership>().rejoinAt = visit.now + ClubRules(visit).exitClubCD;
-    return {.data = QuitClubResponse{RejoinTime(visit), ClubsToJoin(visit)}};
+    return {.data = QuitClubResponse{RejoinTime(visit, visit.me), ClubsToJoin(visit)}};
 }
 
 // ---- what leaders do
@@ -162,7 +164,7 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
     if (question == club.questions.end()) return ClubNoApplyData;
     if (accepts && !ClubOf(visit, player)) {
         if (IsFull(visit, club)) return ClubMemberFull;
-        if (visit.now < visit.Of<Membership>(player).rejoinAt) return ClubJoinCD;
+        if (RejoinTime(visit, player) > 0) return ClubJoinCD;
         JoinClub(visit, visit.Mine<Membership>().club, player);
         return None;
     }

@@ -254,7 +254,7 @@ void DropOldQuestions(Visit& visit, Club& club) {
 void NoteMember(Visit& visit) {
     constexpr std::int64_t kOften = 300; // seconds
     Membership& mine = visit.Mine<Membership>();
-    if (mine.club && visit.now > mine.seenAt + kOften) mine.seenAt = visit.now;
+    if (mine.club && std::abs(visit.now - mine.seenAt) > kOften) mine.seenAt = visit.now;
 }
 
 }

@@ -112,6 +112,8 @@ TEST_F(ClubsTest, LetInWhoMeetsTheirConditions) {
         Change(*client, [](Visit& visit) { visit.Mine<Profile>().eloScore = 400; });
     EXPECT_EQ(Join(bob, club, "Please!").status, ClubLeaderAudit);
     EXPECT_EQ(Join(bob, club).status, ClubJoinReaptCD);
+    now -= 10 * 24 * 3600; // the clock was wrong
+    EXPECT_EQ(Join(bob, club, "Please!").status, ClubLeaderAudit);
     EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
     EXPECT_THAT(ClubOf(ann)->applyList, ElementsAre(Field(&ClubApply::vertifyMessage, "Please!"), _));
 
@@ -191,6 +193,9 @@ TEST_F(ClubsTest, OutliveTheirPresidentButNotTheirLastMember) {
     EXPECT_EQ(PositionOf(cleo), EClubPosition::Preside);
     EXPECT_EQ(Join(ann, club).status, ClubJoinCD);
     now += 24 * 3600;
+    EXPECT_EQ(Join(ann, club).status, None);
+    EXPECT_EQ(Quit(ann), None);
+    now -= 10 * 24 * 3600; // the clock was wrong
     EXPECT_EQ(Join(ann, club).status, None);
     for (Client* client : {&cleo, &ann, &bob}) EXPECT_EQ(Quit(*client), None);
     EXPECT_THAT(Search("owls"), IsEmpty());
