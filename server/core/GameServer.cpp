@@ -76,12 +76,17 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
 }
 
 HttpAnswer GameServer::AnswerHttp(std::string_view method, const Call& call) {
-    if (method == "POST") return {.body = Answer(call)};
+    if (method == "POST") return {.body = std::make_shared<std::string>(Answer(call))};
     if (method != "GET" && method != "HEAD") return {405};
     const OfferedFile* file = FindFile(call.path);
-    auto content = file ? engine::ReadFile(file->path) : std::nullopt;
-    if (!content) return {404};
-    return {.body = std::move(*content)};
+    if (!file) return {404};
+    auto& kept = downloads[file];
+    if (auto content = kept.lock()) return {.body = std::move(content)};
+    auto read = engine::ReadFile(file->path);
+    if (!read) return {404};
+    const auto content = std::make_shared<std::string>(std::move(*read));
+    kept = content;
+    return {.body = content};
 }
 
 const OfferedFile* GameServer::FindFile(std::string_view path) const {

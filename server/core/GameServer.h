@@ -14,7 +14,7 @@ struct Call {
 
 struct HttpAnswer {
     int status = 200;
-    std::string body = {};
+    std::shared_ptr<const std::string> body = std::make_shared<std::string>(); // one for all who download it
 };
 
 class GameServer {
@@ -30,6 +30,7 @@ private:
     std::string AnswerRoute(const struct Route& route, const Call& call);
 
     Store& store;
+    std::map<const OfferedFile*, std::weak_ptr<const std::string>> downloads; // that somebody still receives
 };
 
 }

@@ -61,8 +61,8 @@ engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
     HttpAnswer answer = servers->game.AnswerHttp(
         request.method, {.path = path, .token = token, .body = request.body, .address = kAddress});
     engine::HttpReply reply{.isHttpError = answer.status >= 400, .status = answer.status};
-    reply.headers = {{"Content-Length", std::to_string(answer.body.size())}};
-    if (request.method != "HEAD") reply.body = std::move(answer.body);
+    reply.headers = {{"Content-Length", std::to_string(answer.body->size())}};
+    if (request.method != "HEAD") reply.body = *answer.body;
     return reply;
 }
 

@@ -30,7 +30,11 @@ using beast::error_code;
 using net::ip::tcp;
 using Tls = beast::ssl_stream<beast::tcp_stream>;
 using Request = http::request<http::string_body>;
-using Response = http::response<http::string_body>;
+using Body = http::span_body<const char>;
+struct Response {
+    http::response<Body> head;
+    std::shared_ptr<const std::string> body = {}; // what it refers to
+};
 
 constexpr std::size_t kLargestCall = 512 << 10; // a throw has 6 to 34 KB
 constexpr std::size_t kMostWaiting = 256;       // frames that a client hasn't read,
@@ -241,7 +245,8 @@ private:
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
             return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
                 ->Start(std::move(request));
-        if (isFromWebPage) return Respond(request, Response(http::status::forbidden, request.version()));
+        if (isFromWebPage)
+            return Respond(request, {http::response<Body>(http::status::forbidden, request.version())});
         const bool isSigningIn = request.target().ends_with("/UserLogin"); // whatever token it claims
         const PlayerId player = isSigningIn ? 0 : door.PlayerOf(View(request[kTokenHeader]));
         door.Serve(player, *guest, [self = this->shared_from_this(), request = std::move(request)] {
@@ -250,13 +255,22 @@ private:
     }
     void Respond(const Request& request, Response answer) {
         response = std::move(answer);
-        response.keep_alive(request.keep_alive());
-        if (response.result() == http::status::forbidden) response.content_length(0);
-        beast::get_lowest_layer(stream).expires_after(
-            kHttpPatience); // else what the question took counts too
-        http::async_write(stream, response, [self = this->shared_from_this()](error_code error, std::size_t) {
-            if (!error && self->response.keep_alive()) self->Read();
-        });
+        response.head.keep_alive(request.keep_alive());
+        if (response.head.result() == http::status::forbidden) response.head.content_length(0);
+        serializer.emplace(response.head);
+        Write();
+    }
+    void Write() { // whoever has a slow connection may take long, as long as something arrives
+        beast::get_lowest_layer(stream).expires_after(kHttpPatience);
+        http::async_write_some(stream, *serializer,
+                               [self = this->shared_from_this()](error_code error, std::size_t) {
+                                   if (error) return;
+                                   if (!self->serializer->is_done()) return self->Write();
+                                   const bool goesOn = self->response.head.keep_alive();
+                                   self->serializer.reset();
+                                   self->response = {};
+                                   if (goesOn) self->Read();
+                               });
     }
 
     Door& door;
@@ -266,6 +280,7 @@ private:
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     Response response;
+    std::optional<http::response_serializer<Body>> serializer;
 };
 
 }
@@ -371,16 +386,16 @@ Response Door::Answer(const Request& request, const std::string& from) {
         engine::Concat(tls ? "https://" : "http://", View(request[http::field::host]));
     HttpAnswer answer =
         request.target() == "/greeting"
-            ? HttpAnswer{.body = greeting}
+            ? HttpAnswer{.body = std::make_shared<std::string>(greeting)}
             : servers.game.AnswerHttp(View(request.method_string()), {.path = View(request.target()),
                                                                       .token = View(request[kTokenHeader]),
                                                                       .body = request.body(),
                                                                       .address = address,
                                                                       .from = tls ? from : ""});
-    Response response(http::int_to_status(unsigned(answer.status)), request.version());
-    response.content_length(answer.body.size());
-    if (request.method() != http::verb::head) response.body() = std::move(answer.body);
-    return response;
+    http::response<Body> head(http::int_to_status(unsigned(answer.status)), request.version());
+    head.content_length(answer.body->size());
+    if (request.method() != http::verb::head) head.body() = {answer.body->data(), answer.body->size()};
+    return {std::move(head), std::move(answer.body)};
 }
 
 Listener::Listener(ServerWorld world, const ListenerOptions& options)

@@ -191,6 +191,11 @@ TEST_F(GameServerTest, OffersItsTables) {
             offered.md5);
     }
     EXPECT_EQ(servers->game.FindFile("/files/../server.db"), nullptr);
+    const auto download = [&] {
+        return servers->game.AnswerHttp("GET", {.path = "/files/Unlock.json"}).body;
+    };
+    const auto content = download();
+    EXPECT_EQ(download(), content) << "one copy, however many receive it";
 }
 
 // ---- many clients, lost replies, and a server that dies
