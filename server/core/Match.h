@@ -30,6 +30,7 @@ public:
     const MatchProgress& Progress() const { return progress; }
     const std::optional<End>& Ended() const { return end; }
     bool WasIdle() const; // it ended without a throw, and the winner didn't care either
+    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // of whose turn it is
     int TurnsOver() const { return int(turns.size()) - 1; } // while it goes on
 
     void OnRequest(int seat, const RequestWrapper& request);

@@ -190,7 +190,7 @@ void SparringHall::ComeBack(Servers& servers) {
         MatchSearchResponseData found;
         static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
         found.firstThrow = match->plan.SeatOf(player) == 0;
-        Welcome(servers, place).GoOn(match->plan.type, found, match->Progress());
+        Welcome(servers, place).GoOn(match->plan.type, found, match->Progress(), match->OfferedBalls());
     }
 }
 

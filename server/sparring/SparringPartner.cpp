@@ -62,10 +62,11 @@ void SparringPartner::Accept(const ChallengeResponse& challenge) {
 }
 
 void SparringPartner::GoOn(EMatchType played, const MatchSearchResponseData& found,
-                           const MatchProgress& begun) {
+                           const MatchProgress& begun, const std::vector<int>& offered) {
     type = played;
     OnFound(found);
     progress = begun;
+    if (IsMyTurn() && offered.size() == order.size()) order = offered; // as the opponent has seen them
 }
 
 void SparringPartner::After(double seconds, std::function<void()> action) {

@@ -25,8 +25,8 @@ public:
     void Search(MatchSearchRequestData search);
     void Search(int hall) { Search({.sceneId = hall}); } // of the ladder
     void Accept(const ChallengeResponse& challenge);     // of a friend, as the game server has arranged it
-    void GoOn(EMatchType type, const MatchSearchResponseData& found,
-              const MatchProgress& progress); // after a restart
+    void GoOn(EMatchType type, const MatchSearchResponseData& found, const MatchProgress& progress,
+              const std::vector<int>& offered); // after a restart
 
     void OnFrame(const ResponseWrapper& frame);
     void Step();
