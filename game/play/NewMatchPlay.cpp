@@ -173,7 +173,7 @@ BattleTimer& NewMatchPlay::Timer() const {
     const auto state = IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer;
     return dynamic_cast<BattleTimer&>(*matchStates.GetStackState(GetString(state)));
 }
-float NewMatchPlay::TurnTime() const { return Timer().currentTime(); }
+float NewMatchPlay::TurnTime() const { return isOver ? 0 : Timer().currentTime(); }
 
 BattleWindow& NewMatchPlay::Window() const { return *battleWindow; }
 void NewMatchPlay::HideCountdown(EPlayer player) {

@@ -240,7 +240,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
             CutConnections();
             if (!AnswerLostConnection(stage)) return false;
         }
-        const bool mayEnd = options.breaks && options.breaks->what >= Break::Away; // the turn, or the match
+        const bool mayEnd = options.answers; // the turn, or the match, when something breaks
         const bool isThrown = mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
         if (!isThrown && !mayEnd && !stage.RunUntil(isOver, 20)) return false;
     }
