@@ -39,6 +39,7 @@ void Seconds::Look(double frame) {
 }
 
 void Seconds::CountThrow() {
+    if (!isRunning) return;
     counted = Now();
     throws[!counted.isLocal]++;
 }
