@@ -47,7 +47,7 @@ fs::path FindWritable() {
     const fs::path folder = chosen ? chosen : usual ? usual.get() : "";
     std::error_code error;
     if (!folder.empty()) fs::create_directories(folder, error);
-    if (access(folder.c_str(), W_OK) == 0) return folder;
+    if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return folder;
     Lost() = folder;
     const fs::path instead = fs::temp_directory_path(error) / Concat("lanecrest-", getuid());
     LogError("Nothing can be saved in \"", folder.string(), "\", so ", instead.string(), " takes its place");
