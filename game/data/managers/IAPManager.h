@@ -1,6 +1,7 @@
 // Purchases for real money: the store charges the player, the server checks the receipt and delivers.
 #pragma once
 #include "common/records/ErrorCode.h"
+#include "engine/scene/Task.h"
 #include "game/core/service/Singleton.h"
 #include "game/data/managers/PurchaseCacher.h"
 
@@ -37,6 +38,7 @@ private:
                  Callback callback, Minors minors = Minors::Limited);
     std::optional<IndentResult> OrderOf(const std::string& product) const;
     void OnPaySuccess(const StorePurchase& purchase);
+    void AskStore();
     void OnPayFailed(const std::string& product, int code);
     void PurchaseVerifiy(const CacheResult& paid, Callback callback);
     void OnDelivered(const std::string& product);
@@ -46,6 +48,7 @@ private:
         Callback callback;
     };
     std::optional<Running> current;
+    engine::TaskHandle patience;
     PurchaseCacher<IndentResult> orders{"IndentResult"};
     PurchaseCacher<CacheResult> receipts{"CacheResult"};
 };

@@ -107,7 +107,20 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
     orders.CachePurchaseResult(order); // before anything is paid
     current = {order, std::move(callback)};
     UIManager::Instance().ShowLoading();
+    constexpr double kPatience = 20; // of the game's time, which stands still behind a store's window
+    patience = CallAfter(*this, kPatience, [this] { AskStore(); });
     store.Purchase(order.identifier, type == PurchaseType::Subscription);
+}
+
+// It has told nothing. What it knows of comes as if it had; anything later is delivered without its window.
+void IAPManager::AskStore() {
+    if (!current) return;
+    StoreService::Instance().QueryPurchases([self = Handle(*this), order = current->order.identifier](bool) {
+        if (!self || !self->current || self->current->order.identifier != order) return;
+        self->current.reset();
+        UIManager::Instance().HideLoading();
+        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+    });
 }
 
 // The record of an order may be gone, with a device or in a restart. Most products are only ever one thing.
@@ -150,6 +163,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     if (isCurrent) {
         callback = std::move(current->callback);
         current.reset();
+        patience.Stop();
         UIManager::Instance().HideLoading();
     }
     if (receipt.userId == CurrentUser()) PurchaseVerifiy(receipt, std::move(callback));
@@ -158,6 +172,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
 void IAPManager::OnPayFailed(const std::string& product, int code) {
     if (!current || current->order.identifier != product) return;
     const IndentResult order = std::exchange(current, {})->order;
+    patience.Stop();
     orders.UnCachePurchaseResult(order);
     UIManager::Instance().HideLoading();
     NetworkManager::EventLog(LogEventType::PurchaseFail,
@@ -195,6 +210,7 @@ void IAPManager::OnDelivered(const std::string& product) {
 
 void IAPManager::FinishPurchases() {
     current.reset(); // its window is gone
+    patience.Stop();
     for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) PurchaseVerifiy(receipt, {});
     StoreService::Instance().QueryPurchases(
         [self = Handle(*this), open = orders.CacheOf(CurrentUser())](bool isComplete) {

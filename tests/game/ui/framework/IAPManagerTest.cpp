@@ -84,6 +84,19 @@ TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
     }
 }
 
+TEST_F(IAPManagerTest, AsksAStoreThatTellsNothing) {
+    const std::int64_t before = Cash();
+    TestStore::Use(EPayment::Untold);
+    Buy();
+    Frames(500);
+    EXPECT_TRUE(UIManager::Instance().loadingShow());
+    Until([] { return !IAPManager::Instance().inPurchasing(); });
+    Frames(10);
+    EXPECT_THAT(answers, testing::ElementsAre(EErrorCode::None));
+    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_FALSE(UIManager::Instance().loadingShow());
+}
+
 TEST_F(IAPManagerTest, FindsWhatWasPaidOnALostDevice) {
     const std::int64_t before = Cash();
     TestStore::Use(EPayment::Untold);
