@@ -87,15 +87,14 @@ void GiftBagContent::ShowNext(int after) {
     nextBag = Clock::RealTime() + kPause;
     const auto& buttons = Owner().Children();
     if (shown.empty()) return;
-    const auto slide = [&](int index, float to, Ease ease) {
+    const auto slide = [&](int index, float to, Ease ease, float delay = 0) {
         Object& button = *buttons[std::size_t(index)];
         Tween::KillAll(button);
-        Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease);
+        Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease).SetDelay(delay);
     };
-    const int next = (after + 1) % int(shown.size());
-    if (next != curIndex) slide(curIndex, kAside, Ease::InCubic);
-    curIndex = next;
-    slide(next, 0, Ease::OutBack);
+    const int former = std::exchange(curIndex, (after + 1) % int(shown.size()));
+    if (former != curIndex) slide(former, kAside, Ease::InCubic);
+    slide(curIndex, 0, Ease::OutBack, former != curIndex ? kSeconds : 0); // they share their way
 }
 
 void GiftBagContent::OnGiftBagClick() {

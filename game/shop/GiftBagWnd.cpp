@@ -110,6 +110,7 @@ void GiftBagWnd::OnBagsChanged() {
 void GiftBagWnd::OnPage(int page) {
     txtPage->SetText(Concat(page + 1, "/", shown.size()));
     dots->SetActive(shown.size() > 1);
+    txtPage->Owner().SetActive(shown.size() > 1);
     const auto cells = Cells();
     for (GiftBagCell* cell : cells) cell->HideBall(); // before another one takes the stage
     cells.at(std::size_t(page))->Show();
