@@ -21,7 +21,7 @@ DEFINE_FIELDS(RegularCameraControl, initCam, chooseBallCam, localPrepareThrowCam
 
 namespace {
 
-constexpr float kIntroFlight = 2.2f; // seconds from the pins to the bowler
+constexpr float kIntroFlight = 2.8f; // seconds from the pins to the bowler
 
 void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
 void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
