@@ -58,6 +58,7 @@ void GiftBagContent::InitBtns() {
         if (!button) continue;
         shown.push_back(bag.item.uuid);
         button->rect->SetAnchoredPosition({kAside, 0});
+        button->SetActive(false);
         button->Need<Button>().clicked.Connect(this, &GiftBagContent::OnGiftBagClick);
         auto* time = button->GetInChildren<CountdownLabel>(true);
         if (!time) continue;
@@ -87,14 +88,17 @@ void GiftBagContent::ShowNext(int after) {
     nextBag = Clock::RealTime() + kPause;
     const auto& buttons = Owner().Children();
     if (shown.empty()) return;
-    const auto slide = [&](int index, float to, Ease ease, float delay = 0) {
-        Object& button = *buttons[std::size_t(index)];
+    const auto slide = [](Object& button, float to, Ease ease) {
         Tween::KillAll(button);
-        Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease).SetDelay(delay);
+        return Tween::Anchored(*button.rect, {to, 0}, kSeconds).SetEase(ease);
     };
+    // Nobody waits on the place beside: wide screens show it.
     const int former = std::exchange(curIndex, (after + 1) % int(shown.size()));
-    if (former != curIndex) slide(former, kAside, Ease::InCubic);
-    slide(curIndex, 0, Ease::OutBack, former != curIndex ? kSeconds : 0); // they share their way
+    Object &gone = *buttons[std::size_t(former)], &next = *buttons[std::size_t(curIndex)];
+    if (&gone != &next) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { gone.SetActive(false); });
+    slide(next, 0, Ease::OutBack)
+        .SetDelay(&gone != &next ? kSeconds : 0) // they share their way
+        .OnStart([&next] { next.SetActive(true); });
 }
 
 void GiftBagContent::OnGiftBagClick() {
