@@ -147,6 +147,12 @@ void BonusWindow::RefreshFreeRewardInfo() {
                                       Keeper().CanRewardBindFacebook());
     videoRewardItemView->RefreshView();
     bindFbItemView->RefreshView();
+
+    // Without chests, the gifts take their room.
+    const bool few = !videoRewardItemView->Owner().IsActiveSelf() && !bindFbItemView->Owner().IsActiveSelf();
+    ApplyStyle(*freeRewardParent, few ? "gifts-few" : "gifts-many");
+    for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
+        ApplyStyle(gift->Owner(), few ? "gift-few" : "gift-many");
 }
 
 void BonusWindow::OnCloseOpenBox() {

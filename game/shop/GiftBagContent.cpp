@@ -1,5 +1,6 @@
 // The gift bags in the lobby: one at a time, in turn. On the place where they are seen.
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
@@ -49,6 +50,12 @@ REGISTER_COMPONENT(GiftBagContent)
 
 constexpr float kAside = 350, kSeconds = 0.3f;
 
+void SetSeen(Object& button, bool seen) {
+    CanvasGroup& group = CanvasGroup::Of(button);
+    group.alpha = seen;
+    group.blocksTouches = seen;
+}
+
 void GiftBagContent::InitBtns() {
     DestroyChildren(Owner());
     shown.clear();
@@ -58,7 +65,7 @@ void GiftBagContent::InitBtns() {
         if (!button) continue;
         shown.push_back(bag.item.uuid);
         button->rect->SetAnchoredPosition({kAside, 0});
-        button->SetActive(false);
+        SetSeen(*button, false);
         button->Need<Button>().clicked.Connect(this, &GiftBagContent::OnGiftBagClick);
         auto* time = button->GetInChildren<CountdownLabel>(true);
         if (!time) continue;
@@ -95,10 +102,10 @@ void GiftBagContent::ShowNext(int after) {
     // Nobody waits on the place beside: wide screens show it.
     const int former = std::exchange(curIndex, (after + 1) % int(shown.size()));
     Object &gone = *buttons[std::size_t(former)], &next = *buttons[std::size_t(curIndex)];
-    if (&gone != &next) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { gone.SetActive(false); });
+    if (&gone != &next) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { SetSeen(gone, false); });
     slide(next, 0, Ease::OutBack)
         .SetDelay(&gone != &next ? kSeconds : 0) // they share their way
-        .OnStart([&next] { next.SetActive(true); });
+        .OnStart([&next] { SetSeen(next, true); });
 }
 
 void GiftBagContent::OnGiftBagClick() {
