@@ -13,7 +13,8 @@ struct SyncDataResponse {
     std::vector<MaterialItem> materialList;
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;
-    FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid)
+    std::optional<std::vector<FragmentSingleItem>> fragmentList;
+    FIELDS(eloScore, coin, cash, ownedEquipList, materialList, equipBallUuid, equipPinUuid, fragmentList)
 };
 
 using HeartbeatRequest = PlayerRequest;

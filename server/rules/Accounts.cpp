@@ -223,8 +223,8 @@ SyncDataResponse BelongingsOf(Visit& visit) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
     return {
-        visit.Mine<Profile>().eloScore, wallet.coin,       wallet.cash, equipment.owned, equipment.materials,
-        equipment.ballsInUse,           equipment.pinInUse};
+        visit.Mine<Profile>().eloScore, wallet.coin,        wallet.cash, equipment.owned, equipment.materials,
+        equipment.ballsInUse,           equipment.pinInUse, equipment.fragments};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

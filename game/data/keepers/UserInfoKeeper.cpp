@@ -367,6 +367,7 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     UpdateCurrencies(reply.coin, reply.cash);
     SetEloScore(reply.eloScore);
     UpdateMaterials(reply.materialList);
+    if (reply.fragmentList) Module<FragmentManager>::Instance()->InitData(*reply.fragmentList);
     EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentInfo(reply.equipBallUuid, reply.equipPinUuid);
     equipment.UpdateEquipmentList(reply.ownedEquipList);

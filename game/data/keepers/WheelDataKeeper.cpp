@@ -9,10 +9,19 @@
 namespace game {
 
 WheelDataKeeper::WheelDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess)) {}
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess)),
+      subscribed(
+          SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &WheelDataKeeper::OnSubscribed)) {}
 
 void WheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
+}
+
+// A subscriber has free spins.
+void WheelDataKeeper::OnSubscribed() {
+    if (superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Cash &&
+        Module<PerttyManager>::Instance()->IsSubscription())
+        NetworkManager::GetWheelData({EWheelType::SuperWheel}, {});
 }
 
 void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {

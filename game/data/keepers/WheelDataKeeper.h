@@ -18,9 +18,10 @@ public:
 
 private:
     void OnLoginSuccess();
+    void OnSubscribed();
 
     Countdown freeWheelTime, superWheelTime;
-    engine::Subscription loginSuccess;
+    engine::Subscription loginSuccess, subscribed;
 };
 
 }

@@ -123,7 +123,9 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
         {.coin = 7,
          .ownedEquipList = {{.uuid = "a", .id = 1}, {.uuid = "p", .id = 10, .remainDuration = -1}},
          .equipBallUuid = {"a", "gone"},
-         .equipPinUuid = "p"});
+         .equipPinUuid = "p",
+         .fragmentList = {{{"11", 11, 5}}}});
+    EXPECT_EQ(Module<FragmentManager>::Instance()->Count(11), 5);
     EXPECT_EQ(told, "cesc") << "the new balance at once, too";
     EXPECT_EQ(Player().coin, 7);
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));

@@ -85,7 +85,9 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
         EXPECT_FALSE(IsSeen("basic"));
         EXPECT_EQ(IsSeen("premium"), held == Basic);
     }
-    EXPECT_NE(received.back().json.find(R"("productId":"Upgrade")"), std::string::npos);
+    const auto paid = std::ranges::find(received.rbegin(), received.rend(), "ShopOrderVerify",
+                                        &TestServer::Received::route);
+    EXPECT_NE(paid->json.find(R"("productId":"Upgrade")"), std::string::npos);
 }
 
 TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {

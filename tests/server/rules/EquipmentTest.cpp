@@ -198,6 +198,7 @@ TEST_F(EquipmentTest, ShardsBecomeBalls) {
     EXPECT_FALSE(Find(11));
     EXPECT_EQ(MakeBall(11), EErrorCode::None);
     EXPECT_TRUE(Find(11));
+    EXPECT_EQ(owned.fragmentList.value().at(0).exp, 1) << "told to clients that have lost the reply";
     EXPECT_EQ(MakeBall(11), EErrorCode::FragmentNotEnough);
     Have([](Equipment& equipment, Wallet&) { equipment.fragments[1].exp = 30; });
     EXPECT_EQ(MakeBall(202), EErrorCode::None);
