@@ -104,7 +104,16 @@ private:
     void OnEnterEnd(const std::any&) override {
         if (hasMoved) UpdateAnimation();
         if (!isFetching) // in the background; what has ended may begin anew at the next opening
-            NetworkManager::GetTournamentInfo({});
+            NetworkManager::GetTournamentInfo([isOpen = ThisOpening(), this](EErrorCode code, auto&) {
+                if (code == EErrorCode::None && isOpen()) CheckRun();
+            });
+    }
+    // A match that the player never came to is lost all the same.
+    void CheckRun() {
+        const bool goesOn = shown.stage != EStage::NotEnter && start->Owner().IsActiveSelf();
+        if (!goesOn || !Keeper().tournamentInfo || Keeper().tournamentInfo->stage == shown.stage) return;
+        hasMoved = false;
+        Setup();
     }
 
     // ---- what is seen

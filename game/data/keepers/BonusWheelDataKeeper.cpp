@@ -14,6 +14,7 @@
 namespace game {
 
 namespace {
+constexpr double kAgain = 60; // seconds
 int VideosForTask() {
     const auto* global = FindRow<GlobalConfigData>(0);
     return global ? global->videoTaskTimes : std::numeric_limits<int>::max();
@@ -26,7 +27,10 @@ BonusWheelDataKeeper::BonusWheelDataKeeper()
       watchAdSuccess(
           SignalMgr::Subscribe<EGameEvent::WatchAdSuccess>(this, &BonusWheelDataKeeper::OnWatchAdSuccess)) {}
 
-void BonusWheelDataKeeper::OnLoginSuccess() { NetworkManager::GetBonusInfoRequest({}); }
+void BonusWheelDataKeeper::OnLoginSuccess() {
+    NetworkManager::GetBonusInfoRequest({});
+    asking = StartTask(*this, AskTomorrow(kAgain)); // if that gets lost
+}
 
 void BonusWheelDataKeeper::OnWatchAdSuccess() {
     if (!bonusInfo || bonusInfo->videoRewarded) return; // they count again tomorrow
@@ -47,7 +51,6 @@ void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
 
 // A new day brings new gifts, packs and spins. The reply to the first request ends this.
 engine::Task BonusWheelDataKeeper::AskTomorrow(double seconds) {
-    constexpr double kAgain = 60;
     for (;; seconds = kAgain) {
         co_await engine::RealSeconds(seconds);
         NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});

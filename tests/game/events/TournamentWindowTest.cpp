@@ -90,6 +90,17 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
 }
 
+TEST_F(TournamentWindowTest, NobodyGoesOnWithARunThatIsOver) {
+    OpenCup({.id = 1, .stage = EStage::NotStart}); // its league is known from now on
+    EXPECT_EQ(Button(), "Start");
+    Back();
+    Run(0.5);
+    ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .freeEnterRemainTime = 60});
+    Open(EWindow::Tournament);
+    Run(1);
+    EXPECT_EQ(Button(), "2,000");
+}
+
 TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
     const TournamentInfo run{.id = 1, .stage = EStage::Second, .win = true};
     Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);
