@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/base/Worker.h"
 #include "engine/platform/Input.h"
@@ -31,6 +32,7 @@ Offscreen::Offscreen(int width, int height) {
     if (!window) throw Fault(error);
     setenv("ALSOFT_DRIVERS", "null", 0); // silent
     Assets::SetFolders({}, data.path);
+    Settings::Open(data / "settings.json");
     Clock::SetStepped(true);
     Worker::SetSynchronous(true);
     Glyphs::SetSynchronous(true);
