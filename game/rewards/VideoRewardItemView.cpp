@@ -7,7 +7,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/managers/PerttyManager.h"
-#include "game/rewards/BonusErrors.h"
+#include "game/ui/framework/BonusErrors.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TaskChests.h"

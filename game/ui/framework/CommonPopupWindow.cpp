@@ -11,7 +11,9 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/ui/framework/BonusErrors.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -74,10 +76,12 @@ private:
         data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
+        const auto isReady = [keeper](int id) { // or the video would be watched for nothing
+            return keeper->GetFreeRewardInfo(id) && keeper->GetFreeRewardCD(id) <= 0;
+        };
         if (hub && keeper && RewardVideo::AreThere())
             for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
-                if (row.isWatchAd && int(row.rewardType) == int(lack->currency) &&
-                    keeper->GetFreeRewardCD(row.id) <= 0) // or the video would be watched for nothing
+                if (row.isWatchAd && int(row.rewardType) == int(lack->currency) && isReady(row.id))
                     offer = &row;
         RewardVideo::Offer(lack->channel);
         if (!offer) return;
@@ -104,14 +108,14 @@ private:
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
         // Who has watched it gets the reward, even if another message came meanwhile.
         auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)] {
-            UIManager::Instance().WaitNetmessageLoading(
-                NetworkManager::GetFreeReward(id, Guarded(this, &CommonPopupWindow::OnFreeReward)));
+            SendWithRetry([popup = Handle<CommonPopupWindow>(*this)] { return bool(popup); },
+                          [id](auto reply) { return NetworkManager::GetFreeReward(id, reply); },
+                          Guarded(this, &CommonPopupWindow::OnFreeReward), {.answer = AnswerBonusRefusal});
             close();
         };
         RewardVideo::Watch(lack->channel, this, onWatched);
     }
-    void OnFreeReward(EErrorCode code, const std::optional<RewardItem>& reward, const std::string& info) {
-        if (code != EErrorCode::None) return GameUtil::ErrorTryLaterTip({}, code, info);
+    void OnFreeReward(const std::optional<RewardItem>& reward) {
         if (reward) UIManager::Instance().ShowReward(*reward);
         RaiseMoneyChanged();
     }

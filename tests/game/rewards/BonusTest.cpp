@@ -100,6 +100,32 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":true)"));
 }
 
+TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
+    TestVideos::Use();
+    keeper.bonusInfo.reset();
+    ui->ShowLackCoinPopup();
+    Run(1);
+    EXPECT_FALSE(IsSeen("video")) << "it may have been watched already";
+    Back();
+    Run(1);
+
+    keeper.StoreBonusInfo(bonus);
+    const std::int64_t before = player.coin;
+    ReplyTo("RewardReceiveFreeCoin",
+            GetFreeRewardResponse{FreeRewardInfo{2, 1800},
+                                  RewardItem{.type = ERewardItemType::Coin, .num = 800}});
+    transport.SpoilNext("RewardReceiveFreeCoin", engine::Spoil::Cut);
+    ui->ShowLackCoinPopup();
+    Run(1);
+    Tap("video");
+    Run(2);
+    errors.clear();
+    EXPECT_EQ(player.coin, before);
+    Tap("ok"); // again
+    CloseReward();
+    EXPECT_EQ(player.coin, before + 800);
+}
+
 TEST_F(BonusTest, AsksAgainForWhatGotLostAfterTheSignIn) {
     keeper.bonusInfo.reset();
     ReplyTo("RewardFreeCoinInfo", bonus);

@@ -1,4 +1,4 @@
-#include "game/rewards/BonusErrors.h"
+#include "game/ui/framework/BonusErrors.h"
 
 #include "common/records/ErrorCode.h"
 #include "game/api/BonusRoutes.h"
