@@ -36,14 +36,13 @@ void UIRoundPanel::MarkRound(int current, EPlayer thrower) {
 void UIRoundPanel::Slide(bool show) {
     constexpr float kSeconds = 0.25f;
     isShowing = show;
-    openSign->SetActive(!show);
-    closeSign->SetActive(show);
     RectTransform& place = *card->Owner().rect;
     const float hidden = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
     // It stays active: scores go on counting behind the scenes.
     const auto reveal = [this](bool visible) {
         card->alpha = visible ? 1.f : 0.f;
         card->blocksTouches = visible;
+        open->Owner().SetActive(!visible);
     };
     reveal(true);
     Tween::KillAll(card->Owner());

@@ -19,7 +19,6 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    void OnShowHide() { Slide(!isShowing); }
     void Slide(bool show);
 
     float itemInterval = 190; // the most that a round takes
@@ -28,8 +27,8 @@ private:
     Part<engine::CanvasGroup> card{this, "card"};
     Part<> labels{this, "labels"};
     Part<UIScoreRow> local{this, "local"}, remote{this, "remote"};
-    Part<engine::Button> showHide{this, "slide", &UIRoundPanel::OnShowHide};
-    Part<> openSign{this, "open"}, closeSign{this, "close"};
+    Part<engine::Button> open{this, "open", &UIRoundPanel::ShowPanel},
+        close{this, "close", &UIRoundPanel::HidePanel};
 };
 
 }
