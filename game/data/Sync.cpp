@@ -14,9 +14,13 @@ engine::Handle<IRequest> asking;
 }
 
 void Ask() {
-    const bool isAsked = asking && asking->Requesting();
-    if (isAsked || Session::token.empty() || IsInMatch()) return;
+    if (Session::token.empty() || IsInMatch()) return;
+    if (asking) asking->Abort(); // its answer may be older
     asking = engine::Handle<IRequest>(NetworkManager::SyncDataRequest());
+}
+
+void Renew() {
+    if (asking && asking->Requesting()) Ask();
 }
 
 void Done() { allFrom = Session::answered; }

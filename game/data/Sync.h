@@ -3,7 +3,8 @@
 
 namespace game::Sync {
 
-void Ask(); // for all that the player has; once at a time, and not during a match
+void Ask();   // for all that the player has; once at a time, and not during a match
+void Renew(); // after a reward: an answer on its way may not know of it
 void Done();
 
 // An answer that newer ones have overtaken mustn't change a balance: it is asked for instead.

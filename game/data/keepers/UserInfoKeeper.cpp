@@ -285,6 +285,7 @@ void UserInfoKeeper::UpdateCurrencies(std::int64_t newCoin, std::int64_t newCash
 
 void UserInfoKeeper::GetRewardItem(const std::optional<RewardItem>& reward) {
     if (!reward) return;
+    Sync::Renew();
     switch (reward->type) {
     case ERewardItemType::Coin:
         return AddCoin(reward->num);

@@ -7,6 +7,7 @@
 #include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/TestVideos.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/Sync.h"
 #include "tests/game/api/RouteFixture.h"
 
 #include <gmock/gmock.h>
@@ -130,6 +131,22 @@ TEST_F(KeepersTest, ASyncReplacesWhatThePlayerOwns) {
     EXPECT_EQ(Player().coin, 7);
     EXPECT_THAT(Equipment().useEquipBallList, SizeIs(1));
     EXPECT_EQ(Equipment().currentPin()->id, 10);
+}
+
+TEST_F(KeepersTest, ASyncThatIsLateTakesNoRewardAway) {
+    const EquipItem ball{.uuid = "a", .id = 1};
+    Player().SyncData({.ownedEquipList = {ball}});
+    Session::token = "token";
+    ReplyTo("UserSyncData", SyncDataResponse{.ownedEquipList = {ball}});
+    transport.SpoilNext("UserSyncData", engine::Spoil::Delay, 1);
+    Sync::Ask();
+    Run();
+    EquipItem now = ball;
+    now.exp = 30;
+    ReplyTo("UserSyncData", SyncDataResponse{.ownedEquipList = {now}});
+    Player().GetRewardItem(RewardItem{.type = ERewardItemType::Equip, .num = 30, .equipItem = ball});
+    Run(2);
+    EXPECT_EQ(Equipment().GetEquipItem("a")->exp, 30);
 }
 
 // ---- equipment
