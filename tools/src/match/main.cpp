@@ -8,9 +8,11 @@
 #include "tools/stage/StageServers.h"
 
 #include <cmath>
+#include <csignal>
 #include <cstdio>
 #include <span>
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -151,7 +153,8 @@ int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
-         bets = false, again = false, isOlder = false, isLive = false, films = false, valid = count > 1;
+         bets = false, again = false, isOlder = false, isLive = false, films = false,
+         valid = count > 1 && words[1][0] != '-';
     int seed = 1;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
@@ -203,6 +206,7 @@ int main(int count, char** words) try {
     for (int side = 0; side < (isAlone ? 1 : 2); side++) { // before this process has threads
         games.push_back(fork());
         if (games.back() != 0) continue;
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody else would end it
         const std::filesystem::path folder = std::filesystem::path(words[1]) / (side ? "other" : "one");
         const bool isUnlucky = side == 1 || isAlone;
         const MatchOptions options{folder,
