@@ -91,7 +91,7 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
     Tap("giveAll");
     Run(1);
-    EXPECT_EQ(TextOf("gifts"), "49 gifts to collect");
+    EXPECT_EQ(TextOf("gifts"), "Gifts left today: 49");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
 
