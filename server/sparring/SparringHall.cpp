@@ -65,7 +65,7 @@ void Introduce(Visit& visit, int place) {
         if (nation.code == person.country) profile.nationId = nation.id;
     profile.hasChosenNation = true;
     profile.avatarId = 2 + place * 7 % 23; // not the one that new players have
-    profile.eloScore = RatingOf(place);
+    profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
 }
 
 }
