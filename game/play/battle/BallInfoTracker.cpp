@@ -43,7 +43,7 @@ BallStrength BallInfoTracker::StrengthOf(const EquipItem& item) {
     } kinds[] = {{"glyph-barbell", &Info::weight, "battle_ball_weight"},
                  {"glyph-gauge", &Info::speed, "battle_ball_speed"},
                  {"glyph-circles-three", &Info::size, "battle_ball_size"},
-                 {"glyph-wave-sine", &Info::trail, "battle_ball_trail"}};
+                 {"glyph-crosshair-simple", &Info::trail, "battle_ball_trail"}};
     const auto& kind = kinds[std::size_t(GetBallType(item))];
     return {kind.sign, kind.benefit, GetEquipAttributeInfo(item).*kind.value};
 }
