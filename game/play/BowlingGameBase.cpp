@@ -92,6 +92,7 @@ void BowlingGameBase::StartPlay() {
 void BowlingGameBase::HideScene() { Scenes().SetSceneVisiable(bowlingScene, false); }
 
 void BowlingGameBase::Dispose() {
+    if (lane) StopTasksOf(*lane); // it stays until the frame has ended
     Scenes().UnloadScene(bowlingScene);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
 }

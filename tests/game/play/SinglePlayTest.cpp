@@ -1,6 +1,7 @@
 // Single levels in the whole game, without a picture.
 #include "game/play/SinglePlay.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
@@ -70,12 +71,20 @@ protected:
 }
 
 TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
-    GameFramework::StartSinglePlay(0);
-    Frames(10);
-    GameFramework::ReloadGame();
-    Until([] { return GameFramework::IsLoginSuccess; });
-    EXPECT_EQ(Shown(), EWindow::MainPage);
-    EXPECT_FALSE(Module<SinglePlay>::Instance());
+    std::string trouble;
+    for (int frames : {1, 10}) { // while the lane is built, and once it is there
+        CallAfter(UIManager::Instance(), frames / 50., GameFramework::ReloadGame);
+        GameFramework::StartSinglePlay(0);
+        SetLogWatch([&](LogLevel level, const std::string& line) {
+            if (level == LogLevel::Error) trouble += line;
+        });
+        Until([] { return !GameFramework::IsLoginSuccess; });
+        SetLogWatch({});
+        Until([] { return GameFramework::IsLoginSuccess; });
+        EXPECT_EQ(Shown(), EWindow::MainPage);
+        EXPECT_FALSE(Module<SinglePlay>::Instance());
+    }
+    EXPECT_EQ(trouble, "");
 }
 
 TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
