@@ -113,7 +113,9 @@ TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
         seen.insert(lane->Owner().GetScene()->name);
         Bowl(play, 10);
         Until([&] { return play.currentRound == strikes + 1; });
-        if (strikes < 6) EXPECT_FALSE(lane) << "the old one has gone";
+        if (strikes < 6) {
+            EXPECT_FALSE(lane) << "the old one has gone";
+        }
         EXPECT_EQ(Shows("counterNumber"), "x" + std::to_string(strikes));
     }
     EXPECT_EQ(seen.size(), 6u);

@@ -52,7 +52,7 @@ TEST_F(ChestsTest, WheelsPayNoMoreThanTheyCost) {
 // For whoever reaches its end.
 TEST_F(ChestsTest, TheSeasonPassIsWorthItsPrice) {
     constexpr double kPrice = 4.99 * 60;
-    for (const auto [isPaid, least, most] : {std::tuple(false, .8, 1.), {true, 5., 6.}}) {
+    for (const auto& [isPaid, least, most] : {std::tuple(false, .8, 1.), {true, 5., 6.}}) {
         double worth = isPaid ? MeanWorth(visit->tables.Global().tokenAdditionalReward) : 0;
         for (const PlacardData& level : visit->tables.GetAllData<PlacardData>())
             for (const Prize& prize : PrizesOf(level, isPaid))
@@ -71,8 +71,9 @@ TEST_F(ChestsTest, GiveWhatTheyHold) {
     std::map<int, int> balls;
     for (const RewardItem& reward : rewards) {
         if (const auto* row = BallOf(reward)) balls[int(row->equipQuality)] += reward.num;
-        if (reward.type == ERewardItemType::Equip)
+        if (reward.type == ERewardItemType::Equip) {
             EXPECT_TRUE(std::ranges::count(MyEquipment(*visit).owned, reward.itemId, &EquipItem::id));
+        }
     }
     EXPECT_THAT(balls, ElementsAre(Pair(2, 2), Pair(3, 1)));
     ASSERT_EQ(rewards.front().type, ERewardItemType::Cash);
@@ -92,7 +93,7 @@ TEST_F(ChestsTest, TellEachThingOnce) {
 
 // As the shop's texts promise, also when the ten are opened one by one.
 TEST_F(ChestsTest, BringTheirBestBallInTime) {
-    for (const auto [chest, best] :
+    for (const auto& [chest, best] :
          {std::pair(kSummitChest, EquipQuality::A), {kCrownChest, EquipQuality::S}})
         for (int i = 0, without = 0; i < 500; i++) {
             const auto rewards = OpenChest(*visit, chest);

@@ -33,7 +33,9 @@ protected:
     template <class Reply, class Request> EErrorCode Try(const char* route, const Request& request) {
         const auto before = engine::WriteJson(Owned(client));
         const auto status = Ask<Reply>(client, route, request).status;
-        if (status != EErrorCode::None) EXPECT_EQ(engine::WriteJson(Owned(client)), before) << route;
+        if (status != EErrorCode::None) {
+            EXPECT_EQ(engine::WriteJson(Owned(client)), before) << route;
+        }
         return status;
     }
     EErrorCode LevelUp(int id, std::vector<std::string> uses = {}) {

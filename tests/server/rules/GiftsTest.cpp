@@ -139,7 +139,9 @@ TEST_F(GiftsTest, EachDayBringsItsGiftOnce) {
         ASSERT_EQ(gift.status, EErrorCode::None);
         EXPECT_EQ(gift.data->sevenDayInfo->currentIndex, day % 7);
         EXPECT_EQ(TakeDay(true).status, kRefused);
-        if (day == 6) EXPECT_EQ(gift.data->rewardList.at(0).itemId, 24) << "the ball";
+        if (day == 6) {
+            EXPECT_EQ(gift.data->rewardList.at(0).itemId, 24) << "the ball";
+        }
         now += day == 2 ? 3 * kDay : kDay; // days without a visit don't count
     }
 }
