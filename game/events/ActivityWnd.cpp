@@ -38,8 +38,9 @@ public:
         board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
     }
     void OnUpdate() override { close->SetInteractable(!Manager().IsFindAwardAnim); }
+    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (!Manager().IsFindAwardAnim && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
+        if (!Manager().IsFindAwardAnim) WindowBase::OnBack();
     }
 
 private:

@@ -28,8 +28,8 @@ public:
         doubleReward->SetInteractable(ready && !doubled);
         replayRound->SetInteractable(ready);
     }
+    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (UIManager::Instance().loadingShow()) return; // a reward on its way is to be seen
         AudioManager::Instance().PlayEffect(AudioEnum::back);
         LeaveTo({});
         if (!win) GAHelper::FailSingleLevel(result.levelId);

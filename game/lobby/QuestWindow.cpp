@@ -49,9 +49,8 @@ private:
         NetworkManager::AnswerQuest(data.questId, None, {});
         Close();
     }
-    void OnBack() override {
-        if (!UIManager::Instance().loadingShow()) OnCloseClick();
-    }
+    bool AwaitsReward() const override { return true; }
+    void OnBack() override { OnCloseClick(); }
 
     void OnLeaveEnd() override {
         if (data.lobbyPageQuest && !GuideManager::guidingTutorial)

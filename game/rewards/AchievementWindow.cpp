@@ -45,9 +45,7 @@ public:
             cell.SetData(row);
         });
     }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     enum Claim { Plain = 1, WithVideo }; // what it may be opened with

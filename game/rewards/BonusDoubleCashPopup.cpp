@@ -27,9 +27,7 @@ public:
         adBtn->SetInteractable(isReady);
         adBtnTxt->SetKey(isReady ? "get_reward" : "preparing");
     }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     static constexpr auto kChannel = EVideoChannel::bonus_double_cash;

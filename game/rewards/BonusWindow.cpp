@@ -37,9 +37,7 @@ public:
     void OnUpdate() override {
         sevenDayAdBtn->SetInteractable(Keeper().IsSevenDayRewardAvailable() && RewardVideo::IsReady());
     }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     void OnEnterBegin(const std::any& opened) override;

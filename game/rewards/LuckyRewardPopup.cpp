@@ -19,9 +19,7 @@ public:
     static int Sample() { return 5; }
 
     void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     static constexpr auto kChannel = EVideoChannel::lucky_reward_video;

@@ -25,9 +25,8 @@ public:
 
     void OnUpdate() override { watchAdBtn->SetInteractable(RewardVideo::IsReady()); }
     void OnCloseClick() override { Take(false); }
-    void OnBack() override {
-        if (!UIManager::Instance().loadingShow()) Take(false);
-    }
+    bool AwaitsReward() const override { return true; }
+    void OnBack() override { Take(false); }
 
 private:
     static constexpr auto kChannel = EVideoChannel::sevenday_reward_video;

@@ -65,8 +65,9 @@ private:
     enum Row { Head, Level, Chest };
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveEnd() override { subscriptions.Clear(); }
+    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (boxes.empty() && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
+        if (boxes.empty()) WindowBase::OnBack();
     }
 
     static void FinishGuide();

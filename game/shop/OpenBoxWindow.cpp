@@ -13,7 +13,6 @@
 #include "game/shop/RewardFacts.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -40,8 +39,9 @@ public:
     static OpenBoxWindowData Sample();
 
     void OnCreate() override;
+    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (stage == Stage::Summary && !UIManager::Instance().loadingShow()) WindowBase::OnBack();
+        if (stage == Stage::Summary) WindowBase::OnBack();
     }
 
 private:

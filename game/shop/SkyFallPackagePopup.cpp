@@ -79,8 +79,9 @@ private:
         Offer().RemoveSkyFallPackage();
         Close();
     }
+    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (closeBtn->IsActive() && !UIManager::Instance().loadingShow()) OnCloseClick();
+        if (closeBtn->IsActive()) OnCloseClick();
     }
 
     void OnBuy() {

@@ -28,9 +28,7 @@ public:
     void OnCreate() override {
         content->Owner().Add<TextLinks>().clicked.Connect(this, &MailInfoWindow::OnClickLink);
     }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     const Mail* Shown() const { return Module<MailDataKeeper>::Instance()->GetMail(mailId); }

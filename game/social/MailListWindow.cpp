@@ -62,9 +62,7 @@ public:
             row.SetData(mails[std::size_t(index)]);
         });
     }
-    void OnBack() override { // a reward on its way is to be seen
-        if (!UIManager::Instance().loadingShow()) WindowBase::OnBack();
-    }
+    bool AwaitsReward() const override { return true; }
 
 private:
     static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }

@@ -22,7 +22,7 @@ bool StackPage::CloseUpper() {
         auto* window = dynamic_cast<IHasUpper*>(top);
         return window && window->CloseUpper();
     }
-    top->OnBack();
+    top->GoBack();
     return true;
 }
 

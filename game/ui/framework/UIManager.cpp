@@ -90,7 +90,7 @@ WindowBase* UIManager::Front() const { return popupWindows.empty() ? GetTop() : 
 // Windows inside the one in front are its own business.
 void UIManager::OnBack() {
     WindowBase* front = Front();
-    if (front && front->IsShown()) front->OnBack();
+    if (front && front->IsShown()) front->GoBack();
 }
 
 // ---- popups

@@ -9,6 +9,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/StackWindowController.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"
 
@@ -164,6 +165,10 @@ void WindowBase::Close() {
 void WindowBase::Destroy() {
     GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, "Destroy window", Owner().name);
     engine::Destroy(Owner());
+}
+
+void WindowBase::GoBack() {
+    if (!AwaitsReward() || !UIManager::Instance().loadingShow()) OnBack();
 }
 
 void WindowBase::OnBack() {

@@ -37,7 +37,10 @@ public:
     virtual void WindowLeave(); // nothing when it is hidden
     void Close();               // leaves, and tells the controller
     virtual void Destroy();
-    virtual void OnBack();                   // the back key; closes the window
+    void GoBack();                           // the back key
+    virtual void OnBack();                   // closes the window
+    // The back key does nothing while a reply is on its way, whose reward is to be seen.
+    virtual bool AwaitsReward() const { return false; }
     virtual void OnCloseClick() { Close(); } // the button called "close"
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
