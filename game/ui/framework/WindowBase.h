@@ -37,8 +37,8 @@ public:
     virtual void WindowLeave(); // nothing when it is hidden
     void Close();               // leaves, and tells the controller
     virtual void Destroy();
-    void GoBack();                           // the back key
-    virtual void OnBack();                   // closes the window
+    void GoBack();         // the back key
+    virtual void OnBack(); // closes the window
     // The back key does nothing while a reply is on its way, whose reward is to be seen.
     virtual bool AwaitsReward() const { return false; }
     virtual void OnCloseClick() { Close(); } // the button called "close"
@@ -105,7 +105,7 @@ struct Kind {
     bool isGuided = false;                       // it is an IGuide
 };
 const Kind& KindOf(EWindow id);
-void FillSample(EWindow id); // and what lies behind it
+void FillSample(EWindow id);          // and what lies behind it
 Kind Register(EWindow id, Kind kind); // gives the former one
 
 // A hidden new one; null when it isn't there, which is an error only if it has a class.
