@@ -4,10 +4,6 @@
 
 namespace game {
 
-namespace {
-constexpr float kLongestRoll = 10, kLongestFall = 5; // seconds
-}
-
 ThrowRecorder::ThrowRecorder(ThrowToRecord throwToRecord)
     : begin(std::move(throwToRecord)), simulation(begin.pinMass, begin.pinBounce) {
     const ThrowParam& thrown = begin.thrown;

@@ -14,7 +14,6 @@ using engine::PhysicsShape;
 using engine::Vec3;
 
 namespace {
-constexpr float kLongestRoll = 10, kLongestFall = 5; // seconds
 constexpr float kPinHeight = 0.38f;
 }
 

@@ -11,6 +11,8 @@ namespace game {
 inline constexpr float kPinGap = 0.3f;
 inline constexpr float kHeadPinZ = -0.5196152f; // from the rack centre
 
+inline constexpr float kLongestRoll = 10, kLongestFall = 5; // seconds
+
 struct SimulatedThrow {
     engine::Vec3 position; // of the ball as it leaves the hand, from the rack centre; y is put on the lane
     float velocityX = 0, velocityZ = 0, acceleration = 0;

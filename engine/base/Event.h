@@ -11,17 +11,17 @@
 namespace engine {
 
 // Ends its subscription when destroyed; survives the event.
-class Subscription {
+class Connection {
 public:
-    Subscription() = default;
-    explicit Subscription(std::shared_ptr<bool> active) : active(std::move(active)) {}
-    Subscription(Subscription&&) = default;
-    Subscription& operator=(Subscription&& other) noexcept {
+    Connection() = default;
+    explicit Connection(std::shared_ptr<bool> active) : active(std::move(active)) {}
+    Connection(Connection&&) = default;
+    Connection& operator=(Connection&& other) noexcept {
         Reset();
         active = std::move(other.active);
         return *this;
     }
-    ~Subscription() { Reset(); }
+    ~Connection() { Reset(); }
     void Reset() {
         if (active) *active = false;
         active.reset();
@@ -33,10 +33,10 @@ private:
 
 template <class... Args> class Event {
 public:
-    [[nodiscard]] Subscription Add(std::function<void(Args...)> listener) {
+    [[nodiscard]] Connection Add(std::function<void(Args...)> listener) {
         auto active = std::make_shared<bool>(true);
         Keep({active, {}, false, std::move(listener)});
-        return Subscription(active);
+        return Connection(active);
     }
     // Listens as long as `owner` lives.
     template <class T> void Connect(T* owner, std::function<void(Args...)> listener) {

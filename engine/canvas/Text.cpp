@@ -58,10 +58,10 @@ void Text::VisitFields(FieldVisitor& visitor) {
 
 void Text::OnAttach() {
     Graphic::OnAttach();
-    static const Subscription languageChanges = FollowLanguage();
+    static const Connection languageChanges = FollowLanguage();
 }
 
-Subscription Text::FollowLanguage() {
+Connection Text::FollowLanguage() {
     Fonts::SetLanguage(Localization::LanguageCode());
     return Localization::changed.Add([] {
         Fonts::SetLanguage(Localization::LanguageCode());

@@ -33,7 +33,7 @@ public:
     float Preferred(int axis) override;
 
 private:
-    static Subscription FollowLanguage();
+    static Connection FollowLanguage();
     void Localize();
     Vec2 Corner(); // of the layout's box
 

@@ -27,9 +27,9 @@ constexpr std::size_t kMostWaiting = 64; // messages that a client hasn't read
 constexpr std::chrono::seconds kPatience{5};
 
 // Lives on the server's thread.
-class Connection : public std::enable_shared_from_this<Connection> {
+class Visitor : public std::enable_shared_from_this<Visitor> {
 public:
-    explicit Connection(tcp::socket peer) : socket(std::move(peer)) {}
+    explicit Visitor(tcp::socket peer) : socket(std::move(peer)) {}
 
     net::awaitable<void> Serve(const SocketHostOptions& options, const SocketHost::MakeService& make) {
         beast::flat_buffer buffer;
@@ -105,10 +105,10 @@ struct SocketHost::State {
             beast::error_code error;
             tcp::socket peer = co_await acceptor.async_accept(net::redirect_error(net::use_awaitable, error));
             if (error || connections == options.mostConnections) continue;
-            net::co_spawn(io, Serve(std::make_shared<Connection>(std::move(peer))), net::detached);
+            net::co_spawn(io, Serve(std::make_shared<Visitor>(std::move(peer))), net::detached);
         }
     }
-    net::awaitable<void> Serve(std::shared_ptr<Connection> connection) {
+    net::awaitable<void> Serve(std::shared_ptr<Visitor> connection) {
         connections++;
         try {
             co_await connection->Serve(options, make);

@@ -86,7 +86,7 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     }
 }
 
-void Handle(const SDL_Event& event, Window& window, bool& visible) {
+void HandleEvent(const SDL_Event& event, Window& window, bool& visible) {
     // Mouse events that stand for touches would come twice.
     auto isMouse = [](Uint32 which) { return which != SDL_TOUCH_MOUSEID; };
     auto finger = [&](const SDL_TouchFingerEvent& touch) {
@@ -170,7 +170,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     double last = Clock::RealTime();
     while (!quitting) {
         SDL_Event event;
-        while (SDL_PollEvent(&event)) Handle(event, *window, visible);
+        while (SDL_PollEvent(&event)) HandleEvent(event, *window, visible);
         Screen::SetSize(window->Width(), window->Height());
         Input::NextFrame();
         double now = Clock::RealTime();

@@ -30,7 +30,7 @@ struct Library {
     std::optional<BlockFormat> packed; // pictures may be
     std::vector<std::shared_ptr<Texture>> kept;
     // A frame later, when the scene's objects are gone.
-    Subscription unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
+    Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
 };
 
 std::unique_ptr<Library> library;

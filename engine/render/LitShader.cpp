@@ -26,7 +26,7 @@ void main() {
 
 namespace {
 
-constexpr const char* kVertexShader = R"(
+constexpr const char* kLitVertexShader = R"(
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec3 aNormal;
 layout(location = 2) in vec2 aUv;
@@ -78,7 +78,7 @@ vec3 Hall(vec3 from, vec3 way, float rough) {
     return light;
 })";
 
-constexpr const char* kFragmentShader = R"(
+constexpr const char* kLitFragmentShader = R"(
 in vec3 vPosition, vNormal, vShadow, vLocal;
 in vec2 vUv;
 flat in uvec4 vOccluders; // numbers of those near, a byte each; 0 ends them
@@ -239,7 +239,7 @@ void HallUniforms::Set(const Environment& e) const {
 }
 
 LitProgram::LitProgram(const char* defines)
-    : program(kVertexShader, Join({defines, kHall, kFilmCurve, kFragmentShader}).c_str()) {
+    : program(kLitVertexShader, Join({defines, kHall, kFilmCurve, kLitFragmentShader}).c_str()) {
     program.Use();
     glUniform1i(program["uPicture"], kPictureUnit);
     glUniform1i(program["uShadowMap"], kShadowUnit);

@@ -5,8 +5,6 @@
 namespace engine {
 namespace {
 
-constexpr float kTolerance = 0.05f;
-
 bool IsBlank(char16_t c) { return c == u' ' || c == u'\u3000' || c == u'\u200b'; }
 
 // Where lines may break, by the rules of the text's scripts; computed once a text.

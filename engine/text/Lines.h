@@ -5,6 +5,8 @@
 
 namespace engine {
 
+inline constexpr float kTolerance = 0.05f; // of lengths that should be equal
+
 // Lengths are canvas units, before a text shrinks.
 struct TextLine {
     std::size_t begin = 0, end = 0; // without the line feed

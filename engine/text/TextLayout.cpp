@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float kTolerance = 0.05f, kShrinkStep = 0.05f, kSmallest = 0.5f;
+constexpr float kShrinkStep = 0.05f, kSmallest = 0.5f;
 constexpr float kSlant = 0.2f;
 // Stand-ins come in one weight, lighter than the heavy fonts: this much more on each side, in em.
 constexpr float kWiden = 0.02f;

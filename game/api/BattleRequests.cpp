@@ -12,9 +12,6 @@ namespace game::BattleRequests {
 
 namespace {
 
-MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 // Fills in what every record has.
 template <class Data> Data Fill(Data data) {
     data.requestPlayer = NetworkManager::PlayerHeader();

@@ -12,9 +12,6 @@ namespace game::NetworkManager {
 
 namespace {
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-BonusWheelDataKeeper& Bonus() { return *Module<BonusWheelDataKeeper>::Instance(); }
-
 // The server tells an amount of cash; windows show it as a reward.
 template <class Reply>
 Callback<std::optional<Reply>> AsReward(Callback<std::optional<RewardItem>> callback, int Reply::*cash) {

@@ -12,9 +12,6 @@ namespace game::NetworkManager {
 
 namespace {
 
-ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 // A refusal that shows that the game no longer knows how things are: the player has been removed, say.
 void LookAgainAfter(EErrorCode code) {
     using enum EErrorCode;

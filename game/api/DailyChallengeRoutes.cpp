@@ -8,7 +8,6 @@
 namespace game::NetworkManager {
 
 namespace {
-BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
 void Store(const ChallengeInfo& reply) { Challenge().StoreInfo(reply); }
 
 // The same request goes out again when its reply is lost: a try counts once.

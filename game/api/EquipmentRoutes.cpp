@@ -10,9 +10,6 @@ namespace game::NetworkManager {
 
 namespace {
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
 void TakeInUse(const EquipItemResponse& reply) {
     Equipment().SetEquipBallUuid(reply.equipBallUuid);
     Equipment().SetEquipPinUuid(reply.equipPinUuid);

@@ -16,8 +16,6 @@ namespace {
 
 constexpr int kFriendListKept = 60, kChallengeSeconds = 3, kHeartbeatSeconds = 15;
 
-FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
-
 // What the answer to a challenge brings about: a match, or a challenge from the other side.
 void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
                    const ChallengeResponse& reply) {

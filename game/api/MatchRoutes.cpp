@@ -13,9 +13,6 @@ namespace {
 
 constexpr int kEmojiSeconds = 2, kThrowSeconds = 5;
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
-
 game::MatchRequest Search() {
     game::MatchRequest request{.matchType = Match().matchType};
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;

@@ -17,10 +17,8 @@ namespace {
 
 constexpr int kVerifySeconds = 60;
 
-PerttyManager& Subscriptions() { return *Module<PerttyManager>::Instance(); }
-
 void TakeSubscription(const std::optional<Subscription>& subscription) {
-    Subscriptions().RefreshSubscriptionData(subscription);
+    Perks().RefreshSubscriptionData(subscription);
     SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
     SignalMgr::Raise<EGameEvent::SubscriptionSyncData>();
 }
@@ -77,9 +75,9 @@ IRequest* PrettyRefreshRequest(Callback<> callback) {
     return SendRequest<PrettyResponseData>(
         "LimitGiftBag", PlayerRequest{},
         [](const PrettyResponseData& reply) {
-            Subscriptions().GiftBagDatas = reply.giftBagdatas;
-            Subscriptions().Time = Countdown(reply.time);
-            Subscriptions().RefreshSubscriptionData(reply.subscriptionData);
+            Perks().GiftBagDatas = reply.giftBagdatas;
+            Perks().Time = Countdown(reply.time);
+            Perks().RefreshSubscriptionData(reply.subscriptionData);
         },
         callback);
 }

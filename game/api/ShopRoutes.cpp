@@ -13,9 +13,6 @@ namespace game::NetworkManager {
 
 namespace {
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
-
 // The reply to an opened chest has no balances.
 void PayForBox(int shopConfigId, EGetShopBoxMethod method) {
     const ShopData* row = FindRow<ShopData>(shopConfigId);

@@ -7,14 +7,10 @@
 
 namespace game::NetworkManager {
 
-namespace {
-TournamentDataKeeper& Keeper() { return *Module<TournamentDataKeeper>::Instance(); }
-}
-
 IRequest* GetTournamentInfo(Callback<> callback) {
     return SendRequest<TournamentInfo>(
         "MatchGetTournamentInfo", RequestPlayer{},
-        [](const TournamentInfo& reply) { Keeper().SetTournamentInfo(reply); }, callback);
+        [](const TournamentInfo& reply) { Cups().SetTournamentInfo(reply); }, callback);
 }
 
 IRequest* EnterTournamentRequest(Callback<> callback) {
@@ -22,18 +18,18 @@ IRequest* EnterTournamentRequest(Callback<> callback) {
         "MatchEnterTournament", PlayerRequest{},
         [](const TournamentEnterResponse& reply) {
             Module<UserInfoKeeper>::Instance()->UpdateCurrencies(reply.coin, reply.cash);
-            if (reply.tournamentInfo) Keeper().SetTournamentInfo(*reply.tournamentInfo);
+            if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);
         },
         callback);
 }
 
 IRequest* RestoreTournamentProgress(Callback<> callback) {
     RestoreTournamentProgressRequest request;
-    if (Keeper().tournamentInfo) request.tournamentUuid = Keeper().tournamentInfo->uuid;
+    if (Cups().tournamentInfo) request.tournamentUuid = Cups().tournamentInfo->uuid;
     return SendRequest<RestoreTournamentProgressResponse>(
         "MatchResetLastTournament", request,
         [](const RestoreTournamentProgressResponse& reply) {
-            if (reply.tournamentInfo) Keeper().SetTournamentInfo(*reply.tournamentInfo);
+            if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);
         },
         callback);
 }

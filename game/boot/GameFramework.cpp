@@ -37,7 +37,7 @@ void GameFramework::Initialize() {
     Module<MoPubAdManager>::Create();
     states.CacheState(GetString(EGameState::Initialize));
     states.CacheState(GetString(EGameState::Running));
-    GameConfig(); // throws when it is missing: better now than at the first throw
+    Tuning(); // throws when it is missing: better now than at the first throw
 }
 
 void GameFramework::Update() {

@@ -82,4 +82,6 @@ template <class T> const T* FindRow(int id) {
     return hub ? hub->GetData<T>(id) : nullptr;
 }
 
+inline GameDataHub& Tables() { return *Module<GameDataHub>::Instance(); }
+
 }

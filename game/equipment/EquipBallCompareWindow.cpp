@@ -7,8 +7,8 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/cells/AttributeBars.h"
 #include "game/equipment/BallParts.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -21,8 +21,6 @@ using namespace engine;
 namespace game {
 
 namespace {
-
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
 class ComparedBall final : public View {
 public:
@@ -140,7 +138,7 @@ private:
     Part<UnlockView> lockMask{this, "unlock"};
     Part<> coinSign{this, "coin"};
     Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse};
-    Subscription changed;
+    Connection changed;
 };
 REGISTER_WINDOW(EquipBallCompare, EquipBallCompareWindow)
 

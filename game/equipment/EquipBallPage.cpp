@@ -18,8 +18,6 @@ namespace {
 
 constexpr EBallType kTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail};
 
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
 }
 
 class EquipBallPage final : public EquipPageView {
@@ -103,7 +101,7 @@ private:
     Part<> back{this, "back"};
     Handle<LineUpView> lineUp;
     std::vector<std::vector<const EquipmentData*>> rows;
-    Subscription changeBall;
+    Connection changeBall;
 };
 REGISTER_COMPONENT(EquipBallPage)
 

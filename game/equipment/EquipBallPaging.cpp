@@ -22,8 +22,6 @@ namespace {
 
 constexpr int kLevels = 5; // of a class
 
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
 // What levels and classes still to come add to each attribute.
 int PointsFrom(int step, EquipQuality quality) {
     const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(quality);

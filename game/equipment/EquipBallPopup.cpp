@@ -22,8 +22,6 @@ namespace {
 
 constexpr float kGrowSeconds = 0.35f;
 
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
 bool IsComparing() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
 
 void Restart(Object& effect) {

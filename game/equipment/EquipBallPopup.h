@@ -3,8 +3,8 @@
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
-#include "game/ui/cells/AttributeBars.h"
 #include "game/equipment/BallParts.h"
+#include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
@@ -65,7 +65,7 @@ private:
     int shownId = -1; // an EquipmentData
     bool isPaging = false;
     engine::TaskHandle levelUp;
-    engine::Subscription changed;
+    engine::Connection changed;
 
     using Self = EquipBallPopup;
     Part<ShowcaseView> equipIcon{this, "stage"};

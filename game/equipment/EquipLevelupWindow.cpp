@@ -35,7 +35,6 @@ namespace {
 
 constexpr int kAttributes = 5;
 
-const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 const GlobalConfigData& Global() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
 
 void OfferCoins() {
@@ -333,7 +332,7 @@ private:
 
     EquipItem ball; // as the server last told it
     TaskHandle levelUp;
-    Subscription synced;
+    Connection synced;
 };
 REGISTER_WINDOW(EquipLevelup, EquipLevelupWindow)
 

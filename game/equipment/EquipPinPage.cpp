@@ -19,7 +19,6 @@ using namespace engine;
 namespace game {
 
 namespace {
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 enum { kOwned, kOthers };
 }
 

@@ -16,7 +16,6 @@ using namespace engine;
 namespace game {
 
 namespace {
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 constexpr float kForGood = std::numeric_limits<float>::max();
 }
 
@@ -122,7 +121,7 @@ private:
     Part<Text> selectPinNameTxt{this, "title"}, weightTxt{this, "weight"}, durationTxt{this, "time"},
         coinAddTxt{this, "coins"};
     Part<ShowcaseView> stage{this, "stage"};
-    Subscription bought;
+    Connection bought;
 };
 REGISTER_WINDOW(EquipPinPopup, EquipPinPopup)
 

@@ -17,12 +17,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
-}
-
 class EquipWindow final : public WindowBase, public IGuide {
 public:
     void OnCreate() override {

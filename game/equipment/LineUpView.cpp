@@ -23,7 +23,6 @@ REGISTER_COMPONENT(LineUpView)
 
 namespace {
 constexpr float kSwapSeconds = 0.3f, kLifted = 1.08f;
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 }
 
 void LineUpView::OnCreate() {

@@ -20,8 +20,6 @@ namespace game {
 
 namespace {
 
-ActivityManager& Manager() { return *Module<ActivityManager>::Instance(); }
-
 const char* TitleOf(EActivityType type) {
     constexpr const char* titles[] = {"treasure_lucky", "treasure_hunt", "treasure_ghost"};
     return titles[std::clamp(int(type), 0, 2)];
@@ -37,10 +35,10 @@ public:
         board->itemCall = ring->draw = [this](int id) { OnGetAward(id); };
         board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
     }
-    void OnUpdate() override { close->SetInteractable(!Manager().IsFindAwardAnim); }
+    void OnUpdate() override { close->SetInteractable(!Treasures().IsFindAwardAnim); }
     bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        if (!Manager().IsFindAwardAnim) WindowBase::OnBack();
+        if (!Treasures().IsFindAwardAnim) WindowBase::OnBack();
     }
 
 private:
@@ -60,7 +58,7 @@ private:
     }
 
     void RefreshView() {
-        const ActivityData* current = Manager().CurrentActivityData();
+        const ActivityData* current = Treasures().CurrentActivityData();
         if (!current) return Close();
         const bool isHunt = current->type == EActivityType::FindTreasure;
         title->SetKey(TitleOf(current->type));
@@ -76,7 +74,7 @@ private:
     // In place of the words.
     void DownloadTitle(const std::string& address) {
         auto show = [isOpen = ThisOpening(), this, address](const HttpReply& reply) {
-            const ActivityData* current = Manager().CurrentActivityData();
+            const ActivityData* current = Treasures().CurrentActivityData();
             if (!isOpen() || !current || current->icon != address) return;
             auto picture = reply.IsOk() ? DecodeImage(reply.body) : std::nullopt;
             if (!picture) return GameLog::LogError("加载图片错误：", reply.error);
@@ -90,16 +88,16 @@ private:
     // ---- a draw: of a chest by its place, or so many of the ring
 
     void OnGetAward(int id) {
-        const ActivityData* current = Manager().CurrentActivityData();
+        const ActivityData* current = Treasures().CurrentActivityData();
         if (!current || isOpening) return;
         place = id;
-        if (const auto& data = Manager().luckyData) {
+        if (const auto& data = Treasures().luckyData) {
             auto send = [type = current->type, id, cost = data->lotteryCost](auto reply) {
                 return NetworkManager::LuckTreasureRewardRequest(type, id, cost, reply);
             };
             return Request(send, &ActivityWnd::OnOpened, {.answer = OnRefused});
         }
-        const int cost = id == 1 ? Manager().findData->basicCost : Manager().findData->premimCost;
+        const int cost = id == 1 ? Treasures().findData->basicCost : Treasures().findData->premimCost;
         auto send = [type = current->type, id, cost](auto reply) {
             return NetworkManager::FindTreasureRewardRequest(type, id, cost, reply);
         };
@@ -131,7 +129,7 @@ private:
 
     void OnItemRefresh(int cost) {
         if (isOpening) return;
-        auto send = [type = Manager().CurrentActivityData()->type, cost](auto reply) {
+        auto send = [type = Treasures().CurrentActivityData()->type, cost](auto reply) {
             return NetworkManager::ActivityRefreshRequest({type}, cost, reply);
         };
         Request(send, &ActivityWnd::OnRefreshed, {.answer = OnRefused});

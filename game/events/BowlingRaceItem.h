@@ -23,7 +23,7 @@ protected:
 
 private:
     const Features features;
-    engine::Subscription language;
+    engine::Connection language;
     Part<engine::Text> lockText{this, "lockText"};
     Part<engine::CanvasGroup> lockObj{this, "lockObj"};
     Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"};

@@ -23,7 +23,6 @@ REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow)
 
 namespace {
 constexpr int kLevelsInRow = 3;
-const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
 }
 
 void ChooseLevelWindow::OnCreate() { SetupLevel(); }
@@ -36,18 +35,18 @@ void ChooseLevelWindow::SetupLevel() {
         return object;
     };
     int first = 0;
-    for (const SingleGameConfigData& block : Hub().GetAllData<SingleGameConfigData>()) {
+    for (const SingleGameConfigData& block : Tables().GetAllData<SingleGameConfigData>()) {
         for (int place = 0; place < std::max(block.levelNum, 1); place += kLevelsInRow) {
             Object* row = add("Cell/LevelRow");
             if (!row) return;
             const auto views = row->AllInChildren<LevelNodeItemView>();
             for (int i = 0; i < int(views.size()); i++) {
-                views[i]->SetData(place + i < block.levelNum ? Hub().GetLevelConfig(first + place + i)
+                views[i]->SetData(place + i < block.levelNum ? Tables().GetLevelConfig(first + place + i)
                                                              : nullptr);
                 nodes.push_back(views[i]);
             }
         }
-        const auto* scene = Hub().GetData<SceneConfigData>(block.sceneId);
+        const auto* scene = Tables().GetData<SceneConfigData>(block.sceneId);
         Object* picture = add("Cell/LevelScene");
         if (picture && scene) {
             picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
@@ -67,12 +66,12 @@ void ChooseLevelWindow::OnEnterBegin(const std::any&) {
 
 void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
     if (auto* last = OpenedWith<ChooseLevelWindowData>(data))
-        if (const LevelConfig* next = Hub().GetLevelConfig(last->lastLevelId + 1)) OnClickLevel(next);
+        if (const LevelConfig* next = Tables().GetLevelConfig(last->lastLevelId + 1)) OnClickLevel(next);
 }
 
 void ChooseLevelWindow::RefreshView() {
     for (auto& node : nodes) node->RefreshView();
-    const auto& blocks = Hub().GetAllData<SingleGameConfigData>();
+    const auto& blocks = Tables().GetAllData<SingleGameConfigData>();
     const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
     int levels = 0, block = 0;
     while (block < int(blocks.size()) && (levels += blocks[block].levelNum) <= next) block++;

@@ -53,7 +53,7 @@ private:
 
     const LevelConfig* chosen = nullptr;
     std::vector<engine::Handle<LevelNodeItemView>> nodes;
-    engine::Subscription clickLevel;
+    engine::Connection clickLevel;
 
     Part<engine::Image> background{this, "background"};
     Part<engine::ScrollView> map{this, "map"};

@@ -20,8 +20,6 @@ namespace {
 // Seconds for a step of the light.
 constexpr double kIdle = 0.3, kFast = 0.05, kSlow = 0.5;
 
-ActivityManager& Manager() { return *Module<ActivityManager>::Instance(); }
-
 }
 
 void FindTreasureView::OnCreate() {
@@ -32,12 +30,12 @@ void FindTreasureView::OnCreate() {
 
 void FindTreasureView::OnUpdate() {
     for (UICostButton* button : {one.Get(), ten.Get()})
-        button->button->SetInteractable(!Manager().IsFindAwardAnim);
+        button->button->SetInteractable(!Treasures().IsFindAwardAnim);
 }
 
 void FindTreasureView::RefreshView() {
     PlayAwardEnd();
-    const auto& data = Manager().findData;
+    const auto& data = Treasures().findData;
     if (!data) return;
     one->SetCost({CostType::Cash, data->basicCost}, LocalizeKey::Get("treasure_try_one"));
     ten->SetCost({CostType::Cash, data->premimCost}, LocalizeKey::Get("treasure_try_ten"));
@@ -54,8 +52,8 @@ void FindTreasureView::RefreshView() {
 }
 
 void FindTreasureView::OnClick(int count) {
-    const auto& data = Manager().findData;
-    if (Manager().IsFindAwardAnim || !data) return;
+    const auto& data = Treasures().findData;
+    if (Treasures().IsFindAwardAnim || !data) return;
     if (Module<UserInfoKeeper>::Instance()->cash < (count == 1 ? data->basicCost : data->premimCost))
         return UIManager::Instance().ShowLackCashPopup();
     isTen = count > 1;
@@ -65,7 +63,7 @@ void FindTreasureView::OnClick(int count) {
 // ---- a draw
 
 void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
-    ActivityManager& manager = Manager();
+    ActivityManager& manager = Treasures();
     awards = std::move(rewards);
     manager.IsFindAwardAnim = true;
     const bool isThere = manager.FindIndex >= 0 && manager.FindIndex < int(nodes.size());
@@ -84,7 +82,7 @@ void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
 }
 
 void FindTreasureView::PlayAwardEnd() {
-    if (!Module<ActivityManager>::Instance() || !std::exchange(Manager().IsFindAwardAnim, false)) return;
+    if (!Module<ActivityManager>::Instance() || !std::exchange(Treasures().IsFindAwardAnim, false)) return;
     const std::vector<RewardItem> won = std::exchange(awards, {});
     isTen ? UIManager::Instance().ShowRewards(won) : UIManager::Instance().ShowReward(won, {});
     RaiseMoneyChanged();
@@ -95,7 +93,7 @@ void FindTreasureView::PlayAwardEnd() {
 
 // Some fast laps, and then slower over the last places before the prize.
 double FindTreasureView::StepTime(const TreasureNode& node, int place) const {
-    const ActivityManager& manager = Manager();
+    const ActivityManager& manager = Treasures();
     if (!manager.IsFindAwardAnim) return kIdle;
     if (node.mCount <= manager.FindRandomCircleCount) return kFast;
     const int all = int(nodes.size());
@@ -105,13 +103,13 @@ double FindTreasureView::StepTime(const TreasureNode& node, int place) const {
 
 Task FindTreasureView::OnFindAnim() {
     for (;; current = (current + 1) % int(nodes.size())) {
-        if (Manager().IsFindAwardAnim && isTen) {
+        if (Treasures().IsFindAwardAnim && isTen) {
             co_await ShowTen();
             co_return PlayAwardEnd(); // which begins anew
         }
         TreasureNode& node = *nodes[std::size_t(current)];
         const double seconds = StepTime(node, current);
-        const bool isThere = seconds == kSlow && current == Manager().FindIndex;
+        const bool isThere = seconds == kSlow && current == Treasures().FindIndex;
         node.SetSelectAnim(float(seconds));
         node.mCount++;
         co_await Seconds(seconds);

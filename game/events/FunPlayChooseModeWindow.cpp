@@ -18,10 +18,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-FunPlayDataKeeper& Keeper() { return *Module<FunPlayDataKeeper>::Instance(); }
-}
-
 // One of them.
 class FunModeCard final : public View {
 public:
@@ -42,10 +38,10 @@ public:
     // `isFirst`: none above it can be played for nothing. Whether this one can.
     bool Refresh(bool isFirst) {
         isOver = false;
-        const FunPlayInfo* info = Keeper().GetFunPlayInfo(type);
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
         const bool isOpen = info && info->isOpen;
         ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
-        if (info) (isOpen ? until : opens)->CountDown(Countdown(Keeper().GetFunPlayTime(type)));
+        if (info) (isOpen ? until : opens)->CountDown(Countdown(FunPlays().GetFunPlayTime(type)));
         if (!isOpen) return false;
         const bool isFree = info->freePlayCnt > 0;
         const bool hasVideo = !isFree && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
@@ -87,11 +83,11 @@ class FunPlayChooseModeWindow final : public WindowBase {
 public:
     static void FillSample() {
         constexpr std::int64_t kHour = 3600;
-        Keeper().SetFunPlayInfos({.funPlayInfos = {
-                                      {FunPlayType::drunkBowling, true, 5 * kHour + 720, 2, 3, 64},
-                                      {FunPlayType::dominoBowling, true, 27 * kHour, 0, 3, 212},
-                                      {FunPlayType::strikeMaster, false, 14 * kHour + 2400, 2, 3, 0},
-                                  }});
+        FunPlays().SetFunPlayInfos({.funPlayInfos = {
+                                        {FunPlayType::drunkBowling, true, 5 * kHour + 720, 2, 3, 64},
+                                        {FunPlayType::dominoBowling, true, 27 * kHour, 0, 3, 212},
+                                        {FunPlayType::strikeMaster, false, 14 * kHour + 2400, 2, 3, 0},
+                                    }});
     }
     void OnCreate() override {
         for (int i = 0; i < kModes; i++) {
@@ -105,7 +101,7 @@ private:
 
     void OnEnterBegin(const std::any&) override {
         Refresh();
-        if (!Keeper().GetFunPlayInfo(FunPlayType::drunkBowling)) Ask(); // it wasn't told at sign-in
+        if (!FunPlays().GetFunPlayInfo(FunPlayType::drunkBowling)) Ask(); // it wasn't told at sign-in
     }
     void Refresh() {
         bool hasFree = false;
@@ -142,7 +138,7 @@ private:
         Open(chosen);
     }
     void Open(FunPlayType type) {
-        if (const FunPlayInfo* info = Keeper().GetFunPlayInfo(type))
+        if (const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type))
             UIManager::Instance().ShowWindow(EWindow::FunPlayStart, ShowOption::Data(*info));
     }
 

@@ -36,9 +36,6 @@ namespace {
 
 constexpr int kStages = 4;
 
-TournamentDataKeeper& Keeper() { return *Module<TournamentDataKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 float Way(int stages) { return std::clamp(float(stages) / kStages, 0.f, 1.f); }
 
 }
@@ -73,7 +70,7 @@ REGISTER_COMPONENT(CupStageView)
 class TournamentWindow final : public WindowBase {
 public:
     static void FillSample() {
-        Keeper().SetTournamentInfo({.id = 1, .uuid = "sample", .stage = EStage::Second, .win = true});
+        Cups().SetTournamentInfo({.id = 1, .uuid = "sample", .stage = EStage::Second, .win = true});
     }
 
     void OnCreate() override {
@@ -93,7 +90,7 @@ private:
 
     void OnEnterBegin(const std::any& opened) override {
         const auto* data = OpenedWith<TournamentWindowData>(opened);
-        const auto& run = Keeper().tournamentInfo;
+        const auto& run = Cups().tournamentInfo;
         isFetching = false;
         hasMoved = data && data->refreshProgress && run && run->stage >= EStage::First;
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
@@ -111,7 +108,7 @@ private:
     // A match that the player never came to is lost all the same.
     void CheckRun() {
         const bool goesOn = shown.stage != EStage::NotEnter && start->Owner().IsActiveSelf();
-        if (!goesOn || !Keeper().tournamentInfo || Keeper().tournamentInfo->stage == shown.stage) return;
+        if (!goesOn || !Cups().tournamentInfo || Cups().tournamentInfo->stage == shown.stage) return;
         hasMoved = false;
         Setup();
     }
@@ -122,7 +119,7 @@ private:
         const int league = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
-        const auto& run = Keeper().tournamentInfo;
+        const auto& run = Cups().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
         if (!hasMoved && (!cup || eloId != league || HasBecomeFree())) Fetch();
@@ -181,7 +178,7 @@ private:
     }
     // For the next run that is free.
     void ShowWait() {
-        const auto seconds = std::int64_t(std::ceil(Keeper().GetTournamentFreeEnterTime()));
+        const auto seconds = std::int64_t(std::ceil(Cups().GetTournamentFreeEnterTime()));
         const std::string wait =
             LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(seconds));
         start->Owner().SetActive(true);
@@ -207,8 +204,8 @@ private:
 
     // Nobody pays for what costs nothing since midnight.
     static bool HasBecomeFree() {
-        const auto& run = Keeper().tournamentInfo;
-        return run && run->freeEnterRemainTime > 0 && Keeper().GetTournamentFreeEnterTime() <= 0;
+        const auto& run = Cups().tournamentInfo;
+        return run && run->freeEnterRemainTime > 0 && Cups().GetTournamentFreeEnterTime() <= 0;
     }
     void Fetch() {
         isFetching = true;
@@ -216,7 +213,7 @@ private:
     }
     void OnFetched(EErrorCode code, const std::string&) {
         auto close = WhileShown(&TournamentWindow::Close);
-        const auto& run = Keeper().tournamentInfo;
+        const auto& run = Cups().tournamentInfo;
         if (code == EErrorCode::None && !(run && FindRow<TournamentConfigData>(run->id))) {
             GameLog::LogError("null tournament info");
             code = EErrorCode::NullResponseData;

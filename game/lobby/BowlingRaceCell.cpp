@@ -50,7 +50,7 @@ private:
     }
 
     bool unlocked = false, playingUnlocked = false;
-    engine::Subscription unlock;
+    engine::Connection unlock;
     Part<Button> enterBtn{this, ".", &BowlingRaceCell::OnClick};
     Part<> lock{this, "lock"};
     Part<CanvasGroup> look{this, "."};

@@ -51,19 +51,18 @@ private:
     void OnSend() {
         if (!IsEmailAddress(email->Value())) {
             invalid->SetActive(true);
-            return Tip("invalid_format");
+            return TipTerm("invalid_format");
         }
-        if (Trim(content->Value()).empty()) return Tip("empty_feedback");
+        if (Trim(content->Value()).empty()) return TipTerm("empty_feedback");
         auto letter = [address = email->Value(), text = content->Value()](auto reply) {
             return NetworkManager::ContactUs(address, text, reply);
         };
         Request(letter, &ContactWindow::OnSent);
     }
     void OnSent() {
-        Tip("feedback_sended");
+        TipTerm("feedback_sended");
         Close();
     }
-    static void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
 
     Part<InputField> email{this, "email"}, content{this, "content"};
     Part<engine::Text> id{this, "id"};

@@ -19,8 +19,6 @@ namespace game {
 
 namespace {
 
-UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-
 class LobbyPage final : public StackPage {
 public:
     LobbyPage() : StackPage(EWindow::MatchMode) {}
@@ -58,8 +56,8 @@ bool LobbyPage::ShowBulletin() {
 
 // Once for each player on a device.
 bool LobbyPage::GuideShopChest() {
-    const std::string key = User().userId + "GuideChest";
-    if (guidedShopChest || !User().guideChest || Settings::GetInt(key, 0) != 0) return false;
+    const std::string key = Player().userId + "GuideChest";
+    if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
     Settings::SetInt(key, 1);
     Settings::Save();
     guidedShopChest = true;
@@ -68,7 +66,7 @@ bool LobbyPage::GuideShopChest() {
 }
 
 bool LobbyPage::ShowEloChange() {
-    if (!std::exchange(User().eloChanged, false)) return false;
+    if (!std::exchange(Player().eloChanged, false)) return false;
     LobbyState::eloChanged = true;
     UIManager& ui = UIManager::Instance();
     if (Windows::KindOf(EWindow::LadderTournament).type) ui.ShowWindow(EWindow::LadderTournament);
@@ -83,7 +81,7 @@ bool LobbyPage::ShowPackage() {
 
 bool LobbyPage::AskForRating() {
     constexpr int kPlaysWell = 1500;
-    return !User().rated && User().eloScore >= kPlaysWell &&
+    return !Player().rated && Player().eloScore >= kPlaysWell &&
            UIManager::Instance().ShowPopupWindow(EWindow::Rate);
 }
 

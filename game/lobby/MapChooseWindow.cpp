@@ -84,7 +84,7 @@ private:
     Part<TopBar> topBar{this, "topbar"};
     Part<Image> background{this, "background"}, former{this, "former"};
     std::vector<Item> items;
-    Subscription changeLanguage;
+    Connection changeLanguage;
 };
 REGISTER_WINDOW(MapChooseWnd, MapChooseWindow)
 

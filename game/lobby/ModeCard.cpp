@@ -29,14 +29,13 @@ REGISTER_COMPONENT(ModeCard)
 
 namespace {
 
-UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-bool IsInLeague() { return User().tag == 1; }
+bool IsInLeague() { return Player().tag == 1; }
 
 const EloData* Band() {
     const GameDataHub& hub = *Module<GameDataHub>::Instance();
-    if (!IsInLeague()) return hub.GetData<EloData>(hub.GetEloDataId(User().eloScore));
+    if (!IsInLeague()) return hub.GetData<EloData>(hub.GetEloDataId(Player().eloScore));
     const auto& bands = hub.EloDataList();
-    const auto place = std::size_t(User().userEloLevel - 1);
+    const auto place = std::size_t(Player().userEloLevel - 1);
     return place < bands.size() ? &bands[place] : nullptr;
 }
 
@@ -99,11 +98,11 @@ void ModeCard::ShowLadder() {
     if (const EloData* band = Band()) {
         name->SetKey(band->nameKey);
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
-        ShowHall(User().LadderSceneId());
+        ShowHall(Player().LadderSceneId());
     }
-    note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(User().eloScore)));
+    note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(Player().eloScore)));
     ShowSeasonTime();
-    if (User().seasonUpdateRemain.IsOver())
+    if (Player().seasonUpdateRemain.IsOver())
         NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
             if (card) card->ShowSeasonTime();
         });
@@ -114,7 +113,7 @@ void ModeCard::ShowHall(int scene) {
         picture->SetSprite(GameResManager::GetMapGroundTexture(*row));
 }
 
-void ModeCard::ShowSeasonTime() { ShowTimeLeft(User().seasonUpdateRemain); }
+void ModeCard::ShowSeasonTime() { ShowTimeLeft(Player().seasonUpdateRemain); }
 
 void ModeCard::ShowTimeLeft(Countdown time) {
     season->SetActive(!time.IsOver());
@@ -164,10 +163,10 @@ void ModeCard::CatchUp() {
     const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
     const FunPlayDataKeeper& fun = *Module<FunPlayDataKeeper>::Instance();
     constexpr auto kAny = FunPlayType::drunkBowling; // they change together
-    const bool isOver = mode->type == EModeType::Activity
-                            ? challenge.Opended() && challenge.nextChallenge.IsOver()
-                            : mode->type == EModeType::FunPlay && fun.GetFunPlayInfo(kAny) &&
-                                  fun.GetFunPlayTime(kAny) <= 0;
+    const bool isOver =
+        mode->type == EModeType::Activity
+            ? challenge.Opended() && challenge.nextChallenge.IsOver()
+            : mode->type == EModeType::FunPlay && fun.GetFunPlayInfo(kAny) && fun.GetFunPlayTime(kAny) <= 0;
     if (isOver) OnTimeOver();
 }
 
@@ -185,7 +184,7 @@ void ModeCard::OnTimeOver() {
 
 void ModeCard::ShowLevels() {
     badge->SetSprite(GameResManager::GetStarBright());
-    name->SetText(Format(LocalizeKey::levelNum(), User().currentLevel + 2));
+    name->SetText(Format(LocalizeKey::levelNum(), Player().currentLevel + 2));
     note->SetKey("next_level");
 }
 
@@ -199,7 +198,7 @@ void ModeCard::ShowTournament() {
     const auto* cup = FindRow<TournamentConfigData>(keeper.tournamentInfo->id);
     prizes->SetActive(cup && ShowCupPrizes(*cup, kLast, *firstPrize, *secondPrize));
     const double wait = keeper.GetTournamentFreeEnterTime();
-    if (User().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
+    if (Player().loginDay == 1 && !keeper.tournamentInfo->enterFree && wait >= 1)
         note->SetText(LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(int(wait))));
 }
 
@@ -247,7 +246,7 @@ void ModeCard::SoloPlay(int scene) {
     GuideManager::SetGuidePopToggle(false);
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.sceneId = scene;
-    User().UpdateBackgroundTexture();
+    Player().UpdateBackgroundTexture();
     match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
     UIManager::Instance().ShowWindow(EWindow::MatchSearch);
 }

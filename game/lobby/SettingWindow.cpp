@@ -31,8 +31,6 @@ namespace game {
 
 namespace {
 
-void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
-
 const char* NameOf(ELoginType type) {
     constexpr const char* names[] = {"None", "Guest", "Facebook", "AppleId", "WeChat"};
     return names[std::clamp(int(type), 0, 4)];
@@ -43,7 +41,7 @@ bool AnswerInviteCode(EErrorCode code) {
                        : code == EErrorCode::InviteCodeNoExist ? "friend_invite_null"
                        : code == EErrorCode::InviteCodeSelf    ? "friend_own_invitation"
                                                                : nullptr;
-    if (term) Tip(term);
+    if (term) TipTerm(term);
     return term;
 }
 
@@ -92,7 +90,7 @@ private:
     void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
     void OnContactUs() { UIManager::Instance().ShowPopupWindow(EWindow::ContactUs); }
     void OnRateUs() {
-        if (!NativeComment::Comment()) Tip("not_available");
+        if (!NativeComment::Comment()) TipTerm("not_available");
     }
     void OnPage() { OpenInBrowser(WebAddresses::gamePage); }
     void OnShareGame() {
@@ -110,14 +108,14 @@ private:
     void OnCopyClick() { Input::SetClipboard(Invites().data.inviteCode); }
     void OnSendClick() {
         const std::string given = std::string(Trim(friendsCode->Value()));
-        if (given.empty()) return Tip("club_invitation_null");
+        if (given.empty()) return TipTerm("club_invitation_null");
         auto send = [given](auto reply) {
             return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);
         };
         Request(send, &SettingWindow::OnInvited, {.answer = AnswerInviteCode, .asks = false});
     }
     void OnInvited() {
-        Tip("friend_invite_success");
+        TipTerm("friend_invite_success");
         Invites().data.usedInviteCode = true;
         RefreshView();
     }

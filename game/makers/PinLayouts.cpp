@@ -13,7 +13,7 @@ namespace game {
 
 namespace {
 PinData AnyPin(int id) {
-    const auto across = [half = GameConfig().laneHalfWidth] {
+    const auto across = [half = Tuning().laneHalfWidth] {
         constexpr int kSteps = 1 << 16;
         return engine::Lerp(-half, half, float(RandomBelow(kSteps)) / (kSteps - 1));
     };

@@ -74,7 +74,7 @@ void TestDataPlay::PreviewRealBallArc() {
     real.velocityX += real.velocityXOffset;
     realArc->Owner().SetActive(true);
     realArc->points = PreviewThrow(Lane().Geometry(), ball.Owner().Position(), ball.realRadius(), real,
-                                   GameConfig().ballArcResolution)
+                                   Tuning().ballArcResolution)
                           .points;
 }
 

@@ -192,7 +192,7 @@ private:
     PinLayouts layouts;
     std::string info;
     Handle<TestDataPlay> play;
-    Subscription updated;
+    Connection updated;
 
     using Self = TestDataPlayWindow;
     struct Field {

@@ -87,7 +87,7 @@ private:
                 pin->SetCenterOfMass(config.centerOfMass);
             }
         }
-        Lane().SetBallPositionByHorizonPos(GameConfig().ballHorizonRange * config.ballPosX);
+        Lane().SetBallPositionByHorizonPos(Tuning().ballHorizonRange * config.ballPosX);
         Play().throwParam = TestThrow(config);
         Lane().PreviewBallArc(Play().throwParam);
         TestPlay().PreviewRealBallArc();
@@ -96,7 +96,7 @@ private:
     }
 
     engine::TaskHandle changing; // of the pins
-    engine::Subscription thrown, updated, edited;
+    engine::Connection thrown, updated, edited;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", TestPlayDataPrepareThrowState)
 

@@ -34,7 +34,6 @@ REGISTER_COMPONENT(CardController)
 
 namespace {
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 const std::optional<MatchResultResponse>& Result() {
     return Module<MatchInfoKeeper>::Instance()->matchResult;
 }

@@ -19,9 +19,8 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr float kPatience = 30.3f, kSlide = 0.5f; // seconds
-constexpr float kAway = 500;                      // above its place
-FriendDataKeeper* Friends() { return Module<FriendDataKeeper>::Instance(); }
+constexpr float kBannerTime = 30.3f, kSlide = 0.5f; // seconds
+constexpr float kAway = 500;                        // above its place
 }
 
 // Challenges from others, one after another, over whatever the player is looking at.
@@ -29,10 +28,10 @@ class ChallengeViewManager final : public View {
 public:
     void OnUpdate() override {
         const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
-                            FriendDataKeeper::checkMatchSearch || !Friends() ||
+                            FriendDataKeeper::checkMatchSearch || !Module<FriendDataKeeper>::Instance() ||
                             !IsGameState(EGameState::Running);
         if (isBusy) {
-            if (!challenger || !Friends()) return;
+            if (!challenger || !Module<FriendDataKeeper>::Instance()) return;
             if (FriendDataKeeper::checkChallenge) return Refuse();
             Take(); // a new sign-in: it was for the former one
             return;
@@ -45,14 +44,14 @@ public:
 
 private:
     void ShowNext() {
-        const auto& friends = Friends()->challengeFriendList;
-        const auto& members = Friends()->challengeClubMemberList;
+        const auto& friends = Friends().challengeFriendList;
+        const auto& members = Friends().challengeClubMemberList;
         if (friends.empty() && members.empty()) return;
-        Friends()->SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
+        Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
         player->SetPlayer(*challenger);
         name->SetText(Format(LocalizeKey::friendStartChallenge(), challenger->GetDisplayName()));
-        left = kPatience;
+        left = kBannerTime;
         Tween::KillAll(*panel);
         panel->SetActive(true);
         SetInteractable(true);
@@ -67,7 +66,7 @@ private:
     // Takes the challenge off the screen and out of the list.
     PlayerInfo Take() {
         const PlayerInfo taken = *std::exchange(challenger, {});
-        Friends()->RefuseFriendChallenge(taken);
+        Friends().RefuseFriendChallenge(taken);
         SetInteractable(false);
         Tween::KillAll(*panel);
         Tween::Anchored(*panel->rect, {0, kAway}, kSlide)
@@ -77,7 +76,7 @@ private:
     }
 
     void Refuse() {
-        const ChallengeType type = Friends()->challengeType;
+        const ChallengeType type = Friends().challengeType;
         NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, Take().userId, type, {});
     }
     void OnRefuse() {
@@ -87,7 +86,7 @@ private:
     void OnAccept() {
         if (!challenger) return;
         isRequesting = true;
-        const ChallengeType type = Friends()->challengeType;
+        const ChallengeType type = Friends().challengeType;
         const PlayerInfo by = Take();
         auto answer = Guarded(this, [this, by](EErrorCode code, const std::string& info) {
             isRequesting = false;

@@ -20,7 +20,6 @@ namespace game {
 
 namespace {
 constexpr double kPatience = 30; // seconds
-FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
 }
 
 // After a challenge: until the other player has answered.

@@ -43,10 +43,6 @@ namespace game {
 
 namespace {
 
-MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
-
 struct FinalScore {
     std::string local, remote;
 };
@@ -429,7 +425,7 @@ private:
     void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }
 
     using Self = MatchResultWindow;
-    engine::Subscription lucky, subscription;
+    engine::Connection lucky, subscription;
     CardController* cards = nullptr; // on the same object
     OpponentTalk* talk = nullptr;
     ChallengeStart start;

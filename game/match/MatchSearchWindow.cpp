@@ -32,14 +32,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-
-MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-GameRequestManager& Server() { return *Module<GameRequestManager>::Instance(); }
-
-}
-
 // Looks for an opponent, for the match that MatchInfoKeeper describes, and begins it.
 class MatchSearchWindow final : public WindowBase {
 public:
@@ -54,7 +46,7 @@ private:
     // ---- coming and going
 
     void OnEnterBegin(const std::any&) override {
-        Server().SetRetryConnect(true);
+        MatchConnection().SetRetryConnect(true);
         connectionError =
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         FriendDataKeeper::checkMatchSearch = true;
@@ -70,7 +62,7 @@ private:
     }
 
     void OnEnterEnd(const std::any&) override {
-        Server().EstablishConnection(WhileShown(&MatchSearchWindow::OnConnected));
+        MatchConnection().EstablishConnection(WhileShown(&MatchSearchWindow::OnConnected));
     }
 
     void OnLeaveBegin() override {
@@ -79,7 +71,7 @@ private:
         AudioManager::EndSound(searching);
         StopSearch();
         shapes->Dispose();
-        Server().SetRetryConnect(false);
+        MatchConnection().SetRetryConnect(false);
     }
 
     void StopSearch() {
@@ -92,7 +84,7 @@ private:
     // Nobody looks for an opponent any more.
     void Quit() {
         Close();
-        Server().InitiativeDisConnect();
+        MatchConnection().InitiativeDisConnect();
     }
     void QuitWith(const std::string& message) {
         Quit();
@@ -168,7 +160,7 @@ private:
     }
 
     void Cancel() {
-        if (!Server().IsConnectOpen()) return Quit();
+        if (!MatchConnection().IsConnectOpen()) return Quit();
         if (cancel) return;
         cancel = BattleRequests::MatchSearchCancel();
         cancel->OnResponse(WhileShown(&MatchSearchWindow::OnCancelled))
@@ -187,7 +179,7 @@ private:
     void OnConnectionLost() {
         connectionError.Reset();
         StopSearch();
-        Server().InitiativeDisConnect();
+        MatchConnection().InitiativeDisConnect();
         auto leave = WhileShown(&MatchSearchWindow::Close);
         UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("connection_failed"), LocalizeKey::ok(),
                                                 leave, leave);
@@ -246,7 +238,7 @@ private:
         DoNumber(*potCoins, 0, int(std::min<std::int64_t>(Pot(), kMost)), 1.5f);
     }
 
-    engine::Subscription connectionError;
+    engine::Connection connectionError;
     SoundHandle searching;
     BattleRequests::Request<MatchSearchResponseData> search;
     BattleRequests::Request<MatchSearchCancelResponseData> cancel;

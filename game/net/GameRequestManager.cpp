@@ -9,7 +9,7 @@
 namespace game {
 
 namespace {
-constexpr const char* kLog = "WebSocket";
+constexpr const char* kSocketLog = "WebSocket";
 constexpr float kRetrySeconds = 2;
 }
 
@@ -20,7 +20,7 @@ void GameRequestManager::EstablishConnection(std::function<void(bool)> callback)
     }
     connected = std::move(callback);
     isConnecting = true;
-    GameLog::Log(kLog, "Connecting to", Session::MatchServer());
+    GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
         Session::MatchServer(), Session::Headers(),
         {.opened = Guarded(this, [this] { hasEnded = true; }),
@@ -45,7 +45,7 @@ void GameRequestManager::InitiativeDisConnect() {
 }
 
 void GameRequestManager::OnClosed(const std::string& reason) {
-    GameLog::Log(kLog, "Connection close", reason);
+    GameLog::Log(kSocketLog, "Connection close", reason);
     hasEnded = isLost = true;
     errors++;
     lostTime = 0;
@@ -54,7 +54,7 @@ void GameRequestManager::OnClosed(const std::string& reason) {
 
 void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {
     if (IsConnectOpen()) {
-        GameLog::Log(kLog, "<color=#51FF3F>======>>>></color>", request->Name(), request->requestId);
+        GameLog::Log(kSocketLog, "<color=#51FF3F>======>>>></color>", request->Name(), request->requestId);
         socket->Send(request->NextFrame());
     }
     if (std::ranges::find(requests, request) == requests.end()) requests.push_back(std::move(request));
@@ -107,7 +107,7 @@ void GameRequestManager::Receive(const std::string& text) {
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(text);
     if (!response) return;
     if (response->action != GetString(EMessageType::BallOperation))
-        GameLog::Log(kLog, "<color=#FF981E><<<<======</color>", response->action, response->requestId,
+        GameLog::Log(kSocketLog, "<color=#FF981E><<<<======</color>", response->action, response->requestId,
                      NameOf(response->status));
     onMessage.Raise(*response);
     // One that a callback adds is offered the frame too.

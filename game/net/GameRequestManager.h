@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/net/Transport.h"
+#include "game/core/service/Module.h"
 #include "game/net/BattleRequest.h"
 
 #include <deque>
@@ -52,5 +53,7 @@ private:
     int errors = 0;
     float lostTime = 0; // spent in the lobby since
 };
+
+inline GameRequestManager& MatchConnection() { return *Module<GameRequestManager>::Instance(); }
 
 }

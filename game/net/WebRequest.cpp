@@ -15,7 +15,7 @@ using engine::Clock::RealTime;
 namespace game {
 
 namespace {
-constexpr const char* kLog = "Web";
+constexpr const char* kWebLog = "Web";
 constexpr double kTransferSeconds = 30;
 constexpr std::uint64_t kLargestReply = 8 << 20;
 }
@@ -58,7 +58,7 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
     const bool isFirst = data.empty();
     if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
     if (!IsPoll() || WebRequestManager::heartLog)
-        GameLog::Log(kLog,
+        GameLog::Log(kWebLog,
                      Concat("<color=#51FF3F>Ready request url: ", address, " msgId: ", msgId,
                             " requestId: ", requestId, " </color>\n", isFirst ? HideSecrets(json) : ""));
 
@@ -117,8 +117,8 @@ void IGameRequest::HandleFailure(int msgId, const std::string& text) {
 
 void IGameRequest::LogReply(int msgId, EErrorCode code, const std::string& text) const {
     const std::string name = code == EErrorCode::None ? "None" : "<color=red>" + NameOf(code) + "</color>";
-    GameLog::Log(kLog, Concat("<color=#FF981E> Response ", address, " msgId ", msgId, " errorCode ", name,
-                              " rawResult:</color>\n", text));
+    GameLog::Log(kWebLog, Concat("<color=#FF981E> Response ", address, " msgId ", msgId, " errorCode ", name,
+                                 " rawResult:</color>\n", text));
 }
 
 }

@@ -19,8 +19,6 @@ namespace {
 
 constexpr float kResultSeconds = 1;
 
-BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
-
 }
 
 // ---- the lane

@@ -10,7 +10,7 @@ namespace {
 
 // From the middle of the rack that other lanes have.
 engine::Vec3 SpotOf(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     return GameUtil::DominoPinPosition(rackCentre, lane, pin, BowlingPlayConfig().pinGap,
                                        config.pinHorizonGap, config.pinVerticalGap);
 }
@@ -19,7 +19,7 @@ engine::Vec3 SpotOf(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
 
 LaneSetup DominoBowlingPlay::DescribeLane() const {
     LaneSetup setup = FunPlay::DescribeLane();
-    setup.pinCount = GameConfig().dominoPinCount;
+    setup.pinCount = Tuning().dominoPinCount;
     setup.uprightPin = kUprightActivityPin;
     setup.isLongField = true;
     setup.pinsBefore = -SpotOf(setup.pinCount - 1, {}, {}).z;

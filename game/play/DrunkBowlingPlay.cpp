@@ -18,7 +18,7 @@ float Between(float from, float to) {
 
 // Each pin stands a little beside the one before it, and none too near to the gutters.
 std::vector<float> DrawLine() {
-    const float range = GameConfig().drunkBowlingRangeX, step = GameConfig().drunkBowlingPinOffset;
+    const float range = Tuning().drunkBowlingRangeX, step = Tuning().drunkBowlingPinOffset;
     std::vector<float> line{Between(-range, range)};
     while (line.size() < std::size_t(kPinCount)) {
         const float last = line.back();
@@ -44,7 +44,7 @@ void Sway(const PinList& pins, float strength) {
 LaneSetup DrunkBowlingPlay::DescribeLane() const {
     LaneSetup setup = FunPlay::DescribeLane();
     setup.uprightPin = kUprightActivityPin;
-    setup.pinMass = GameConfig().drunkPinMass;
+    setup.pinMass = Tuning().drunkPinMass;
     setup.isLongField = true;
     return setup;
 }
@@ -57,7 +57,7 @@ void DrunkBowlingPlay::OnSceneLoadedSetup() {
     lane.parsePinPos = [this, &lane](int pin) {
         const LaneGeometry& place = lane.Geometry();
         const float along =
-            GameConfig().drunkBowlingStartDistance + GameConfig().drunkBowlingPinDistance * float(pin);
+            Tuning().drunkBowlingStartDistance + Tuning().drunkBowlingPinDistance * float(pin);
         return std::optional(place.startPoint + place.axes.forward * along +
                              place.axes.right * line.at(std::size_t(pin)));
     };

@@ -26,8 +26,6 @@ using engine::Clock::RealTime;
 
 namespace {
 
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-
 BackgroundTime* Away() {
     return dynamic_cast<BackgroundTime*>(GameFramework::gameStateManager()->CurrentState());
 }
@@ -116,7 +114,7 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
     constexpr std::size_t kOffered = 3;
     uploadAwaited.reset();
     RoundPlaybackData::Throw& thrown = Thrown();
-    thrown.chooseBallIndexList = Keeper().GetCurrentBallIndexList();
+    thrown.chooseBallIndexList = Match().GetCurrentBallIndexList();
     if (thrown.chooseBallIndexList.size() > kOffered) thrown.chooseBallIndexList.resize(kOffered);
 
     GameLog::Log("回合进入请求");
@@ -128,7 +126,7 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
             if (shouldWait) RequestWaitDelay();
             RequestThrowData();
         }
-        const float elapsed = CatchUp(GameConfig().throwMaxTime);
+        const float elapsed = CatchUp(Tuning().throwMaxTime);
         turnBegan = RealTime() - elapsed;
         begun(code, RoundEnterResponseData{elapsed});
     };
@@ -147,10 +145,10 @@ void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
     const RoundPlaybackData::Throw& thrown = Thrown();
     record->chooseBallIndexList = thrown.chooseBallIndexList;
     AddMoves(*record, thrown.ballMoveDataList);
-    if (const EquipItem* ball = Keeper().curChooseBall()) record->ball = *ball;
+    if (const EquipItem* ball = Match().curChooseBall()) record->ball = *ball;
     if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) record->pin = *pin;
     GameFramework::RunTask(PackThrow(
-        std::make_shared<const RoundThrowRequest>(RoundThrowRequest{.matchUuid = Keeper().matchUuid,
+        std::make_shared<const RoundThrowRequest>(RoundThrowRequest{.matchUuid = Match().matchUuid,
                                                                     .roundIndex = currentRound,
                                                                     .throwIndex = currentThrow,
                                                                     .isTimeout = IsDeclaredLate(),
@@ -265,7 +263,7 @@ void MatchPlay::BeginWatching() {
     const float waited = float(RealTime() - watchSince) - (isFirst ? *waitDuration : 0);
     if (waited < 0) return;
     const auto& moves = thrown.ballMoveDataList;
-    const float begins = moves.empty() ? GameConfig().throwMaxTime : moves.front().time;
+    const float begins = moves.empty() ? Tuning().throwMaxTime : moves.front().time;
     const float elapsed = std::min(waited, begins) + CatchUp(EndOfTurn());
     turnBegan = RealTime() - elapsed;
     std::exchange(watch, {})(EErrorCode::None,
@@ -276,7 +274,7 @@ void MatchPlay::BeginWatching() {
 
 float MatchPlay::EndOfTurn() {
     const auto& record = Thrown().playbackData;
-    return record ? record->finishTime : GameConfig().throwMaxTime;
+    return record ? record->finishTime : Tuning().throwMaxTime;
 }
 
 float MatchPlay::CatchUp(float most) {
@@ -297,7 +295,7 @@ void MatchPlay::CountTimeAway() {
 void MatchPlay::UpdateCountdown() {
     constexpr float kShort = 5;
     NewMatchPlay::UpdateCountdown();
-    const float left = GameConfig().throwMaxTime - TurnTime();
+    const float left = Tuning().throwMaxTime - TurnTime();
     isTimeShort = left > 0 && left < kShort;
 }
 
@@ -317,15 +315,15 @@ void MatchPlay::AskForResult() {
 
 void MatchPlay::RequestResult() {
     for (auto* request : {&delayRequest, &opponentDataRequest, &emojiRequest}) Stop(*request);
-    resultRequest = NetworkManager::GetMatchResult(
-        matchEndType == EMatchEndType::LocalLeave,
-        Guarded(this, [this](EErrorCode code, const std::string& info) {
-            if (code == EErrorCode::MatchResultNotFinish) return;
-            Stop(resultRequest);
-            if (code == EErrorCode::None || code == EErrorCode::ConfigChanged)
-                return OnMatchResultResponse(code);
-            AskAgain(code, info, [this] { RequestResult(); });
-        }));
+    resultRequest =
+        NetworkManager::GetMatchResult(matchEndType == EMatchEndType::LocalLeave,
+                                       Guarded(this, [this](EErrorCode code, const std::string& info) {
+                                           if (code == EErrorCode::MatchResultNotFinish) return;
+                                           Stop(resultRequest);
+                                           if (code == EErrorCode::None || code == EErrorCode::ConfigChanged)
+                                               return OnMatchResultResponse(code);
+                                           AskAgain(code, info, [this] { RequestResult(); });
+                                       }));
     UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());
 }
 

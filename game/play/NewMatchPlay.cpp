@@ -24,16 +24,11 @@
 
 namespace game {
 
-namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-GameRequestManager& Server() { return *Module<GameRequestManager>::Instance(); }
-}
-
 // ---- its life
 
 NewMatchPlay::NewMatchPlay() {
     matchStates.statesRoot = kBattleStates;
-    messages = Server().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
+    messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
 }
 
 void NewMatchPlay::Dispose() {
@@ -42,11 +37,11 @@ void NewMatchPlay::Dispose() {
     link.Expire();
     messages.Reset();
     RegularPlay::Dispose();
-    Server().Disconnect();
+    MatchConnection().Disconnect();
 }
 
 void NewMatchPlay::PrepareData() {
-    totalRound = Keeper().totalRound;
+    totalRound = Match().totalRound;
     scores.fill(BowlingScoreKeeper(totalRound));
     opponent.Reset(totalRound);
 }
@@ -63,15 +58,15 @@ void NewMatchPlay::OnSceneLoadedSetup() {
     RunPhysics(false);
     const std::optional<PinSolution> layout = CurPinSolution();
     if (!layout) return;
-    lane.parsePinPos = [spots = InitPinsPos(Keeper().sceneConfig->pinGap), layout](int pin) {
+    lane.parsePinPos = [spots = InitPinsPos(Match().sceneConfig->pinGap), layout](int pin) {
         return ParsePinPos(spots, *layout, pin);
     };
 }
 
 std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
     const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
-    const int shape = Keeper().PinShapeId;
-    if (shape < 0 || shape >= int(layouts.size()) || Keeper().matchType == EMatchType::Tournament) return {};
+    const int shape = Match().PinShapeId;
+    if (shape < 0 || shape >= int(layouts.size()) || Match().matchType == EMatchType::Tournament) return {};
     PinSolution layout = layouts[shape];
     std::ranges::sort(layout.datas, {}, &PinData::id);
     return layout;
@@ -79,7 +74,7 @@ std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
 
 void NewMatchPlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
-    firstThrow = Keeper().firstThrow;
+    firstThrow = Match().firstThrow;
     NewRound();
     Connect();
 }
@@ -181,7 +176,7 @@ void NewMatchPlay::HideCountdown(EPlayer player) {
 }
 
 void NewMatchPlay::UpdateCountdown() {
-    const float longest = GameConfig().throwMaxTime;
+    const float longest = Tuning().throwMaxTime;
     Window().SetCountdown(currenPlayer, engine::Clamp01((longest - TurnTime()) / longest));
 }
 
@@ -400,8 +395,8 @@ void NewMatchPlay::MatchPlayCleanup() {
     if (std::exchange(isOver, true)) return;
     matchStates.PopAllState();
     Destroy(Tips().Owner());
-    if (Keeper().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
-    if (Keeper().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
+    if (Match().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
+    if (Match().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
 }
 
 void NewMatchPlay::GotoMatchResult() {
@@ -417,11 +412,11 @@ void NewMatchPlay::GotoMatchResult() {
     ui.ShowWindow(EWindow::MatchResult);
     HideScene();
     NetworkManager::GetShopInfo({});
-    Server().InitiativeDisConnect();
+    MatchConnection().InitiativeDisConnect();
 }
 
 bool NewMatchPlay::Leave() {
-    if (!Server().connectionAlive()) return false;
+    if (!MatchConnection().connectionAlive()) return false;
     if (leaveRequest && leaveRequest->Requesting()) return true;
     leaveRequest = BattleRequests::LeaveMatch();
     leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));

@@ -110,7 +110,7 @@ private:
     bool firstThrow = false; // in every round the player comes first
 
     RoundPlaybackData localRound;
-    engine::Subscription messages;
+    engine::Connection messages;
 
     bool throwTimeout = false; // the current one
     BattleRequests::Request<ThrowBallResponseData> throwBallRequest;

@@ -59,7 +59,7 @@ private:
 
     bool physicsRuns = false, physicsPaused = false;
     engine::Handle<BattleTipUI> tips;
-    engine::Subscription changeEquip;
+    engine::Connection changeEquip;
 };
 
 }

@@ -16,14 +16,9 @@
 
 namespace game {
 
-namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-}
-
 void SinglePlay::BeginPlay() {
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
-    level = Module<GameDataHub>::Instance()->GetLevelConfig(Keeper().singleLevelId);
+    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);
     Reset();
     NewRound();
     GAHelper::StartSingleLevel(level->levelID);
@@ -49,7 +44,7 @@ bool SinglePlay::IsLastRound() const {
 
 void SinglePlay::ReTry() {
     scores.ClearScore();
-    Keeper().ResetBallQueue(Equipment().useEquipBallList);
+    Match().ResetBallQueue(Equipment().useEquipBallList);
     Reset();
     NewRound();
 }

@@ -10,10 +10,6 @@
 
 namespace game {
 
-namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-}
-
 SoloPlay::SoloPlay() { throwStates.statesRoot = kThrowStates; }
 
 void SoloPlay::Dispose() {
@@ -22,7 +18,7 @@ void SoloPlay::Dispose() {
 }
 
 void SoloPlay::PrepareData() {
-    totalRound = Keeper().totalRound;
+    totalRound = Match().totalRound;
     scores = BowlingScoreKeeper(totalRound);
 }
 
@@ -34,8 +30,8 @@ LaneSetup SoloPlay::DescribeLane() const {
 
 void SoloPlay::OnSceneLoadedSetup() {
     RegularBowlingScene::Build(DescribeLane().isLongField).Owner().name = "SinglePlay Scene Setup";
-    Keeper().selfPlayer = MatchInfoKeeper::LocalPlayer();
-    Keeper().opponent.reset();
+    Match().selfPlayer = MatchInfoKeeper::LocalPlayer();
+    Match().opponent.reset();
 }
 
 void SoloPlay::Update() {

@@ -31,7 +31,6 @@ namespace {
 constexpr const char* kAiming = "PullStraightState";
 constexpr int kOfferedSlot = 1, kQuest = 11;
 
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
 
 bool HasTouchEnded() {
@@ -56,9 +55,9 @@ void ToturialPlay::OnSceneLoadedSetup() {
     spot = engine::Instantiate("Prefab/Toturial/BallPos", nullptr, false);
     arrival = engine::Instantiate("Prefab/Toturial/BallPosEffect", nullptr, false);
     PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
-    player.BallList = Keeper().playerUseBallList();
-    Keeper().selfPlayer = std::move(player);
-    Keeper().opponent.reset();
+    player.BallList = Match().playerUseBallList();
+    Match().selfPlayer = std::move(player);
+    Match().opponent.reset();
 }
 
 void ToturialPlay::BeginPlay() {
@@ -117,10 +116,10 @@ void ToturialPlay::ChooseBall(EBallType wanted) {
     Lane().ResetAll();
     startPins = Lane().Pins().bowlingPins();
     Lane().ResetCamera();
-    const std::vector<EquipItem>& balls = Keeper().playerUseBallList();
+    const std::vector<EquipItem>& balls = Match().playerUseBallList();
     const auto found = std::ranges::find(balls, wanted, &GetBallType);
     if (found != balls.end() && std::ssize(balls) > kOfferedSlot)
-        Keeper().SwapBalls(int(found - balls.begin()), kOfferedSlot);
+        Match().SwapBalls(int(found - balls.begin()), kOfferedSlot);
     Lane().offeredBall = kOfferedSlot;
     throwStates.PushState(GetString(EBowlingPlayState::ChooseBall));
 }

@@ -72,7 +72,7 @@ private:
     StateManager throwStates{this};
     engine::Handle<ToturialWindow> window;
     engine::Handle<engine::Object> arrow, spot, arrival; // on the lane
-    engine::Subscription ballChosen, ballReady;
+    engine::Connection ballChosen, ballReady;
 };
 
 }

@@ -20,10 +20,8 @@ namespace {
 
 constexpr EVideoChannel kChannel = EVideoChannel::sevenday_reward_video;
 
-AchievementDataKeeper& Keeper() { return *Module<AchievementDataKeeper>::Instance(); }
-
 EAchievementStatus StatusOf(const AchievementData& row) {
-    const AchievementItem* item = Keeper().GetAchievementItem(row.id);
+    const AchievementItem* item = Achievements().GetAchievementItem(row.id);
     return item ? item->status : EAchievementStatus::Doing;
 }
 
@@ -33,8 +31,8 @@ class AchievementWindow final : public WindowBase {
 public:
     static void FillSample() {
         using enum EAchievementStatus;
-        Keeper().achievements = {{1, 10, Reward}, {2, 64, Doing},  {4, 10, Finish}, {6, 60, Reward},
-                                 {8, 10, Finish}, {11, 31, Doing}, {18, 1, Doing}};
+        Achievements().achievements = {{1, 10, Reward}, {2, 64, Doing},  {4, 10, Finish}, {6, 60, Reward},
+                                       {8, 10, Finish}, {11, 31, Doing}, {18, 1, Doing}};
     }
     void OnCreate() override {
         for (const AchievementData& row : Module<GameDataHub>::Instance()->GetAllData<AchievementData>())
@@ -72,7 +70,7 @@ private:
     }
 
     void OnGetAchievementReward(const AchievementData& row) {
-        const bool canDouble = Keeper().doubleRewardToggle && RewardVideo::IsReady() &&
+        const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady() &&
                                Windows::KindOf(EWindow::SevenRewardPopup).type;
         if (!canDouble) return Take(row.id, false);
         UIManager::Instance().ShowPopupWindow(
@@ -89,7 +87,7 @@ private:
         const auto refused = [](EErrorCode code) {
             if (code != EErrorCode::AchievementNotFinish && code != EErrorCode::RepeatGetReward) return false;
             GameUtil::ErrorTryLaterTip({}, code, "AchievementReceive");
-            Keeper().CheckSyncAchievement();
+            Achievements().CheckSyncAchievement();
             return true;
         };
         Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
@@ -102,7 +100,7 @@ private:
     }
 
     std::vector<const AchievementData*> dataConfig; // as they are shown
-    Subscription changed;
+    Connection changed;
     Part<ListView> list{this, "list"};
 };
 REGISTER_WINDOW(Achievement, AchievementWindow)

@@ -83,7 +83,7 @@ private:
     Part<Button> adBtn{this, "watch", &BonusDoubleCashPopup::OnWatchAd};
     int step = 1;
     TaskHandle rolling;
-    engine::Subscription subscribed;
+    engine::Connection subscribed;
 };
 REGISTER_WINDOW(BonusDoubleCash, BonusDoubleCashPopup)
 

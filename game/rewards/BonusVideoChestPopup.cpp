@@ -73,7 +73,7 @@ private:
     Part<Image> chest{this, "chest"};
     Part<> odds{this, "odds"};
     Part<VideoRewardItemView> task{this, "task"};
-    engine::Subscription dotChanged;
+    engine::Connection dotChanged;
 };
 REGISTER_WINDOW(BonusVideoChestPopup, BonusVideoChestPopup)
 

@@ -21,12 +21,6 @@ namespace game {
 
 REGISTER_COMPONENT(FreeRewardItemView)
 
-namespace {
-
-BonusWheelDataKeeper& Keeper() { return *Module<BonusWheelDataKeeper>::Instance(); }
-
-}
-
 void FreeRewardItemView::OnCreate() {
     remainTimeTxt->ended.Connect(this, [] { SignalMgr::Raise<EGameEvent::UpdateBonusDot>(); });
 }
@@ -35,10 +29,10 @@ void FreeRewardItemView::RefreshView() {
     isReady = false;
     for (Object* part : {&rewardBtn->Owner(), &watchAdBtn->Owner(), wait.Get()}) part->SetActive(false);
     dot->Hide();
-    if (!Keeper().GetFreeRewardInfo(config->id))
+    if (!Bonus().GetFreeRewardInfo(config->id))
         return GameLog::LogErrorFormat("Cannot get free reward info id {0}", config->id);
     ShowReward();
-    const double seconds = Keeper().GetFreeRewardCD(config->id);
+    const double seconds = Bonus().GetFreeRewardCD(config->id);
     isReady = seconds <= 0;
     wait->SetActive(!isReady);
     if (!isReady) return remainTimeTxt->CountDown(Countdown(seconds));
@@ -94,7 +88,7 @@ void FreeRewardItemView::OnWatchAd() {
 }
 
 void FreeRewardItemView::Get() {
-    if (!Keeper().bonusInfo) return;
+    if (!Bonus().bonusInfo) return;
     SendWithRetry([self = Handle<FreeRewardItemView>(*this)] { return bool(self); },
                   [id = config->id](auto reply) { return NetworkManager::GetFreeReward(id, reply); },
                   Guarded(this, &FreeRewardItemView::OnGetReward), {.answer = AnswerBonusRefusal});
@@ -105,10 +99,10 @@ void FreeRewardItemView::OnGetReward(const std::optional<RewardItem>& reward) {
     RaiseMoneyChanged();
     UIManager& ui = UIManager::Instance();
     if (reward) ui.ShowReward(*reward);
-    if (config->rewardType == EBonusRewardType::Cash && Keeper().bonusInfo->doubleCashRewardToggle &&
+    if (config->rewardType == EBonusRewardType::Cash && Bonus().bonusInfo->doubleCashRewardToggle &&
         RewardVideo::AreThere())
         ui.ShowPopupWindow(EWindow::BonusDoubleCash);
-    Keeper().CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 }

@@ -16,8 +16,6 @@ REGISTER_COMPONENT(TokenBoxItem)
 
 namespace {
 
-const TokenManager& Pass() { return *Module<TokenManager>::Instance(); }
-
 TokenAwardState StateOf(TokenAwardType type, int id) {
     if (Pass().IsGetAward(type, id)) return TokenAwardState::Finish;
     return Pass().IsCanAward(type, id) ? TokenAwardState::Doing : TokenAwardState::Lock;

@@ -25,11 +25,9 @@ namespace game {
 
 namespace {
 
-TokenManager& Pass() { return *Module<TokenManager>::Instance(); }
 const std::vector<PlacardData>& Levels() {
     return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
 }
-void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
 
 // One entry for each kind of thing.
 void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {
@@ -162,14 +160,14 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
     if ((isPaid ? row.payRewardType : row.freeRewardType) == ETokenItemType::Box)
         return ShowBox(isPaid ? row.payRewardId : row.freeRewardId, cell);
     if (Pass().IsGetAward(type, level)) return;
-    Tip(Pass().IsReached(level) ? "token_not_purchased" : "token_locked");
+    TipTerm(Pass().IsReached(level) ? "token_not_purchased" : "token_locked");
 }
 
 void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }
 
 void TokenWnd::OnAward() {
     const auto awards = Pass().GetTokenData();
-    if (awards.empty()) return Tip("mail_no_reward");
+    if (awards.empty()) return TipTerm("mail_no_reward");
     Take(awards);
 }
 
@@ -181,7 +179,7 @@ void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
                            : code == EErrorCode::RepeatGetReward ? "already_received"
                                                                  : nullptr;
         if (!term) return false;
-        Tip(term);
+        TipTerm(term);
         NetworkManager::TokenRefreshRequest(
             [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
         return true;

@@ -37,7 +37,6 @@ constexpr int kPlaces = 10;
 constexpr auto kChannel = EVideoChannel::free_wheel_video;
 
 const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 
 float Normalized(float degrees) {
     const float rest = std::fmod(degrees, 360.f);

@@ -28,9 +28,6 @@ namespace {
 
 constexpr auto kChannel = EVideoChannel::box_video;
 
-ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 std::int64_t Balance(CostType type) { return type == CostType::Cash ? Player().cash : Player().coin; }
 
 }

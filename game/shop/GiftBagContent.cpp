@@ -20,8 +20,6 @@ namespace game {
 
 namespace {
 
-GiftBagManager& Bags() { return *Module<GiftBagManager>::Instance(); }
-
 class GiftBagContent final : public Component {
 public:
     void OnAwake() override {
@@ -44,7 +42,7 @@ private:
     std::vector<std::string> shown; // the packages of the buttons, which are the children
     int curIndex = 0;
     double nextSecond = 0, nextBag = 0; // on the real-time clock
-    engine::Subscription changed, closed, asked;
+    engine::Connection changed, closed, asked;
 };
 REGISTER_COMPONENT(GiftBagContent)
 

@@ -18,8 +18,6 @@ namespace game {
 
 namespace {
 
-GiftBagManager& Bags() { return *Module<GiftBagManager>::Instance(); }
-
 // Shows its chest too. The bag leaves even if its window has closed meanwhile.
 void OnBought(const ShopPackage& bag, const PurchaseVerifyResponse& reply) {
     const auto* row = FindRow<GiftData>(bag.id);
@@ -74,7 +72,7 @@ private:
     Part<Text> txtPage{this, "page"};
     NewGiftBagParam mParam;
     std::vector<std::string> shown; // their packages
-    engine::Subscription changed;
+    engine::Connection changed;
 };
 REGISTER_WINDOW(GiftBag, GiftBagWnd)
 

@@ -83,7 +83,7 @@ private:
     Stage stage{};
     std::size_t curOpenIndex = 0; // how many have been seen
     TaskHandle opening;
-    Subscription gotShopInfo;
+    Connection gotShopInfo;
 };
 REGISTER_WINDOW(OpenBox, OpenBoxWindow)
 

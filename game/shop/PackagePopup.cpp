@@ -32,7 +32,7 @@ private:
 
     Part<PackageGenerator> packageGenerator{this, "package"};
     bool continueCheck = false;
-    engine::Subscription changed;
+    engine::Connection changed;
 };
 
 REGISTER_WINDOW(PackagePopup, PackagePopup)

@@ -28,8 +28,6 @@ namespace game {
 
 namespace {
 
-PerttyManager& Manager() { return *Module<PerttyManager>::Instance(); }
-
 class UISubscriptionButton final : public View {
 public:
     Event<> clicked;
@@ -37,7 +35,7 @@ public:
     void RefreshItem(ESubsriptionType type) {
         const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
         const bool isBasic = type == ESubsriptionType::Basic;
-        Owner().SetActive(isBasic ? !Manager().IsSubscription() : !Manager().IsPremiumSubscription());
+        Owner().SetActive(isBasic ? !Perks().IsSubscription() : !Perks().IsPremiumSubscription());
         txtFree->SetText(LocalizeKey::Format("subscription_free_days", config.freeDay));
         txtDiscount->SetText(Concat(isBasic ? config.basicDiscount : config.premiumDiscount, "%"));
         txtPrice->SetText(
@@ -115,7 +113,7 @@ private:
     Part<BubblePopupWindow> tipBubble{this, "about"};
     std::vector<const LimitedPackData*> packs;
     Subscriptions subscriptions;
-    engine::Subscription state;
+    engine::Connection state;
 };
 REGISTER_WINDOW(PettyWnd, PettyWnd)
 
@@ -143,10 +141,10 @@ void PettyWnd::OnEnterBegin(const std::any&) {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &Self::RefreshSubscription);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
-    state = Manager().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
+    state = Perks().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
     tabs->Choose(Offer);
     Refresh();
-    if (!Manager().IsPauseSubscription()) return;
+    if (!Perks().IsPauseSubscription()) return;
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("subscription_problem_des"),
                                           LocalizeKey::yes(), LocalizeKey::no(),
                                           &PettyWnd::OnSubscriptionPauseClick);
@@ -165,13 +163,13 @@ void PettyWnd::OnScreen(int screen) {
 
 void PettyWnd::RefreshSubscription() {
     txtContent->SetText(SubscriptionPerks());
-    txtState->SetText(Manager().SetSubscriptionTime());
+    txtState->SetText(Perks().SetSubscriptionTime());
     btnBasic->RefreshItem(ESubsriptionType::Basic);
     btnPremium->RefreshItem(ESubsriptionType::Premium);
 }
 
 void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {
-    if (Manager().SubscriptionSwitch) return Subscribe(ThisOpening(), type, [] {});
+    if (Perks().SubscriptionSwitch) return Subscribe(ThisOpening(), type, [] {});
     UIManager::Instance().ShowPopupWindow(EWindow::PettyExplainWnd,
                                           ShowOption::Data(PettyExplainParam{true, type}));
 }
@@ -196,10 +194,10 @@ void PettyWnd::OnQuerySubscription() {
 
 void PettyWnd::OnSubscriptionPauseClick() {
     std::string page = WebAddresses::storeSubscriptions;
-    if (Manager().IsSubscription())
+    if (Perks().IsSubscription())
         page += Concat("?sku=",
-                       Manager().IsBasicSubscription() ? PerttyManager::BasicIdentiferId()
-                                                       : PerttyManager::PremiumIdentiferId(),
+                       Perks().IsBasicSubscription() ? PerttyManager::BasicIdentiferId()
+                                                     : PerttyManager::PremiumIdentiferId(),
                        "&package=", SysInfo::appPackage);
     OpenInBrowser(page);
 }
@@ -208,8 +206,8 @@ void PettyWnd::OnSubscriptionPauseClick() {
 
 void PettyWnd::RefreshPacks(ListView::Place place) {
     packs = PerttyManager::PackDatas();
-    countdown->CountDown(Manager().Time);
-    const int waiting = Manager().LimitBagDotNumber();
+    countdown->CountDown(Perks().Time);
+    const int waiting = Perks().LimitBagDotNumber();
     waiting > 0 ? tabs->ShowDot(Packs, waiting) : tabs->HideDot(Packs);
     viewLoopList->Show(int(packs.size() + 1) / 2, place);
 }
@@ -242,7 +240,7 @@ void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
                             const std::vector<RewardItem>& boxItems) {
     const auto* pack = FindRow<LimitedPackData>(id);
     ShowDelivery(items, boxItems, pack ? pack->packBoxId : 0);
-    Manager().SetServerGiftBagData(id);
+    Perks().SetServerGiftBagData(id);
     SignalMgr::Raise<EGameEvent::CoinChanged>(false);
     SignalMgr::Raise<EGameEvent::CashChanged>(false);
     SignalMgr::Raise<EGameEvent::OnSyncData>();

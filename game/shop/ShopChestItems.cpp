@@ -22,8 +22,6 @@ namespace {
 
 constexpr int kTenPackWithNote = 20; // in Shop
 
-ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
-
 }
 
 void ShowHotTag(Object& tag, HotTag kind) {

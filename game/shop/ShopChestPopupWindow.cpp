@@ -83,7 +83,7 @@ private:
     Part<Image> board{this, "board"}, chest{this, "chest"};
     Part<ChestSale> sale{this, "buttons"};
     const ShopData* config = nullptr;
-    Subscription gotShopInfo;
+    Connection gotShopInfo;
 };
 REGISTER_WINDOW(ShopChestPopup, ShopChestPopupWindow)
 

@@ -27,9 +27,6 @@ namespace {
 
 constexpr int kQuestion = 9;
 
-ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 }
 
 class ShopWindow final : public WindowBase {

@@ -15,12 +15,10 @@ namespace game {
 
 namespace {
 
-PerttyManager& Manager() { return *Module<PerttyManager>::Instance(); }
-
 void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
     const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
     const bool isPremium = tier == ESubsriptionType::Premium;
-    if (isPremium && Manager().IsBasicSubscription()) tier = ESubsriptionType::Upgrade;
+    if (isPremium && Perks().IsBasicSubscription()) tier = ESubsriptionType::Upgrade;
     IAPManager::Instance().PurchaseSubscription(
         isPremium ? config.premiumIdentiferId : config.basicIdentiferId, tier,
         [=](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
@@ -32,7 +30,7 @@ void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::
 
 // One of another store keeps running beside the new one.
 bool HasAnotherStores(ESubsriptionType tier) {
-    const auto& held = Manager().Subscription;
+    const auto& held = Perks().Subscription;
     if (!held) return false;
     const auto here = SysInfo::platform() == "ios" ? ESubsPlatformType::IOS : ESubsPlatformType::Android;
     return held->crossType != ESubscriptionCrossType::None ||
@@ -43,7 +41,7 @@ bool HasAnotherStores(ESubsriptionType tier) {
 void Decide(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
     const bool isBasic = tier == ESubsriptionType::Basic;
     UIManager& ui = UIManager::Instance();
-    if (isBasic ? Manager().IsSubscription() : Manager().IsPremiumSubscription())
+    if (isBasic ? Perks().IsSubscription() : Perks().IsPremiumSubscription())
         return ui.ShowTip(LocalizeKey::Get("subscription_yes"), true);
     if (!HasAnotherStores(tier)) return Buy(isOpen, tier, bought);
     ui.ShowCommonPopup("", LocalizeKey::Get("subscription_switch2"), LocalizeKey::yes(), LocalizeKey::no(),

@@ -36,7 +36,7 @@ void AimDisplay::ShowHand(Vec3 ball, Vec3 hand) {
     if (!band) return;
     band->Owner().SetActive(true);
     band->Owner().SetPosition(hand);
-    const int count = GameConfig().stickConnectLineResolution;
+    const int count = Tuning().stickConnectLineResolution;
     band->points.clear();
     for (int i = 0; i < count; i++) band->points.push_back(engine::Lerp(ball, hand, float(i) / float(count)));
 }

@@ -44,7 +44,7 @@ Vec3 RestingAngles(int id) {
     case 70:
         return {};
     default:
-        return GameConfig().ballInitRotation;
+        return Tuning().ballInitRotation;
     }
 }
 
@@ -226,7 +226,7 @@ void BallController::MoveBallToNearestGutter() {
 }
 
 bool BallController::IsBallTooSlow() const {
-    return Dot(current->Body().Velocity(), scene.Axes().forward) < GameConfig().stopSpeedThreshold;
+    return Dot(current->Body().Velocity(), scene.Axes().forward) < Tuning().stopSpeedThreshold;
 }
 
 void BallController::SetTrailVisible() {

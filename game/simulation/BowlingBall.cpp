@@ -40,7 +40,7 @@ void BowlingBall::Throw(const ThrowParam& thrown) {
 
 void BowlingBall::StartTurning(const ThrowParam& thrown) {
     rollingTime = rollSpeed = 0;
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     const float pull = engine::Clamp01(thrown.stickRatio.y);
     fullRollSpeed = engine::ToDegrees(thrown.velocityZ / radius()) * config.ballRollRotSpeedMultiplier *
                     engine::Lerp(config.rotateRatioMultiplier.x, config.rotateRatioMultiplier.y, pull);
@@ -64,7 +64,7 @@ void BowlingBall::OnFixedUpdate() {
 
 // For the eye only: the floor has no grip on the ball.
 void BowlingBall::Turn(float seconds) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     rollingTime += seconds;
     if (rollingTime > config.ballStartRollTime)
         rollSpeed = std::min(rollSpeed + config.ballStartRotateSpeed * seconds, fullRollSpeed);

@@ -24,8 +24,6 @@ namespace {
 
 constexpr float kIntroSeconds = 3;
 
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-
 Task Run(Task steps, std::function<void()> onFinish, std::function<void()> onFault) {
     try {
         co_await std::move(steps);
@@ -39,7 +37,7 @@ Task Run(Task steps, std::function<void()> onFinish, std::function<void()> onFau
 
 // The item whose pins stand on the lane in a player's turn.
 const EquipItem* PinOf(EPlayer player) {
-    const auto& info = player == EPlayer::LocalPlayer ? Keeper().selfPlayer : Keeper().opponent;
+    const auto& info = player == EPlayer::LocalPlayer ? Match().selfPlayer : Match().opponent;
     return info && info->Pin ? &*info->Pin : nullptr;
 }
 
@@ -73,7 +71,7 @@ void RegularBowlingScene::PlaceStartPoint() {
     geometry.startPoint = geometry.endPoint - geometry.axes.forward * BowlingPlayConfig().laneDistance;
     geometry.startPoint.z += setup.startOffset;
     startPoint->SetPosition(geometry.startPoint);
-    geometry.halfWidth = GameConfig().laneHalfWidth;
+    geometry.halfWidth = Tuning().laneHalfWidth;
     geometry.gutterOffset = std::abs(geometry.Across(removeGutterCollider->Children().at(0)->Position()));
 }
 
@@ -93,7 +91,7 @@ Task RegularBowlingScene::OnInitialize() {
     if (!pin) throw engine::Fault("The player has no pins");
     std::optional<engine::ReadAhead> reading(std::in_place); // of balls and pins
     pinController.InitPins(pin->id);
-    ballController.InitBall(Keeper());
+    ballController.InitBall(Match());
     co_await pinController.CreateOrModifyPinsAsync(setup.pinCount);
     pinController.SetBouciness();
     aim.Build(setup.hasOpponent);
@@ -152,7 +150,7 @@ bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {
 
 bool RegularBowlingScene::IsBallEnterPinArea() const {
     return geometry.Along(bowlingBall().Owner().Position()) >
-           geometry.Length() - GameConfig().nearPinDist - setup.pinsBefore;
+           geometry.Length() - Tuning().nearPinDist - setup.pinsBefore;
 }
 
 bool RegularBowlingScene::IsBallExceedFloorEnd() const {
@@ -167,22 +165,22 @@ void RegularBowlingScene::SetBallPositionByHorizonPos(float across) {
 
 void RegularBowlingScene::HorizonMoveBall(Vec3 from, float horizonMove) {
     Vec3 target = from + geometry.axes.right * horizonMove;
-    const float across = geometry.Across(target), range = GameConfig().ballHorizonRange;
+    const float across = geometry.Across(target), range = Tuning().ballHorizonRange;
     target += geometry.axes.right * (std::clamp(across, -range, range) - across);
     Object& ball = bowlingBall().Owner();
     const Vec3 way = target - ball.Position();
-    const float reach = GameConfig().ballThrowMoveSpeed * engine::Clock::FrameDelta();
+    const float reach = Tuning().ballThrowMoveSpeed * engine::Clock::FrameDelta();
     ball.SetPosition(way.Length() <= reach ? target : ball.Position() + way.Normalized() * reach);
 }
 
 void RegularBowlingScene::PreviewBallArc(const ThrowParam& thrown) {
     const BowlingBall& ball = bowlingBall();
     aim.ShowLine(PreviewThrow(geometry, ball.Owner().Position(), ball.realRadius(), thrown,
-                              GameConfig().ballArcResolution));
+                              Tuning().ballArcResolution));
 }
 
 void RegularBowlingScene::ShowRemoteDragHand(engine::Vec2 ratio) {
-    const engine::Vec2 reach = ratio * GameConfig().remoteHandDragRange;
+    const engine::Vec2 reach = ratio * Tuning().remoteHandDragRange;
     const Vec3 ball = bowlingBall().Owner().Position();
     aim.ShowHand(ball, ball + geometry.axes.right * reach.x - geometry.axes.forward * reach.y);
 }

@@ -37,7 +37,7 @@ constexpr float kFieldPitch = 17.5f;
 
 void RegularCameraControl::OnAwake() {
     gutterInitPos = gutterTrackTrans->Position();
-    localPrepareThrowCam->lens = chooseBallCam->lens = GameConfig().cameraInitFov;
+    localPrepareThrowCam->lens = chooseBallCam->lens = Tuning().cameraInitFov;
     localSpareCam2->lens = 90;
 }
 
@@ -60,7 +60,7 @@ bool RegularCameraControl::StartsEarly() const {
 // Behind and above what it follows.
 Vec3 RegularCameraControl::BehindBall() const {
     if (SeesField()) return kFieldEye;
-    return {0, GameConfig().cameraToBallUpDist, -GameConfig().cameraToBallForwardDist};
+    return {0, Tuning().cameraToBallUpDist, -Tuning().cameraToBallForwardDist};
 }
 
 bool RegularCameraControl::ClearShots() {
@@ -80,7 +80,7 @@ void RegularCameraControl::Look(Object& first, Object& second) {
 }
 
 void RegularCameraControl::Reset(const Object& startPoint) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     Owner().Need<engine::Camera>().lens = config.cameraInitFov;
     Owner().SetPosition(startPoint.Position() - startPoint.Forward() * config.cameraToBallForwardDist +
                         Vec3::Up() * config.cameraToBallUpDist);
@@ -137,13 +137,13 @@ void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lo
 
 void RegularCameraControl::ChooseBallCam(Object& follow, Object& lookAt) {
     const Vec3 ahead{0, 0, 5.5f}; // on a long field
-    ShowBehindBall(chooseBallCam, follow, lookAt, SeesField() ? ahead : GameConfig().ballTrackOffset);
+    ShowBehindBall(chooseBallCam, follow, lookAt, SeesField() ? ahead : Tuning().ballTrackOffset);
     LogView("ChooseBallCam");
 }
 
 void RegularCameraControl::LocalPrepareThrow(Object& follow, Object& lookAt) {
     const Vec3 ahead{0, 0, 9};
-    ShowBehindBall(localPrepareThrowCam, follow, lookAt, SeesField() ? ahead : GameConfig().ballAdjustOffset);
+    ShowBehindBall(localPrepareThrowCam, follow, lookAt, SeesField() ? ahead : Tuning().ballAdjustOffset);
     LogView("LocalPrepareThrow");
 }
 
@@ -152,7 +152,7 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
     ballMoveTargetGroup->targets[0].weight = 4;
     ballMoveTargetGroup->targets[1].weight = 1;
     ballMoveTargetGroup->phase = FollowPhase::Physics;
-    const Vec3 offset = SeesField() ? kFieldEye : GameConfig().ballMoveCamOffset;
+    const Vec3 offset = SeesField() ? kFieldEye : Tuning().ballMoveCamOffset;
     const auto& parts = mixingCamera->Owner().Children();
     parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
     parts.at(1)->SetPosition(startPoint.ToWorld(offset));
@@ -181,7 +181,7 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
     Owner().Need<engine::Camera>().lens = remotePrepareThrowCam->lens;
     remotePrepareThrowCam->Activate();
     LogView("RemotePlayerPrepareThrow");
-    remotePrepareThrowCam->Owner().SetPosition(startPoint.ToWorld(-GameConfig().remoteBallMoveCamOffset));
+    remotePrepareThrowCam->Owner().SetPosition(startPoint.ToWorld(-Tuning().remoteBallMoveCamOffset));
 }
 
 void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {

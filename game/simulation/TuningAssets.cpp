@@ -13,7 +13,7 @@ template <class T> T Load(const char* name) {
 }
 }
 
-GameConfiguration& GameConfig() {
+GameConfiguration& Tuning() {
     static auto config = Load<GameConfiguration>("GameConfiguration");
     return config;
 }

@@ -4,7 +4,7 @@
 namespace game {
 
 // As the package has them; loaded on the first use. Only the test play changes any.
-GameConfiguration& GameConfig();
+GameConfiguration& Tuning();
 BowlingPlayDataConfiguration& BowlingPlayConfig();
 
 }

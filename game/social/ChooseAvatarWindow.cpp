@@ -18,7 +18,6 @@ REGISTER_COMPONENT(ChooseAvatarItemView)
 
 namespace {
 
-UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 bool IsLocked(int id) { return Module<PerttyManager>::Instance()->IsCanNotUseSpecialAvatar(id); }
 
 }

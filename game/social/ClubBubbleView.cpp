@@ -19,7 +19,6 @@ namespace game {
 REGISTER_COMPONENT(ClubBubbleView)
 
 namespace {
-const ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
 bool Always() { return true; } // the bubble closes with the tap
 }
 

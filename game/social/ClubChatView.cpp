@@ -28,8 +28,6 @@ namespace {
 
 constexpr float kSeconds = 0.2f;
 
-const ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
-
 // In clubs all pictures are counted first, then the phrases.
 std::vector<const EmojiData*> Stamps() {
     std::vector<const EmojiData*> stamps;

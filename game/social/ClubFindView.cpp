@@ -24,9 +24,6 @@ namespace {
 
 constexpr float kPullHeight = 144.5f;
 
-ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
-const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-
 }
 
 void ClubFindView::OnCreate() {

@@ -27,7 +27,6 @@ REGISTER_COMPONENT(ClubHomeView)
 
 namespace {
 
-ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
 int FreeChests(const ClubDetail& club) { return club.freeBoxCount + club.inviteBoxCount; }
 
 PlayerInfo PlayerOf(const ClubMember& member) {

@@ -15,8 +15,6 @@ REGISTER_COMPONENT(ClubManageView)
 
 namespace {
 
-const ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
-
 std::string ConditionText(const ClubInfo& club) {
     if (club.conditionNone) return LocalizeKey::Get("club_no_restrictions");
     std::string text = club.conditionVerify ? LocalizeKey::Get("club_verifiction") : "";

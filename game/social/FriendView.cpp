@@ -7,6 +7,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/social/ClubActions.h"
 #include "game/social/FriendItems.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -21,9 +22,6 @@ namespace game {
 namespace {
 
 constexpr int kMostGifts = 50; // a day
-
-FriendDataKeeper& Keeper() { return *Module<FriendDataKeeper>::Instance(); }
-void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }
 
 bool AnswerGift(EErrorCode code) {
     using enum EErrorCode;
@@ -45,32 +43,32 @@ public:
     void OnCreate() override {
         search->validate = GameUtil::WithoutSurrogates;
         list->AddKind<RequestFriendItemView>("Cell/FriendRequest", [](auto& row, int index) {
-            row.SetData(Keeper().requestPlayerList[std::size_t(index)]);
+            row.SetData(Friends().requestPlayerList[std::size_t(index)]);
         });
         const auto showFriend = [](FriendInfoItemView& row, int index) {
-            row.SetData(Keeper().friendList[std::size_t(index) - Keeper().requestPlayerList.size()]);
+            row.SetData(Friends().friendList[std::size_t(index) - Friends().requestPlayerList.size()]);
         };
         list->AddKind<FriendInfoItemView>("Cell/Friend", showFriend, [this](auto& row, FriendAction action) {
             if (action == FriendAction::Menu) return OpenMenu(row);
             SendGift(action == FriendAction::Give ? EFrendAwardType::Present : EFrendAwardType::Receive,
                      row.Player().userId);
         });
-        list->kindOf = [](int row) { return row < int(Keeper().requestPlayerList.size()) ? 0 : 1; };
+        list->kindOf = [](int row) { return row < int(Friends().requestPlayerList.size()) ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
     }
 
     void RefreshView() override {
-        auto& friends = Keeper().friendList;
+        auto& friends = Friends().friendList;
         std::ranges::sort(friends, [](const PlayerInfo& a, const PlayerInfo& b) {
             return std::pair(-a.eloScore, a.userId) < std::pair(-b.eloScore, b.userId);
         });
         const InviteManager& gifts = *Module<InviteManager>::Instance();
-        const int rows = int(friends.size() + Keeper().requestPlayerList.size());
+        const int rows = int(friends.size() + Friends().requestPlayerList.size());
         list->Show(rows, ListView::Place::Kept);
         empty->SetActive(rows == 0);
         summary->SetActive(rows > 0);
-        number->SetText(LocalizeKey::Format("friend_num", friends.size(), Keeper().maxFriendNum));
+        number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
         giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kMostGifts - gifts.InviteCount()));
         giveAll->Owner().SetActive(!friends.empty());
         giveAll->SetInteractable(!gifts.IsAllPresented(friends));

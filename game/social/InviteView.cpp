@@ -29,7 +29,6 @@ namespace game {
 
 namespace {
 
-const UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 bool IsSignedIn(ELoginType type) { return Player().loginType == type; }
 
 // What the player's network, or the one that the device has, is good for just now.

@@ -88,7 +88,7 @@ private:
 
     std::vector<Handle<LadderCoinItem>> items;
     TaskHandle change;
-    Subscription changeLanguage;
+    Connection changeLanguage;
     Part<Carousel> leagues{this, "leagues"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> season{this, "season"};

@@ -23,14 +23,11 @@ namespace {
 
 constexpr float kAround = 40; // above and below the leagues
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
-
 class LadderTourWindow final : public WindowBase {
 public:
     void OnCreate() override {
         Instantiate("Cell/LadderEnd", &*leagues);
-        const auto& rows = Hub().GetAllData<EloSeasonRewardData>();
+        const auto& rows = Tables().GetAllData<EloSeasonRewardData>();
         for (auto row = rows.rbegin(); row != rows.rend(); ++row) // the lowest is at the bottom
             if (Object* cell = Instantiate("Cell/LadderRow", &*leagues)) {
                 items.insert(items.begin(), cell->Need<LadderTourItemView>());
@@ -43,17 +40,17 @@ private:
     void OnEnterBegin(const std::any& data) override {
         changeLanguage =
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &LadderTourWindow::RefreshTexts);
-        if (const auto* lane = FindRow<SceneConfigData>(User().LadderSceneId()))
+        if (const auto* lane = FindRow<SceneConfigData>(Player().LadderSceneId()))
             background->SetSprite(lane->eloBackground);
         RefreshTexts();
         ShowTime();
-        if (User().seasonUpdateRemain.IsOver()) RequestSeasonInfo();
+        if (Player().seasonUpdateRemain.IsOver()) RequestSeasonInfo();
         if (items.empty()) return;
         Arrange();
 
-        const int mine = Hub().GetEloDataIndex(User().eloScore);
+        const int mine = Tables().GetEloDataIndex(Player().eloScore);
         const auto* wanted = OpenedWith<LadderTourWindowData>(data);
-        const int target = std::clamp(wanted ? Hub().GetEloDataIndexById(wanted->eloId) : mine, 0, Last());
+        const int target = std::clamp(wanted ? Tables().GetEloDataIndexById(wanted->eloId) : mine, 0, Last());
         for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);
         ShowScore(mine);
         ShowLeague(target);
@@ -81,7 +78,7 @@ private:
         bar->rect->SetAnchoredPosition({bar->rect->AnchoredPosition().x, kAround + half});
         bar->rect->SetSize({bar->rect->Size().x, Pitch() * float(Last())});
         DestroyChildren(*badges);
-        const auto& rows = Hub().GetAllData<EloSeasonRewardData>();
+        const auto& rows = Tables().GetAllData<EloSeasonRewardData>();
         for (std::size_t i = 0; i < rows.size(); i++) {
             const auto* tier = FindRow<EloData>(rows[i].eloId);
             Object* badge = tier ? Instantiate("Cell/LadderBadge", &*badges) : nullptr;
@@ -93,15 +90,15 @@ private:
     }
     void ShowScore(int mine) {
         constexpr float kBob = 14, kSeconds = 0.7f, kEdge = 14;
-        const auto& tiers = Hub().EloDataList();
+        const auto& tiers = Tables().EloDataList();
         float place = float(Last());
         if (mine < std::min(int(tiers.size()) - 1, Last())) {
             const int from = tiers[std::size_t(mine)].scoreMin, to = tiers[std::size_t(mine) + 1].scoreMin;
-            place = float(mine) + std::clamp(float(User().eloScore - from) / float(to - from), 0.0f, 1.0f);
+            place = float(mine) + std::clamp(float(Player().eloScore - from) / float(to - from), 0.0f, 1.0f);
         }
         const float height = Pitch() * place;
         fill->rect->SetSize({fill->rect->Size().x, std::max(height - kEdge, 0.0f)});
-        rating->SetText(std::to_string(User().eloScore));
+        rating->SetText(std::to_string(Player().eloScore));
         Tween::KillAll(*score);
         constexpr float kAboveBadge = 84;
         score->rect->SetAnchoredPosition({0, height + kAboveBadge});
@@ -118,7 +115,7 @@ private:
     // ---- the season
 
     void ShowTime() {
-        const Countdown left = User().seasonUpdateRemain;
+        const Countdown left = Player().seasonUpdateRemain;
         timePanel->SetActive(!left.IsOver());
         if (!left.IsOver()) time->CountDown(left);
     }
@@ -134,7 +131,7 @@ private:
     void OnTip() { UIManager::Instance().ShowBubblePopupWindow(*tipBubble); }
 
     std::vector<Handle<LadderTourItemView>> items; // the lowest first
-    Subscription changeLanguage;
+    Connection changeLanguage;
     Part<Image> background{this, "background"};
     Part<ScrollView> list{this, "list"};
     Part<> way{this, "way"}, leagues{this, "leagues"}, bar{this, "bar"}, fill{this, "fill"},

@@ -120,7 +120,7 @@ private:
     }
 
     std::vector<Mail> mails;
-    Subscription mailChanged;
+    Connection mailChanged;
     Part<ListView> list{this, "list"};
     Part<> empty{this, "empty"};
     Part<Button> deleteAll{this, "deleteAll", &MailListWindow::OnDeleteAll},

@@ -26,7 +26,6 @@ namespace game {
 namespace {
 constexpr double kCareerKept = 60; // seconds
 constexpr float kAboveBall = 190;
-const UserInfoKeeper& Me() { return *Module<UserInfoKeeper>::Instance(); }
 }
 
 // A player, how good he is and what he plays with: the player himself, or another who can become a friend.
@@ -47,14 +46,14 @@ public:
         return data;
     }
     void OnCreate() override {
-        if (Me().tag == 1) ApplyStyle(*ratings, "profile-league");
+        if (Player().tag == 1) ApplyStyle(*ratings, "profile-league");
     }
 
 private:
     void OnEnterBegin(const std::any& data) override {
         const auto* opened = OpenedWith<ProfileWindowData>(data);
         const bool isMe =
-            !opened || !opened->player.playerInfo || opened->player.playerInfo->userId == Me().userId;
+            !opened || !opened->player.playerInfo || opened->player.playerInfo->userId == Player().userId;
         other = isMe ? std::nullopt : std::optional(opened->player);
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &ProfileWindow::ShowActions);
@@ -68,19 +67,19 @@ private:
     void OnLeaveBegin() override { subscriptions.Clear(); }
     void OnCareer() {
         careerKept = Countdown(kCareerKept);
-        CareerInfoSetup(Me().careerData);
+        CareerInfoSetup(Player().careerData);
     }
 
     void InfoSetup() {
         const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-        const PlayerInfo player = other ? *other->playerInfo : Me().GetPlayerInfo();
+        const PlayerInfo player = other ? *other->playerInfo : Player().GetPlayerInfo();
         auto& badge = Owner().Need<PlayerBadge>();
         badge.SetPlayer(player);
         badge.SetRank((other ? "ID " : "ID: ") + player.userId);
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowEquipment(other ? other->ball : equipment.useEquipBallList,
                       other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
-        CareerInfoSetup(other ? other->careerData : Me().careerData);
+        CareerInfoSetup(other ? other->careerData : Player().careerData);
         ShowActions();
     }
 

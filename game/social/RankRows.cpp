@@ -27,12 +27,10 @@ REGISTER_COMPONENT(RankPlayerBubble)
 
 namespace {
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-
 // The player's own name and picture are newer here than on the server's list.
 PlayerInfo InfoOf(const PlayerRankData& data, bool isSelf) {
-    const bool isMe = isSelf || (data.playerInfo && data.playerInfo->userId == User().userId);
-    return isMe ? User().GetPlayerInfo() : data.playerInfo.value_or(PlayerInfo());
+    const bool isMe = isSelf || (data.playerInfo && data.playerInfo->userId == Player().userId);
+    return isMe ? Player().GetPlayerInfo() : data.playerInfo.value_or(PlayerInfo());
 }
 
 void ShowNation(Image& flag, int nation) {
@@ -141,7 +139,7 @@ void LastTopPlayerItemView::SetData(ERankType type, const PlayerRankData& data) 
 
 void RankPlayerBubble::SetData(const PlayerInfo& shown) {
     userId = shown.userId;
-    add->Owner().SetActive(userId != User().userId);
+    add->Owner().SetActive(userId != Player().userId);
 }
 
 void RankPlayerBubble::OnView() { ShowProfile(userId); }

@@ -21,9 +21,6 @@ namespace {
 constexpr const char* kNames[] = {"Ladder", "HitPin", "NormalTournament", "Club"};
 constexpr ERankType kTabs[] = {ERankType::Ladder, ERankType::NormalTournament, ERankType::Club};
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-RankDataKeeper& Ranks() { return *Module<RankDataKeeper>::Instance(); }
-
 std::vector<RankData> SampleRankings() {
     struct Person {
         const char* name;
@@ -111,7 +108,8 @@ private:
 
     IRequest* Send() {
         constexpr float kPause = 3; // seconds after a failure, while there is nothing new to show
-        if (User().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // which may bring a reward
+        if (Player().seasonUpdateRemain.IsOver())
+            NetworkManager::GetSeasonInfo({}); // which may bring a reward
         return NetworkManager::GetRankDataRequest(
             [isOpen = ThisOpening(), this](EErrorCode code, const std::string&) {
                 if (!isOpen()) return;
@@ -131,7 +129,7 @@ private:
 
     void RefreshView() { ShowRanking(false); }
     void ShowRanking(bool isNew) {
-        const bool isLeague = currentRankType == ERankType::Ladder && User().tag == 1;
+        const bool isLeague = currentRankType == ERankType::Ladder && Player().tag == 1;
         const RankData* shown = Ranks().GetRankData(currentRankType);
         const RankData* clubs = Ranks().GetRankData(ERankType::Club);
         clubs && clubs->awardStatus == 1 ? tabs->ShowDot(2) : tabs->HideDot(2);

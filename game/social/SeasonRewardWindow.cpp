@@ -24,8 +24,6 @@ namespace game {
 
 namespace {
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-
 class SeasonRewardWindow final : public WindowBase {
 public:
     static void FillSample() {
@@ -44,11 +42,11 @@ public:
     }
 
 private:
-    bool IsLeague() const { return User().tag == 1; }
+    bool IsLeague() const { return Player().tag == 1; }
 
     void OnEnterBegin(const std::any&) override {
         AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);
-        info = User().seasonRewardInfo.value_or(SeasonRewardInfo());
+        info = Player().seasonRewardInfo.value_or(SeasonRewardInfo());
         changeLanguage =
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
         isAtNewScore = false;
@@ -72,7 +70,7 @@ private:
         // The league's chest names its season: the one before this, if the server doesn't tell.
         if (!IsLeague())
             return season->SetText(LocalizeKey::Get(isAtNewScore ? "season_new" : "profile_last_season"));
-        season->SetText(SeasonText(info.season.value_or(std::max(1, User().eloSeason - 1))));
+        season->SetText(SeasonText(info.season.value_or(std::max(1, Player().eloSeason - 1))));
         if (const auto* band = FindRow<EloData>(info.level - 1))
             league->SetText(LocalizeKey::Get(band->nameKey));
     }
@@ -132,7 +130,7 @@ private:
         if (band) oldLeague->SetText(LocalizeKey::Get(band->nameKey));
         oldBadge->SetSprite(GameResManager::GetEloIcon(lastScore));
         before->SetSprite(GameResManager::GetEloIcon(lastScore));
-        now->SetSprite(GameResManager::GetEloIcon(User().eloScore));
+        now->SetSprite(GameResManager::GetEloIcon(Player().eloScore));
         oldScore->SetText(GameUtil::GetEloScoreString(lastScore));
         score->SetText(GameUtil::GetEloScoreString(lastScore));
         coins->SetText(GameUtil::FormatCurrency(info.rewardCoin));
@@ -169,12 +167,12 @@ private:
         group.alpha = 0;
         Tween::Fade(group, 1, kFades);
         Tween::KillAll(*score);
-        Tween::Scramble(*score, GameUtil::GetEloScoreString(User().eloScore), kRolls).SetDelay(kWaits);
+        Tween::Scramble(*score, GameUtil::GetEloScoreString(Player().eloScore), kRolls).SetDelay(kWaits);
     }
 
     SeasonRewardInfo info;
     bool isAtNewScore = false;
-    Subscription changeLanguage, chestClosed;
+    Connection changeLanguage, chestClosed;
     Part<> newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"}, first{this, "first"},
         second{this, "second"};
     Part<Text> season{this, "season"}, league{this, "league"}, oldLeague{this, "oldLeague"},

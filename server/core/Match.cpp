@@ -25,11 +25,6 @@ constexpr std::size_t kMostMoves = 1000;
 
 const double kTurn = GameConfiguration().throwMaxTime;
 
-template <class T> std::optional<T> Read(const RequestWrapper& request) {
-    const auto text = NetMsgHelper::DecodeRequest(request.data);
-    return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
-}
-
 ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
     return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
 }
@@ -218,7 +213,7 @@ void Match::OnRequest(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
-    const auto data = Read<RoundEnterRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<RoundEnterRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
     seats[std::size_t(seat)].watched = nullptr; // told again now, it would be taken for a throw after a tie
@@ -232,7 +227,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnBallOperation(int seat, const RequestWrapper& request) {
-    const auto data = Read<BallOperationRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<BallOperationRequestData>(request);
     if (!data) return;
     const BallMoveData& move = data->ballOperation;
     Turn& turn = Now();
@@ -246,7 +241,7 @@ void Match::OnBallOperation(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnThrowBall(int seat, const RequestWrapper& request) {
-    const auto data = Read<ThrowBallRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<ThrowBallRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->beganAt) return;
     if (!turn->thrown) {
@@ -270,7 +265,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
-    const auto data = Read<UploadThrowDataRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<UploadThrowDataRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->thrown) return;
     if (!turn->IsOver()) {
@@ -299,7 +294,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
-    const auto data = Read<RemoteRoundEnterRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<RemoteRoundEnterRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     seats[std::size_t(seat)].watched = turn;
@@ -309,7 +304,7 @@ void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
-    const auto data = Read<RemoteRoundCheckRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<RemoteRoundCheckRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
@@ -323,7 +318,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
 }
 
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
-    const auto data = Read<EmojiRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
     if (!data || data->emojiId < 0 || data->emojiId >= kEmoji ||
         ++seats[std::size_t(seat)].emoji > kMostEmoji)
         return;

@@ -16,11 +16,6 @@ constexpr double kSearchPatience = 12; // seconds; clients ask every third
 constexpr int kFewTurns = 4;           // of both; leaving before them gives nobody a victory
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
-template <class T> std::optional<T> Read(const RequestWrapper& request) {
-    const auto text = NetMsgHelper::DecodeRequest(request.data);
-    return text ? NetMsgHelper::Deserialize<T>(*text) : std::nullopt;
-}
-
 }
 
 MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
@@ -103,7 +98,7 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
 // ---- before a match
 
 void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
-    const auto data = Read<MatchSearchRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<MatchSearchRequestData>(request);
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
     ready.erase(player);
     if (Running* running = FindMatch(player); running && !running->results) {
@@ -179,7 +174,7 @@ void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
 
 // Friends begin together.
 void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& request) {
-    const auto data = Read<FriendChallengeReadyRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<FriendChallengeReadyRequestData>(request);
     if (!data) return;
     const auto tell = [&](PlayerId each, const RequestWrapper& asked, const MatchPlan& plan) {
         Reply(each, asked, EErrorCode::None,
@@ -260,7 +255,7 @@ const Match* MatchServer::Playing(PlayerId player) const {
 }
 
 void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
-    const auto data = Read<MatchUuidRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<MatchUuidRequestData>(request);
     if (!data) return;
     Running* running = FindMatch(player);
     if (!running || running->match->plan.id != data->matchUuid)
@@ -274,7 +269,7 @@ void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
 }
 
 void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
-    const auto data = Read<LeaveMatchRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<LeaveMatchRequestData>(request);
     Running* running = data ? FindMatch(player) : nullptr;
     Reply(player, request, EErrorCode::None);
     if (!running || running->match->plan.id != data->matchUuid) return;
@@ -288,7 +283,7 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
 }
 
 void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) {
-    const auto data = Read<MatchResultRequestData>(request);
+    const auto data = NetMsgHelper::DecodeBody<MatchResultRequestData>(request);
     if (!data) return;
     const Running* running = FindMatch(player);
     if (running && running->match->plan.id == data->matchUuid && !running->results) return; // soon
@@ -340,12 +335,12 @@ void MatchServer::ReplyChat(PlayerId player, const RequestWrapper& request, Chat
 }
 
 void MatchServer::OnReadChat(PlayerId player, const RequestWrapper& request) {
-    if (const auto data = Read<SyncChatListRequest>(request))
+    if (const auto data = NetMsgHelper::DecodeBody<SyncChatListRequest>(request))
         ReplyChat(player, request, ReadChat(store, player, data->chatId));
 }
 
 void MatchServer::OnSendStamp(PlayerId player, const RequestWrapper& request) {
-    if (const auto data = Read<SendMessageRequest>(request))
+    if (const auto data = NetMsgHelper::DecodeBody<SendMessageRequest>(request))
         ReplyChat(player, request, SendStamp(store, player, *data));
 }
 

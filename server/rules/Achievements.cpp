@@ -24,14 +24,15 @@ AchievementItem Describe(Visit& visit, const AchievementData& row) {
                                                : EAchievementStatus::Doing};
 }
 
-ServerMsg<AchievementInfoResponse> Tell(Visit& visit, const RequestPlayer&) {
+ServerMsg<AchievementInfoResponse> TellAchievements(Visit& visit, const RequestPlayer&) {
     AchievementInfoResponse all{.doubleRewardToggle = true};
     for (const AchievementData& row : visit.tables.GetAllData<AchievementData>())
         all.achievementList.push_back(Describe(visit, row));
     return {.data = std::move(all)};
 }
 
-ServerMsg<GetAchievementRewardResponse> Take(Visit& visit, const GetAchievementRewardRequest& request) {
+ServerMsg<GetAchievementRewardResponse> TakeAchievement(Visit& visit,
+                                                        const GetAchievementRewardRequest& request) {
     const auto* row = visit.tables.Find<AchievementData>(request.achievementId);
     const auto status = row ? Describe(visit, *row).status : EAchievementStatus::Doing;
     if (status == EAchievementStatus::Doing) return {EErrorCode::AchievementNotFinish};
@@ -45,8 +46,8 @@ ServerMsg<GetAchievementRewardResponse> Take(Visit& visit, const GetAchievementR
 
 Routes AchievementRoutes() {
     static constexpr Route routes[] = {
-        {"AchievementList", Kind::Asks, Follow<Tell>},
-        {"AchievementReceive", Kind::Changes, Follow<Take>},
+        {"AchievementList", Kind::Asks, Follow<TellAchievements>},
+        {"AchievementReceive", Kind::Changes, Follow<TakeAchievement>},
     };
     return routes;
 }

@@ -25,9 +25,9 @@ FreeRewardInfo Describe(Visit& visit, const FreeRewardData& gift) {
     return {gift.id, isWaiting ? int(left) : 0};
 }
 
-ServerMsg<BonusInfo> List(Visit& visit, const RequestPlayer&) { return {.data = BonusOf(visit)}; }
+ServerMsg<BonusInfo> ListBonuses(Visit& visit, const RequestPlayer&) { return {.data = BonusOf(visit)}; }
 
-ServerMsg<GetFreeRewardResponse> Take(Visit& visit, const GetFreeRewardRequest& request) {
+ServerMsg<GetFreeRewardResponse> TakeBonus(Visit& visit, const GetFreeRewardRequest& request) {
     const auto* gift = visit.tables.Find<FreeRewardData>(request.id);
     if (!gift || Describe(visit, *gift).rewardCD > 0) return {EErrorCode::GetBonusRewardError};
     const Given given = Give(visit, PrizesOf(*gift), TimesOf(*gift, PerkOf(visit, PerkFor(*gift))));
@@ -62,8 +62,8 @@ BonusInfo BonusOf(Visit& visit) {
 
 Routes BonusRoutes() {
     static constexpr Route routes[] = {
-        {"RewardFreeCoinInfo", Kind::Asks, Follow<List>},
-        {"RewardReceiveFreeCoin", Kind::Changes, Follow<Take>},
+        {"RewardFreeCoinInfo", Kind::Asks, Follow<ListBonuses>},
+        {"RewardReceiveFreeCoin", Kind::Changes, Follow<TakeBonus>},
         {"RewardReceiveBonusDouble", Kind::Changes, Follow<TakeExtra>},
     };
     return routes;

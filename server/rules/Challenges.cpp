@@ -13,7 +13,6 @@ namespace game::server {
 
 namespace {
 
-constexpr double kOnline = 45;   // seconds since the last sign of life; games send one every 15
 constexpr double kPatience = 35; // the challenger waits for 30
 
 // Members of a club hear other codes.
@@ -174,7 +173,7 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
     return {.data = std::move(heard)};
 }
 
-ServerMsg<ChallengeResponse> Operate(Visit& visit, const ChallengeRequest& request) {
+ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeRequest& request) {
     using enum ChallengeOperation;
     if (request.operation == ChallengeAgain) return Again(visit, request.matchUuid);
     const auto opponent = engine::ParseNumber<PlayerId>(request.opponentId);
@@ -207,7 +206,7 @@ std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
 
 Routes ChallengeRoutes() {
     static constexpr Route routes[] = {
-        {"Challenge", Kind::Asks, Follow<Operate>},
+        {"Challenge", Kind::Asks, Follow<OperateChallenge>},
         {"BattleLeaveMatch", Kind::Asks, Follow<Leave>},
         {"BattleSendEmoji", Kind::Changes, Follow<SendEmoji>},
         {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Hear>},

@@ -37,7 +37,7 @@ ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequ
                                           ClubsToJoin(visit)}};
 }
 
-ServerMsg<SearchClubResponse> Search(Visit& visit, const SearchClubRequest& request) {
+ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& request) {
     constexpr std::int64_t kMostFound = 20;
     const std::string wanted = engine::FoldCase(engine::OneLine(request.clubName));
     if (wanted.empty()) return {.data = SearchClubResponse{}};
@@ -212,7 +212,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
     }
 }
 
-ServerMsg<ClubOperationResponse> Operate(Visit& visit, const ClubOperationRequest& request) {
+ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperationRequest& request) {
     Club* club = ClubOf(visit, visit.me);
     if (!club) return {ClubPlayerNoJoin};
     const auto player = engine::ParseNumber<PlayerId>(request.memberId);
@@ -252,13 +252,13 @@ ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBo
 Routes ClubRoutes() {
     static constexpr Route routes[] = {
         {"RecommendClub", Kind::Asks, Follow<Recommend>},
-        {"SearchClub", Kind::Asks, Follow<Search>},
+        {"SearchClub", Kind::Asks, Follow<SearchClub>},
         {"CreateClub", Kind::Changes, Follow<Create>},
         {"EditClub", Kind::Changes, Follow<Edit>},
         {"ClubDashboard", Kind::Asks, Follow<Dashboard>},
         {"JoinApply", Kind::Changes, Follow<Apply>},
         {"QuitClub", Kind::Changes, Follow<Quit>},
-        {"ClubOperation", Kind::Changes, Follow<Operate>},
+        {"ClubOperation", Kind::Changes, Follow<OperateMember>},
         {"OpenClubFreeBox", Kind::Changes, Follow<OpenChests>},
         {"ClubRankAward", Kind::Changes, Follow<TakeClubAward>},
     };

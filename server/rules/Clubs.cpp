@@ -12,8 +12,6 @@ namespace game::server {
 
 namespace {
 
-constexpr double kOnline = 45; // seconds since the last sign of life
-
 // A club is found by any part of its name, so the index has the name from each of its characters on.
 std::vector<std::string> PartsOf(const std::string& name) {
     std::vector<std::string> parts;

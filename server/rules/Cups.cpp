@@ -73,9 +73,9 @@ void Begin(Visit& visit, int cup) {
 
 // ---- routes
 
-ServerMsg<TournamentInfo> Tell(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
+ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
 
-ServerMsg<TournamentEnterResponse> Enter(Visit& visit, const TournamentEnterRequest&) {
+ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterRequest&) {
     CupRun& run = visit.Mine<CupRun>();
     if (!run.IsGoingOn()) { // else the player is in already
         const TournamentConfigData& cup = CupFor(visit);
@@ -155,8 +155,8 @@ std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
 
 Routes CupRoutes() {
     static constexpr Route routes[] = {
-        {"MatchGetTournamentInfo", Kind::Asks, Follow<Tell>},
-        {"MatchEnterTournament", Kind::Changes, Follow<Enter>},
+        {"MatchGetTournamentInfo", Kind::Asks, Follow<TellCup>},
+        {"MatchEnterTournament", Kind::Changes, Follow<EnterCup>},
         {"MatchResetLastTournament", Kind::Changes, Follow<Save>},
     };
     return routes;

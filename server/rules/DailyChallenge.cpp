@@ -108,7 +108,7 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
 
 // Who asks has begun anew, or has lost the reply to a start. A throw that was cut short comes back then, but
 // not again and again until it succeeds.
-ServerMsg<GetInfoResponse> Tell(Visit& visit, const GetRequest&) {
+ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest&) {
     DailyTries& tries = TriesOf(visit);
     if (tries.state == TryState::Begun && tries.mayComeBack) {
         tries.state = TryState::GivenBack;
@@ -117,7 +117,7 @@ ServerMsg<GetInfoResponse> Tell(Visit& visit, const GetRequest&) {
     return {.data = Describe(visit, tries)};
 }
 
-ServerMsg<StartChallengeRsp> Start(Visit& visit, const StartChallengeRqst& request) {
+ServerMsg<StartChallengeRsp> StartDailyChallenge(Visit& visit, const StartChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
     if (tries.Left(request.isFree) <= 0) return {EErrorCode::PlayCountLimited};
     tries.Left(request.isFree)--;
@@ -129,7 +129,7 @@ ServerMsg<StartChallengeRsp> Start(Visit& visit, const StartChallengeRqst& reque
     return {.data = StartChallengeRsp{Describe(visit, tries), tries.matchId}};
 }
 
-ServerMsg<SettleChallengeRsp> Settle(Visit& visit, const SettleChallengeRqst& request) {
+ServerMsg<SettleChallengeRsp> SettleDailyChallenge(Visit& visit, const SettleChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
     const bool isRepeated = tries.state == TryState::Ended; // its reply was lost
     // A wrong clock may have been set right meanwhile.
@@ -161,9 +161,9 @@ ChallengeInfo DeliverTries(Visit& visit) {
 
 Routes DailyChallengeRoutes() {
     static constexpr Route routes[] = {
-        {"DailyChallengeInfo", Kind::Changes, Follow<Tell>},
-        {"StartDailyChallenge", Kind::Changes, Follow<Start>},
-        {"SettleDailyChallenge", Kind::Changes, Follow<Settle>},
+        {"DailyChallengeInfo", Kind::Changes, Follow<TellDailyChallenge>},
+        {"StartDailyChallenge", Kind::Changes, Follow<StartDailyChallenge>},
+        {"SettleDailyChallenge", Kind::Changes, Follow<SettleDailyChallenge>},
     };
     return routes;
 }

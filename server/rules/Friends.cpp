@@ -69,7 +69,7 @@ EErrorCode Change(const Pair& pair, FriendOperation operation) {
     }
 }
 
-ServerMsg<FriendOperationResponse> Operate(Visit& visit, const FriendOperationRequest& request) {
+ServerMsg<FriendOperationResponse> OperateFriend(Visit& visit, const FriendOperationRequest& request) {
     const PlayerId other = FindPlayer(visit, request.friendUserId);
     if (!other || other == visit.me) return {EErrorCode::FriendInfoQueryError};
     const Pair pair{visit.me, other, visit.Mine<FriendCircle>(), visit.Of<FriendCircle>(other)};
@@ -91,14 +91,14 @@ std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& playe
     return infos;
 }
 
-ServerMsg<FriendListResponse> List(Visit& visit, const FriendListRequest&) {
+ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&) {
     const FriendCircle& mine = visit.Mine<FriendCircle>();
     return {.data = FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends),
                                        InfosOf(visit, mine.requests)}};
 }
 
 // By the number that players have, or by the whole name.
-ServerMsg<SearchPlayerResponse> Search(Visit& visit, const SearchPlayerRequest& request) {
+ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
     const std::string wanted(engine::Trim(request.searchName));
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
     std::vector<PlayerId> found;
@@ -124,9 +124,9 @@ bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
 
 Routes FriendRoutes() {
     static constexpr Route routes[] = {
-        {"FriendList", Kind::Asks, Follow<List>},
-        {"FriendOperation", Kind::Changes, Follow<Operate>},
-        {"FriendSearchPlayer", Kind::Asks, Follow<Search>},
+        {"FriendList", Kind::Asks, Follow<ListFriends>},
+        {"FriendOperation", Kind::Changes, Follow<OperateFriend>},
+        {"FriendSearchPlayer", Kind::Asks, Follow<SearchPlayer>},
     };
     return routes;
 }

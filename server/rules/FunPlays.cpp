@@ -76,7 +76,7 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 
 // Who asks has begun anew, has no lane, or has lost the reply to a start. A play that was cut short comes
 // back then, but once something was thrown, not again and again until it succeeds.
-ServerMsg<FunPlayInfoResponse> Tell(Visit& visit, const FunPlayInfoRequest&) {
+ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest&) {
     FunTries& tries = TriesOf(visit);
     const bool wasThrown = visit.now - tries.begunAt > kSecondsBeforeResults;
     if (tries.played >= 0 && DayOf(tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
@@ -100,7 +100,7 @@ ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdReque
     return {.data = FunPlayWatchAdResponse{Describe(visit, type)}};
 }
 
-ServerMsg<FunPlayStartResponse> Start(Visit& visit, const FunPlayStartRequest& request) {
+ServerMsg<FunPlayStartResponse> StartFunPlay(Visit& visit, const FunPlayStartRequest& request) {
     const FunPlayType type = request.funPlayType;
     if (!IsMode(type) || !IsOpen(visit, type) || !ConfigOf(visit, type))
         return {EErrorCode::PlayCountLimited};
@@ -114,7 +114,8 @@ ServerMsg<FunPlayStartResponse> Start(Visit& visit, const FunPlayStartRequest& r
 }
 
 // Also after midnight, when the mode has closed.
-ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadResultRequest& request) {
+ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
+                                                     const FunPlayUploadResultRequest& request) {
     FunTries& tries = TriesOf(visit);
     const FunPlayType type = request.funPlayType;
     const ActivityConfigData* config = IsMode(type) ? ConfigOf(visit, type) : nullptr;
@@ -142,10 +143,10 @@ ServerMsg<FunPlayUploadResultResponse> Settle(Visit& visit, const FunPlayUploadR
 
 Routes FunPlayRoutes() {
     static constexpr Route routes[] = {
-        {"FunPlayInfo", Kind::Changes, Follow<Tell>},
+        {"FunPlayInfo", Kind::Changes, Follow<TellFunPlays>},
         {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
-        {"FunplayStart", Kind::Changes, Follow<Start>},
-        {"FunplayUploadResult", Kind::Changes, Follow<Settle>},
+        {"FunplayStart", Kind::Changes, Follow<StartFunPlay>},
+        {"FunplayUploadResult", Kind::Changes, Follow<SettleFunPlay>},
     };
     return routes;
 }

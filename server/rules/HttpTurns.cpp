@@ -47,7 +47,7 @@ bool MayThrow(const HttpMatch& match, const MatchStep& step, double now) {
     return side.next == step && (match.throws.empty() || now >= side.readyAt + kShortestPause);
 }
 
-ServerMsg<RoundEnterResponse> Enter(Visit& visit, const RoundEnterRequest& request) {
+ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& request) {
     const auto place = PlaceOf(visit, request.matchUuid);
     if (!place || place->match.progress.IsOver()) return {EErrorCode::MatchOver};
     if (const EErrorCode end = EndOf(*place); end != EErrorCode::None) return {end};
@@ -154,7 +154,7 @@ ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& req
 }
 
 // Games ask for it once they have shown the end, or when their player leaves before it.
-ServerMsg<MatchResultResponse> TellResult(Visit& visit, const MatchResultRequest& request) {
+ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRequest& request) {
     const auto place = PlaceOf(visit, request.uuid);
     if (place && !place->match.settledAt) {
         GiveUp(place->match, place->seat, EMatchEndReason::PlayerLeave);
@@ -176,11 +176,11 @@ ServerMsg<MatchResultResponse> TellResult(Visit& visit, const MatchResultRequest
 
 Routes HttpTurnRoutes() {
     static constexpr Route routes[] = {
-        {"BattleThrowBegin", Kind::Asks, Follow<Enter>},
+        {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
         {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},
         {"BattleRoundThrow", Kind::Asks, Follow<TakeThrow>},
         {"BattleGetOpponentThrowData", Kind::Asks, Follow<TellThrow>},
-        {"BattleSettleScore", Kind::Asks, Follow<TellResult>},
+        {"BattleSettleScore", Kind::Asks, Follow<TellMatchResult>},
     };
     return routes;
 }

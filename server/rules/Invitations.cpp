@@ -151,7 +151,7 @@ ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& 
     return {.data = InviteFriendResponse{int(GuestsWhoGotOn(visit).size())}};
 }
 
-ServerMsg<InviteRefreshResponse> Refresh(Visit& visit, const InviteRefreshRequest&) {
+ServerMsg<InviteRefreshResponse> RefreshInvitations(Visit& visit, const InviteRefreshRequest&) {
     return {.data = InviteRefreshResponse{InvitationsOf(visit)}};
 }
 
@@ -181,7 +181,7 @@ InviteData InvitationsOf(Visit& visit) {
 Routes InvitationRoutes() {
     static constexpr Route routes[] = {
         {"InviteFriend", Kind::Changes, Follow<Invite>},
-        {"InviteRefesh", Kind::Asks, Follow<Refresh>},
+        {"InviteRefesh", Kind::Asks, Follow<RefreshInvitations>},
         {"InviteGift", Kind::Changes, Follow<Exchange>},
         {"GetInviteAward", Kind::Changes, Follow<TakeReward>},
     };

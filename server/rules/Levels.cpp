@@ -24,7 +24,7 @@ ServerMsg<PassLevelResponse> Balance(Visit& visit, std::optional<RewardItem> rew
     return {.data = PassLevelResponse{std::move(reward), wallet.coin, wallet.cash}};
 }
 
-ServerMsg<EmptyResponse> Start(Visit&, const StartLevelRequest&) { return {.data = EmptyResponse{}}; }
+ServerMsg<EmptyResponse> StartLevel(Visit&, const StartLevelRequest&) { return {.data = EmptyResponse{}}; }
 
 ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) {
     if (!request.passResult) return Balance(visit, {});
@@ -67,7 +67,7 @@ ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
 
 Routes LevelRoutes() {
     static constexpr Route routes[] = {
-        {"StartSingleGame", Kind::Asks, Follow<Start>},
+        {"StartSingleGame", Kind::Asks, Follow<StartLevel>},
         {"UploadCheckpoint", Kind::Changes, Follow<End>},
         {"UploadCheckpointDouble", Kind::Changes, Follow<Double>},
         {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},

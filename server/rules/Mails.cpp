@@ -67,7 +67,9 @@ std::vector<Mail>& MyMails(Visit& visit) {
     return mails;
 }
 
-ServerMsg<std::vector<Mail>> List(Visit& visit, const RequestPlayer&) { return {.data = MyMails(visit)}; }
+ServerMsg<std::vector<Mail>> ListMails(Visit& visit, const RequestPlayer&) {
+    return {.data = MyMails(visit)};
+}
 
 ServerMsg<EmptyResponse> Read(Visit& visit, const ReadMailRequest& request) {
     for (Mail& mail : MyMails(visit))
@@ -134,7 +136,7 @@ void SendToAll(Store& store, const Mail& mail) {
 
 Routes MailRoutes() {
     static constexpr Route routes[] = {
-        {"InboxList", Kind::Asks, Follow<List>},
+        {"InboxList", Kind::Asks, Follow<ListMails>},
         {"InboxReadEmail", Kind::Changes, Follow<Read>},
         {"InboxDeleteEmail", Kind::Changes, Follow<Delete>},
         {"InboxReceiveEmail", Kind::Changes, Follow<TakeRewards>},

@@ -57,25 +57,25 @@ EErrorCode MayTake(const Visit& visit, const PassSeason& season, const TokenAwar
     return std::ranges::count(season.taken, award) ? EErrorCode::RepeatGetReward : EErrorCode::None;
 }
 
-Prizes PrizesOf(const Visit& visit, const TokenAwardData& award) {
+Prizes PassPrizesOf(const Visit& visit, const TokenAwardData& award) {
     const auto type = TokenAwardType(award.awardType);
     if (type == TokenAwardType::Box) return {Prize::Chest(award.id)};
     return server::PrizesOf(*visit.tables.Find<PlacardData>(award.id), type == TokenAwardType::Buy);
 }
 
-ServerMsg<TokenRefreshResponse> Tell(Visit& visit, const TokenRefreshRquest&) {
+ServerMsg<TokenRefreshResponse> TellPass(Visit& visit, const TokenRefreshRquest&) {
     const PassSeason& season = ThisSeason(visit, visit.me);
     return {.data = TokenRefreshResponse{season.taken, SeasonPassOf(visit), season.isBought}};
 }
 
 // All of them, or none.
-ServerMsg<TokenAwardResponse> Take(Visit& visit, const TokenAwardRquest& request) {
+ServerMsg<TokenAwardResponse> TakePassReward(Visit& visit, const TokenAwardRquest& request) {
     PassSeason& season = ThisSeason(visit, visit.me);
     TokenAwardResponse reply;
     for (const TokenAwardData& award : request.awardIds) {
         if (const auto refusal = MayTake(visit, season, award); refusal != EErrorCode::None) return {refusal};
         season.taken.push_back(award);
-        Given given = Give(visit, PrizesOf(visit, award));
+        Given given = Give(visit, PassPrizesOf(visit, award));
         for (BoxItem& chest : given.chests) std::ranges::move(chest.items, std::back_inserter(given.items));
         reply.tokenAwards.push_back({award, std::move(given.items)});
     }
@@ -94,7 +94,7 @@ void GiveRestOfSeasonPass(Visit& visit) {
         const TokenAwardData award{int(type), id};
         if (MayTake(visit, season, award) != EErrorCode::None) return;
         season.taken.push_back(award);
-        Give(visit, PrizesOf(visit, award));
+        Give(visit, PassPrizesOf(visit, award));
         given++;
     };
     for (auto& [number, season] : visit.Mine<SeasonPassState>().seasons) {
@@ -117,8 +117,8 @@ TokenInfo SeasonPassOf(Visit& visit) {
 
 Routes SeasonPassRoutes() {
     static constexpr Route routes[] = {
-        {"TokenRefresh", Kind::Asks, Follow<Tell>},
-        {"TokenAward", Kind::Changes, Follow<Take>},
+        {"TokenRefresh", Kind::Asks, Follow<TellPass>},
+        {"TokenAward", Kind::Changes, Follow<TakePassReward>},
     };
     return routes;
 }

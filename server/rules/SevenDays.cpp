@@ -16,7 +16,7 @@ struct DayGifts {
     FIELDS(taken, lastDay)
 };
 
-ServerMsg<GetSevenDayRewardResponse> Take(Visit& visit, const GetSevenDayRewawrdRequest& request) {
+ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDayRewawrdRequest& request) {
     const SevenDayInfo days = SevenDaysOf(visit);
     visit.keepsAnyway = true; // a wrong day that has been set right
     if (!days.canReward) return {EErrorCode::GetBonusRewardError};
@@ -41,7 +41,7 @@ SevenDayInfo SevenDaysOf(Visit& visit) {
 
 Routes SevenDayRoutes() {
     static constexpr Route routes[] = {
-        {"RewardReceiveDailyReward", Kind::Changes, Follow<Take>},
+        {"RewardReceiveDailyReward", Kind::Changes, Follow<TakeDayGift>},
     };
     return routes;
 }

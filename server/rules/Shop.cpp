@@ -82,7 +82,7 @@ ServerMsg<GetShopBoxResponse> Unlock(Visit& visit, const GetShopBoxRequest& requ
     return {.data = Answer(visit, *row, method, std::move(rewards))};
 }
 
-ServerMsg<ShopInfoResponse> Info(Visit& visit, const ShopInfoRequest&) { return {.data = ShopOf(visit)}; }
+ServerMsg<ShopInfoResponse> TellShop(Visit& visit, const ShopInfoRequest&) { return {.data = ShopOf(visit)}; }
 
 // ---- coins for cash
 
@@ -141,7 +141,7 @@ ShopInfoResponse ShopOf(Visit& visit) {
 
 Routes ShopRoutes() {
     static constexpr Route routes[] = {
-        {"ShopInfo", Kind::Asks, Follow<Info>},
+        {"ShopInfo", Kind::Asks, Follow<TellShop>},
         {"ShopBuyCoin", Kind::Changes, Follow<BuyCoins>},
         {"ShopUnlockBox", Kind::Changes, Follow<Unlock>},
         {"SkyFallPackage", Kind::Changes, Follow<OfferFromSky>},

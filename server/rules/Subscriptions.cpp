@@ -49,7 +49,7 @@ ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscription
     return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
 }
 
-ServerMsg<RefreshSubscriptionResponse> Refresh(Visit& visit, const RefreshSubscriptionRequest&) {
+ServerMsg<RefreshSubscriptionResponse> RefreshSubscription(Visit& visit, const RefreshSubscriptionRequest&) {
     return {.data = RefreshSubscriptionResponse{SubscriptionOf(visit)}};
 }
 
@@ -106,7 +106,7 @@ void Subscribe(Visit& visit, ESubsriptionType tier) {
 Routes SubscriptionRoutes() {
     static constexpr Route routes[] = {
         {"QuerySubscription", Kind::Changes, Follow<Query>},
-        {"RefreshSubscription", Kind::Asks, Follow<Refresh>},
+        {"RefreshSubscription", Kind::Asks, Follow<RefreshSubscription>},
     };
     return routes;
 }

@@ -33,7 +33,7 @@ EErrorCode TakeForLinking(Visit& visit) {
     return std::exchange(profile.isBindingRewarded, true) ? EErrorCode::RepeatGetReward : EErrorCode::None;
 }
 
-ServerMsg<GetTaskRewardResponse> Take(Visit& visit, const GetTaskRewardRequest& request) {
+ServerMsg<GetTaskRewardResponse> TakeTaskChest(Visit& visit, const GetTaskRewardRequest& request) {
     const bool isForVideos = request.type == ETaskRewardType::VideoTask;
     const EErrorCode refusal = isForVideos ? TakeForVideos(visit) : TakeForLinking(visit);
     if (refusal != EErrorCode::None) return {refusal};
@@ -66,7 +66,7 @@ void CountForChest(Visit& visit) {
 
 Routes TaskChestRoutes() {
     static constexpr Route routes[] = {
-        {"RewardReceiveTaskReward", Kind::Changes, Follow<Take>},
+        {"RewardReceiveTaskReward", Kind::Changes, Follow<TakeTaskChest>},
     };
     return routes;
 }

@@ -10,7 +10,7 @@ namespace game::server {
 
 namespace {
 
-constexpr std::int64_t kWeek = 7 * kDay;
+constexpr std::int64_t kWeekSeconds = 7 * kDay;
 constexpr int kTypes = 4; // of balls
 
 // Prices are in cash. docs/economy.md says what it is all worth.
@@ -62,7 +62,7 @@ struct Treasure {
     FIELDS(week, opened, lots, pool, luck)
 };
 
-std::int64_t WeekOf(const Visit& visit) { return visit.now / kWeek; }
+std::int64_t WeekOf(const Visit& visit) { return visit.now / kWeekSeconds; }
 Offer OfferOf(const Visit& visit) { return Offer(WeekOf(visit) % kOffers); }
 EActivityType TypeOf(const Visit& visit) {
     constexpr EActivityType types[] = {EActivityType::LuckyTreasure, EActivityType::FindTreasure,
@@ -159,7 +159,7 @@ std::vector<TreasureItem> RingOf(const Visit& visit) {
 template <class Data> Data Begin(const Visit& visit, int ball) {
     Data data;
     data.type = TypeOf(visit);
-    data.timer = int(kWeek - visit.now % kWeek);
+    data.timer = int(kWeekSeconds - visit.now % kWeekSeconds);
     data.enterIcon = std::to_string(ball);
     return data;
 }
@@ -257,7 +257,7 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
 // ---- routes
 
 // For all types, it is asked what there is; for one, a new board is paid for.
-ServerMsg<ActivityResponse> Refresh(Visit& visit, const ActivityRequest& request) {
+ServerMsg<ActivityResponse> RefreshBoard(Visit& visit, const ActivityRequest& request) {
     const bool isOne = request.type.size() == 1;
     if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
     if (isOne && OfferOf(visit) != Offer::Hunt) {
@@ -296,7 +296,7 @@ ServerActivityData ActivitiesOf(Visit& visit) {
 
 Routes TreasureRoutes() {
     static constexpr Route routes[] = {
-        {"ActivityRefresh", Kind::Changes, Follow<Refresh>},
+        {"ActivityRefresh", Kind::Changes, Follow<RefreshBoard>},
         {"ActivityRewrad", Kind::Changes, Follow<Reward>},
         {"LuckyTreasureChange", Kind::Changes, Follow<Change>},
     };

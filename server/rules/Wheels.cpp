@@ -71,7 +71,7 @@ WheelInfo Describe(Visit& visit, EWheelType type) {
     return wheel;
 }
 
-ServerMsg<WheelDataResponse> Info(Visit& visit, const WheelDataRequest& request) {
+ServerMsg<WheelDataResponse> TellWheel(Visit& visit, const WheelDataRequest& request) {
     WheelDataResponse reply;
     for (auto type : {EWheelType::FreeWheel, EWheelType::SuperWheel})
         if (std::ranges::count(request.wheelTypes, type)) reply.wheelInfos.push_back(Describe(visit, type));
@@ -124,7 +124,7 @@ ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
 
 Routes WheelRoutes() {
     static constexpr Route routes[] = {
-        {"SpinInfo", Kind::Asks, Follow<Info>},
+        {"SpinInfo", Kind::Asks, Follow<TellWheel>},
         {"SpinReceive", Kind::Changes, Follow<Spin>},
     };
     return routes;

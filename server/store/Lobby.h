@@ -115,6 +115,8 @@ struct HttpSearch { // over HTTP too
     double lastAsked = 0;
 };
 
+constexpr double kOnline = 45; // seconds since the last sign of life; games send one every 15
+
 struct Lobby {
     std::map<std::string, HttpMatch> httpMatches;
     std::map<PlayerId, HttpSearch> httpSearches;

@@ -62,7 +62,7 @@ Aim FindAim(const RegularBowlingScene& lane) {
             Dot(lane.Geometry().PathPoint({}, thrown, kToPins / thrown.velocityZ), lane.Axes().right);
         const Aim aim{TargetOn(lane, stick > 0 ? -1.f : 1.f) - drift, stick};
         if (i == 0) straight = aim;
-        if (std::abs(aim.across) > GameConfig().ballHorizonRange) continue;
+        if (std::abs(aim.across) > Tuning().ballHorizonRange) continue;
         const Vec3 from = lane.GetBallStartPosition() + Vec3::Up() * radius + lane.Axes().right * aim.across;
         if (!IsBlocked(lane, from, thrown, radius)) return aim;
     }

@@ -56,7 +56,7 @@ bool Bowler::Throw() {
     // Slide the ball with the finger above the line ...
     const Vec2 hold{screen.x / 2, line + screen.y * 0.1f};
     const float toSide =
-        aim.across / GameConfig().ballHorizonRange * GameConfig().ballThrowHorizonScreenRatio * screen.x / 2;
+        aim.across / Tuning().ballHorizonRange * Tuning().ballThrowHorizonScreenRatio * screen.x / 2;
     stage.Pull(hold, hold + Vec2{toSide, 0}, 0.3f);
     stage.Run(0.2f);
     stage.Release();

@@ -20,5 +20,5 @@ private:
     bool pictures = true;
     engine::Handle<game::BowlingBall> ball; // the first of those offered
     int throws = 0;
-    engine::Subscription choice, chosen, counted;
+    engine::Connection choice, chosen, counted;
 };

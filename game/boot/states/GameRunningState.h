@@ -20,7 +20,7 @@ private:
     void OnEquipDisplaySceneLoaded(SceneHandle scene);
 
     bool equipDisplaySceneLoading = false;
-    engine::Subscription enteredLobby, chatFrames;
+    engine::Connection enteredLobby, chatFrames;
 };
 
 }

@@ -55,7 +55,7 @@ private:
     void Forget(const std::string& id); // it is asked for anew next time
 
     Cache cache;
-    engine::Subscription covers;
+    engine::Connection covers;
 };
 
 }

@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-constexpr const char* kTag = "IAP";
+constexpr const char* kStoreTag = "IAP";
 
 std::string TokenOf(const StoreReceipt& receipt) {
     return receipt.token.empty() ? receipt.purchaseToken : receipt.token;
@@ -96,7 +96,7 @@ void IAP::Offer(const std::vector<StoreProduct>& products) {
 }
 
 void IAP::OnSetup() {
-    GameLog::Log(kTag, "IAP Setup Success!!!");
+    GameLog::Log(kStoreTag, "IAP Setup Success!!!");
     isReady = true;
     hasFailed = false;
     for (const SkuType type : {SkuType::InApp, SkuType::Subs}) native->QueryInventory(type);
@@ -112,7 +112,7 @@ void IAP::OnQuerySuccess(const std::vector<std::string>& products) {
 }
 
 void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
-    GameLog::Log(kTag, "Fail", int(tag), code);
+    GameLog::Log(kStoreTag, "Fail", int(tag), code);
     constexpr double kAskAgain = 5, kConnectAgain = 10;
     const bool isLibrary = code == -1;
     switch (tag) {

@@ -49,7 +49,7 @@ private:
     double requestTimer = 0;            // when the last load began or ended
     std::optional<double> videoShownAt; // the one that plays
     int watchAdRemainCnt = 100;         // until the server tells
-    std::vector<engine::Subscription> subscriptions;
+    std::vector<engine::Connection> subscriptions;
 };
 
 }

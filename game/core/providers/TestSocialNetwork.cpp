@@ -8,7 +8,7 @@ namespace game {
 
 namespace {
 
-constexpr const char* kTag = "Test network";
+constexpr const char* kTestNetwork = "Test network";
 
 struct Profile {
     std::string id, name;
@@ -34,12 +34,12 @@ void TestSocialNetwork::Get(const std::string& path, std::function<void(Error, c
 }
 
 void TestSocialNetwork::Invite(const Invitation& invitation, std::function<void(Error)> answer) {
-    GameLog::Log(kTag, invitation.title, invitation.message);
+    GameLog::Log(kTestNetwork, invitation.title, invitation.message);
     Succeed(std::move(answer));
 }
 
 void TestSocialNetwork::Share(const Link& link, std::function<void(Error)> answer) {
-    GameLog::Log(kTag, link.title, link.description, link.address);
+    GameLog::Log(kTestNetwork, link.title, link.description, link.address);
     Succeed(std::move(answer));
 }
 

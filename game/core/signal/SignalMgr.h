@@ -12,11 +12,11 @@ class SignalMgr {
 public:
     // The listener leaves when the subscription is destroyed, or `owner` is.
     template <EGameEvent signal, class T, class R, class... Args>
-    [[nodiscard]] static engine::Subscription Subscribe(T* owner, R (T::*method)(Args...)) {
+    [[nodiscard]] static engine::Connection Subscribe(T* owner, R (T::*method)(Args...)) {
         return EventOf<signal>().Add(engine::Guarded(owner, method));
     }
-    template <EGameEvent signal> [[nodiscard]] static engine::Subscription
-    Subscribe(std::function<typename SignalType<signal>::Call> call) {
+    template <EGameEvent signal>
+    [[nodiscard]] static engine::Connection Subscribe(std::function<typename SignalType<signal>::Call> call) {
         return EventOf<signal>().Add(std::move(call));
     }
     // Each is called at once, in the order of subscription.
@@ -43,7 +43,7 @@ public:
     void Clear() { all.clear(); }
 
 private:
-    std::vector<engine::Subscription> all;
+    std::vector<engine::Connection> all;
 };
 
 }

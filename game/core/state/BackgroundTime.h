@@ -21,7 +21,7 @@ private:
 
     double leaveTime = 0; // on the real-time clock
     bool inGame = true;
-    engine::Subscription toBackground, toGame;
+    engine::Connection toBackground, toGame;
 };
 
 }

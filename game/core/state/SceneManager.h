@@ -30,7 +30,7 @@ public:
 
 private:
     std::vector<SceneHandle> loadedScenes;
-    engine::Subscription loaded;
+    engine::Connection loaded;
 };
 
 }

@@ -1,6 +1,7 @@
 // How far the player's achievements are.
 #pragma once
 #include "common/records/AchievementRecords.h"
+#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 
 #include <set>
@@ -30,5 +31,7 @@ private:
     std::optional<double> asksAt; // on the real-time clock
     Subscriptions subscriptions;
 };
+
+inline AchievementDataKeeper& Achievements() { return *Module<AchievementDataKeeper>::Instance(); }
 
 }

@@ -5,6 +5,7 @@
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Task.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -52,7 +53,9 @@ private:
 
     std::map<int, Countdown> freeRewardTimes;
     engine::TaskHandle asking;
-    engine::Subscription loginSuccess, watchAdSuccess;
+    engine::Connection loginSuccess, watchAdSuccess;
 };
+
+inline BonusWheelDataKeeper& Bonus() { return *Module<BonusWheelDataKeeper>::Instance(); }
 
 }

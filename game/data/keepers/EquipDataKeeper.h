@@ -3,6 +3,7 @@
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/PinSolution.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 #include <set>
@@ -48,7 +49,7 @@ public:
     // ---- what the player looks at, in pages and popups: rows of EquipmentData, owned or not
     int curSelectBallId = -1, curSelectPinId = -1, compareBallId = -1;
     const EquipmentData* curSelectedEquipmentData(); // the ball; without one, the first that is taken along
-    std::optional<EquipItem> CaCheBall; // to be bettered as soon as the equipment is opened
+    std::optional<EquipItem> CaCheBall;              // to be bettered as soon as the equipment is opened
     // In the order in which they are shown. Balls from packages are there only once they are owned.
     std::vector<const EquipmentData*> BallConfigList(EBallType type) const;
     std::vector<EquipItem> ownPinList() const; // the ones in use first, then the best
@@ -85,5 +86,7 @@ private:
     std::map<std::string, Countdown> pinTimes; // of pins that aren't for good, by uuid
     std::set<std::string> newEquipment;
 };
+
+inline EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "engine/base/Event.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -52,7 +53,9 @@ private:
     void OnLoginSuccess();
 
     engine::Handle<IRequest> heartbeat;
-    engine::Subscription loginSuccess;
+    engine::Connection loginSuccess;
 };
+
+inline FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
 
 }

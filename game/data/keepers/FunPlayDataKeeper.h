@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/FunPlayRecords.h"
 #include "engine/base/Event.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -29,7 +30,9 @@ private:
     std::map<FunPlayType, FunPlayInfo> infos;
     std::map<FunPlayType, Countdown> times;
     Countdown allOpen;
-    engine::Subscription loginSuccess;
+    engine::Connection loginSuccess;
 };
+
+inline FunPlayDataKeeper& FunPlays() { return *Module<FunPlayDataKeeper>::Instance(); }
 
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
+#include "game/core/service/Module.h"
 
 namespace game {
 
@@ -84,5 +85,7 @@ private:
     std::vector<EquipItem> queue;
     std::vector<int> places;
 };
+
+inline MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
 
 }

@@ -1,6 +1,7 @@
 // Rankings, as last received.
 #pragma once
 #include "common/records/RankRecords.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -16,5 +17,7 @@ private:
     std::map<ERankType, RankData> rankings;
     std::map<ERankType, Countdown> times;
 };
+
+inline RankDataKeeper& Ranks() { return *Module<RankDataKeeper>::Instance(); }
 
 }

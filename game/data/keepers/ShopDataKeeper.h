@@ -1,6 +1,7 @@
 // What the shop offers this player.
 #pragma once
 #include "common/records/ShopRecords.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 #include <set>
@@ -48,5 +49,7 @@ private:
     std::vector<ShopBox> boxes;
     std::map<int, double> boxTimes; // when each was told, on the real-time clock
 };
+
+inline ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }
 
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/TournamentRecords.h"
 #include "engine/base/Event.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -20,7 +21,9 @@ private:
     void OnLoginSuccess();
 
     Countdown freeEnter;
-    engine::Subscription loginSuccess;
+    engine::Connection loginSuccess;
 };
+
+inline TournamentDataKeeper& Cups() { return *Module<TournamentDataKeeper>::Instance(); }
 
 }

@@ -5,6 +5,7 @@
 #include "common/records/ServerConfigRecords.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Task.h"
+#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Countdown.h"
 
@@ -127,7 +128,9 @@ private:
     std::optional<RequestPlayer> header;
     std::string loginToken;
     std::shared_ptr<const LoginResponse> loginResponse; // until then
-    engine::Subscription loginSuccess;
+    engine::Connection loginSuccess;
 };
+
+inline UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
 
 }

@@ -21,7 +21,7 @@ private:
     void OnSubscribed();
 
     Countdown freeWheelTime, superWheelTime;
-    engine::Subscription loginSuccess, subscribed;
+    engine::Connection loginSuccess, subscribed;
 };
 
 }

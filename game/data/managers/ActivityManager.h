@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/ActivityRecords.h"
 #include "common/records/ErrorCode.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -38,5 +39,7 @@ private:
     double toTick = 1; // seconds
     bool isSending = false;
 };
+
+inline ActivityManager& Treasures() { return *Module<ActivityManager>::Instance(); }
 
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/DailyChallengeRecords.h"
 #include "common/tables/PinSolution.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -50,5 +51,7 @@ private:
     PinSolution currentShape;
     bool needShowEnter = false;
 };
+
+inline BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
 
 }

@@ -3,6 +3,7 @@
 #include "common/records/ChatFrames.h"
 #include "common/records/ClubRecords.h"
 #include "common/records/ErrorCode.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -61,5 +62,7 @@ public:
     void RefreshRejoinTime(int seconds) { RejoinCD = Countdown(seconds); }
     void RefreshBoxTime(int seconds) { BoxCD = Countdown(seconds); }
 };
+
+inline ClubManager& Clubs() { return *Module<ClubManager>::Instance(); }
 
 }

@@ -1,6 +1,7 @@
 // Offers that the lobby advertises for a time.
 #pragma once
 #include "common/records/ShopRecords.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -30,5 +31,7 @@ private:
 
     std::vector<GiftBagItem> noviceBags, shopBags;
 };
+
+inline GiftBagManager& Bags() { return *Module<GiftBagManager>::Instance(); }
 
 }

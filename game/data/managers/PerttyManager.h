@@ -3,6 +3,7 @@
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Event.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -61,5 +62,7 @@ private:
     double nextText = 0, nextQuery = 0; // on the real-time clock
     bool isAsking = false;
 };
+
+inline PerttyManager& Perks() { return *Module<PerttyManager>::Instance(); }
 
 }

@@ -21,7 +21,7 @@ private:
     void SignInCallback(bool isSignedIn);
 
     std::function<void(bool)> callbackHandler;
-    engine::Subscription revoked;
+    engine::Connection revoked;
 };
 
 }

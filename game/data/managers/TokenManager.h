@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/TokenAward.h"
+#include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -45,5 +46,7 @@ private:
     };
     Progress GetProgress() const;
 };
+
+inline TokenManager& Pass() { return *Module<TokenManager>::Instance(); }
 
 }

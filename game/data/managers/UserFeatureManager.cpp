@@ -12,13 +12,12 @@ namespace game {
 
 namespace {
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
 bool IsAllOpen() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     return !user || !user->isUnlockSystemWork;
 }
 std::string KeyOf(Features feature) { return Concat("Feature-", int(feature)); }
-bool ServerKnows(Features feature) { return std::ranges::count(User().unlcokedInfo, int(feature)) > 0; }
+bool ServerKnows(Features feature) { return std::ranges::count(Player().unlcokedInfo, int(feature)) > 0; }
 
 }
 
@@ -31,9 +30,9 @@ bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
     if (IsAllOpen() || GetFeature(feature)) return true;
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
     if (!condition) return false;
-    const bool isMet = User().matchCount >= condition->matchCount &&
-                       User().loginDay >= condition->retentionDay &&
-                       User().maxEloScore >= condition->eloScore;
+    const bool isMet = Player().matchCount >= condition->matchCount &&
+                       Player().loginDay >= condition->retentionDay &&
+                       Player().maxEloScore >= condition->eloScore;
     if (!isMet && !ServerKnows(feature)) return false;
     if (first) *first = true;
     NetworkManager::EventLog(LogEventType::PlayerUnlockStep, std::to_string(int(feature)));
@@ -50,7 +49,7 @@ int UserFeatureManager::GetUnlockElo(Features feature) const {
 
 int UserFeatureManager::MatchesToUnlock(Features feature) const {
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
-    return condition ? std::max(condition->matchCount - User().matchCount, 0) : 0;
+    return condition ? std::max(condition->matchCount - Player().matchCount, 0) : 0;
 }
 
 bool UserFeatureManager::GetFeature(Features feature) const {

@@ -37,7 +37,7 @@ private:
     }
     void OnBack() override { OnCloseClick(); }
 
-    Subscription succeeded;
+    Connection succeeded;
     Part<InputField> name{this, "inputName", &CertificationWnd::OnCheckInputState},
         cardId{this, "inputCardId", &CertificationWnd::OnCheckInputState};
     Part<Button> submit{this, "submit", &CertificationWnd::OnSubmitClick};

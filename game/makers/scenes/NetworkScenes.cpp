@@ -184,7 +184,7 @@ private:
 
     WebsocketManagerLocal local;
     std::unique_ptr<Socket> partner;
-    Subscription found;
+    Connection found;
     using Self = LocalMatchTest;
     Part<Button> host{this, "host", &Self::OnHost}, connect{this, "connect", &Self::OnConnect},
         search{this, "search", &Self::OnSearch}, second{this, "partner", &Self::OnPartner},

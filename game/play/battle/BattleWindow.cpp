@@ -26,7 +26,6 @@ REGISTER_WINDOW(Battle, BattleWindow)
 
 namespace {
 
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 
 }
@@ -48,32 +47,32 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         hidden->SetActive(false);
     SetupPins();
     ShowPinPreview(0);
-    roundPanel->SetupPanel(Keeper().totalRound, Keeper().isSingleLevel());
+    roundPanel->SetupPanel(Match().totalRound, Match().isSingleLevel());
     auto* thrown = OpenedWith<BattleWindowData>(data);
     if (thrown && thrown->localScoreKeeper) SetupScorePanel(EPlayer::LocalPlayer, *thrown->localScoreKeeper);
     if (thrown && thrown->remoteScoreKeeper)
         SetupScorePanel(EPlayer::RemotePlayer, *thrown->remoteScoreKeeper);
 
-    const bool single = Keeper().isSingleLevel();
+    const bool single = Match().isSingleLevel();
     goalPanel->SetActive(single);
     localPanel->Owner().SetActive(!single);
     remotePanel->Owner().SetActive(!single);
     OnTriggerChat(!single);
     if (single) {
-        const int level = Keeper().singleLevelId;
+        const int level = Match().singleLevelId;
         levelText->SetText(Format(LocalizeKey::levelNum(), level + 1));
         SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
                        Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
     } else {
         ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->GetPlayerInfo());
-        if (Keeper().opponent)
-            ShowPlayer(EPlayer::RemotePlayer, Keeper().opponent->Info);
+        if (Match().opponent)
+            ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
         else
             LogError("Null opponent info");
     }
 
     using Self = BattleWindow;
-    engine::Subscription all[] = {
+    engine::Connection all[] = {
         SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter),
         SignalMgr::Subscribe<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore),
         SignalMgr::Subscribe<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip),
@@ -209,9 +208,9 @@ void BattleWindow::OnEmojiCallBack(int id, EmojiPlayerType player) {
 }
 
 void BattleWindow::OnClickOpponent() {
-    if (!Keeper().opponent) return;
+    if (!Match().opponent) return;
     if (opponentInfo) return OnViewOpponent(opponentInfo);
-    auto send = [id = Keeper().opponent->Info.userId](auto reply) {
+    auto send = [id = Match().opponent->Info.userId](auto reply) {
         return NetworkManager::ViewPlayerInfo(id, reply);
     };
     Request(send, &BattleWindow::OnViewOpponent);
@@ -220,8 +219,8 @@ void BattleWindow::OnClickOpponent() {
 void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& reply) {
     if (!reply) return;
     opponentInfo = reply;
-    opponentInfo->ball = Keeper().opponent->BallList; // what is played with
-    opponentInfo->pin = Keeper().opponent->Pin;
+    opponentInfo->ball = Match().opponent->BallList; // what is played with
+    opponentInfo->pin = Match().opponent->Pin;
     UIManager::Instance().ShowPopupWindow(EWindow::Profile,
                                           ShowOption::Data(ProfileWindowData{*opponentInfo}));
 }
@@ -229,7 +228,7 @@ void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& r
 // ---- pause and the way out
 
 void BattleWindow::OnPause() {
-    if (!Keeper().isSingleLevel()) {
+    if (!Match().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
         return;
     }
@@ -246,7 +245,7 @@ void BattleWindow::OnBack() {
 
 void BattleWindow::EndPause(TempWindow& panel) {
     panel.Hide();
-    if (Keeper().isSingleLevel()) Play().Resume();
+    if (Match().isSingleLevel()) Play().Resume();
 }
 
 void BattleWindow::OnResume() { EndPause(*leavePanel); }
@@ -261,7 +260,7 @@ void BattleWindow::OnSingleGiveup() {
     EndPause(*singlePause);
     GameUtil::EndBattle();
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
-    GAHelper::FailSingleLevel(Keeper().singleLevelId);
+    GAHelper::FailSingleLevel(Match().singleLevelId);
 }
 
 void BattleWindow::OnLeave() {
@@ -271,7 +270,7 @@ void BattleWindow::OnLeave() {
 
 void BattleWindow::LeaveLocally() {
     EndPause(*leavePanel);
-    const EMatchType type = Keeper().matchType;
+    const EMatchType type = Match().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();
     if (type != EMatchType::Tournament) return GameUtil::LeaveBattleToMainPage();
     GAHelper::FailTournament();

@@ -92,7 +92,7 @@ private:
     std::optional<ViewPlayerInfoResponse> opponentInfo; // asked for once in a match
     engine::TaskHandle opponentTip;
     SoundHandle ticking;
-    std::vector<engine::Subscription> signals;
+    std::vector<engine::Connection> signals;
 
     Part<UIRoundPanel> roundPanel{this, "scores"};
     Part<UIPinShapePanel> pins{this, "pins"};

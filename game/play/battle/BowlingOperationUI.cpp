@@ -161,7 +161,7 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
 // The ball stays free: stick and line are seen outside the gauge only.
 void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, float power) {
     constexpr float kGauge = 150, kStick = 50, kBeside = 222; // canvas units
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     const auto& camera = lane.cameraController->Owner().Need<engine::Camera>();
     const engine::Canvas& canvas = *gauge->rect->FindCanvas();
     const Vec2 ball = camera.WorldToScreen(lane.bowlingBall().Owner().Position()).XY();

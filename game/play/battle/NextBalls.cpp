@@ -14,10 +14,6 @@ namespace game {
 
 REGISTER_COMPONENT(NextBalls)
 
-namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-}
-
 void NextBalls::OnEnable() {
     panel->Owner().SetActive(false);
     subscriptions.Add<EGameEvent::PlayerRoundEnter>(this, &NextBalls::OnPlayerRoundEnter);
@@ -30,7 +26,7 @@ void NextBalls::Show() {
     panel->alpha = 1;
     panel->interactable = true;
     panel->Owner().SetActive(true);
-    const std::vector<EquipItem>& balls = Keeper().playerUseBallList();
+    const std::vector<EquipItem>& balls = Match().playerUseBallList();
     int place = 0;
     for (Button* button : {first.Get(), second.Get(), third.Get()}) {
         const EquipItem* item = place < int(balls.size()) ? &balls[std::size_t(place++)] : nullptr;
@@ -42,7 +38,7 @@ void NextBalls::Show() {
         cell.FindDeep("name")->Need<Text>().SetKey(row->name);
         cell.FindDeep("benefit")->Need<Text>().SetKey(BallInfoTracker::StrengthOf(*item).benefit);
     }
-    Mark(Keeper().nextBall);
+    Mark(Match().nextBall);
 }
 
 // A finger that comes a little late must not pull at the ball behind.
@@ -55,7 +51,7 @@ void NextBalls::Leave() {
 }
 
 void NextBalls::Mark(std::optional<int> picked) {
-    Keeper().nextBall = picked;
+    Match().nextBall = picked;
     int place = 0;
     for (Button* button : {first.Get(), second.Get(), third.Get()})
         button->Owner().FindDeep("picked")->SetActive(picked == place++);

@@ -161,7 +161,7 @@ void ToturialWindow::OnLateUpdate() {
     middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - furthest});
     // The same pull in every window: its place is that of the design's.
     const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
-    const Vec2 place = GameConfig().tutorialDragPos;
+    const Vec2 place = Tuning().tutorialDragPos;
     advancedArea->rect->SetAnchoredPosition(
         {place.x * area.x / Canvas::kDesignSize.x,
          (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});

@@ -58,7 +58,7 @@ private:
     Hint hint = Hint::None;
     float hintTime = 0;
     engine::Handle<BowlingBall> offeredBall;
-    engine::Subscription offered;
+    engine::Connection offered;
     Part<> operationArea{this, "operationArea"};
     Part<> middleArea{this, "middleArea"}, advancedArea{this, "advancedArea"};
     Part<BallLabels> ballLabels{this, "ballLabels"};

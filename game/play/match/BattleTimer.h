@@ -19,7 +19,7 @@ private:
 
     float time = 0;
     double roundEnterTime = 0; // on the real-time clock
-    engine::Subscription emoji;
+    engine::Connection emoji;
 };
 
 class LocalBattleTimer final : public BattleTimer {

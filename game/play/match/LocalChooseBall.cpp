@@ -21,7 +21,7 @@ protected:
             OnChooseBall(*next);
         MatchState::OnUpdate();
         Match().UpdateCountdown();
-        if (Match().TurnTime() <= GameConfig().throwMaxTime) return;
+        if (Match().TurnTime() <= Tuning().throwMaxTime) return;
         Match().throwParam = {};
         Match().ThrowRequest(true, 0);
         Timeout();

@@ -29,7 +29,7 @@ protected:
         if (!changeToState.empty()) return; // thrown in the last moment: it isn't late
         MatchState::OnUpdate();
         Match().UpdateCountdown();
-        if (Match().TurnTime() > GameConfig().throwMaxTime) {
+        if (Match().TurnTime() > Tuning().throwMaxTime) {
             Match().throwParam = throwParam;
             Match().ThrowRequest(true, ballIndex);
             return Timeout();
@@ -80,7 +80,7 @@ private:
 
     void TellDrag(bool isFirst) {
         const engine::Vec2 ratio = throwParam.stickRatio, way = ratio - lastRatio;
-        const float least = GameConfig().dragSendThreshold;
+        const float least = Tuning().dragSendThreshold;
         if (!isFirst && std::abs(way.x) <= least && std::abs(way.y) <= least) return;
         lastRatio = ratio;
         Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});

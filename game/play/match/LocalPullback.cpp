@@ -17,7 +17,7 @@ protected:
         MatchState::OnEnter();
         RoundPlaybackData::Throw& thrown = Match().Thrown();
         thrown.throwTime =
-            thrown.releaseTime + GameUtil::GetThrowDuration(thrown.throwParam.velocityZ, GameConfig());
+            thrown.releaseTime + GameUtil::GetThrowDuration(thrown.throwParam.velocityZ, Tuning());
         recorder.emplace(DescribeThrow(thrown));
         Match().HideCountdown(EPlayer::LocalPlayer);
     }

@@ -36,7 +36,7 @@ private:
     std::vector<std::weak_ptr<IBattleRequest>> waiting;
     std::vector<std::shared_ptr<IBattleRequest>> timedOut; // nobody else may hold them
     BattleRequests::Request<SyncMatchDataResponseData> syncRequest;
-    engine::Subscription connectionError;
+    engine::Connection connectionError;
 };
 
 }

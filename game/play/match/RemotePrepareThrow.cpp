@@ -29,9 +29,9 @@ protected:
         if (!hasBegun) return;
         if (stage == Stage::Pullback) return Pullback();
         if (!Thrown().throwReceived) {
-            if (Match().TurnTime() >= GameConfig().throwMaxTime) AskWhetherLate();
+            if (Match().TurnTime() >= Tuning().throwMaxTime) AskWhetherLate();
         } else if (Thrown().timeout) {
-            if (Match().TurnTime() >= GameConfig().throwMaxTime) return Timeout();
+            if (Match().TurnTime() >= Tuning().throwMaxTime) return Timeout();
         } else if (Match().TurnTime() >= Thrown().releaseTime) {
             return Release();
         }
@@ -204,7 +204,7 @@ private:
         const float speed = Thrown().throwParam.velocityZ, slowest = BowlingPlayConfig().ballVelZMin;
         constexpr float kToKmh = 3.6f;
         Match().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
-        Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, GameConfig());
+        Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, Tuning());
         Lane().RemotePlayerThrowBallCam();
         Pullback();
     }
@@ -218,7 +218,7 @@ private:
     float across = 0; // where the ball is shown
     float velocityZMax = GameUtil::GetBallSpeed(0), ballTrailLength = 0;
     BattleRequests::Request<RemoteRoundCheckResponseData> checkRequest;
-    engine::Subscription chosen;
+    engine::Connection chosen;
 };
 REGISTER_STATE("GameLogic.State.BattleState", RemotePrepareThrow)
 

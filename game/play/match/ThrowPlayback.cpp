@@ -41,7 +41,7 @@ protected:
             return Timeout();
         }
         time = Match().Thrown().throwTime +
-               (Match().TurnTime() - Match().Thrown().throwTime) * GameConfig().playbackSpeedMultiplier -
+               (Match().TurnTime() - Match().Thrown().throwTime) * Tuning().playbackSpeedMultiplier -
                rollbackTime;
         TakeRecord();
         if (!hasRecord && IsBallAtPins()) return AskForRecord();

@@ -10,7 +10,7 @@ namespace game {
 void BallPullBackState::OnEnter() { throwPos = Lane().bowlingBall().Owner().Position(); }
 
 bool BallPullBackState::UpdateBall(float time) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     const float swing = GameUtil::GetSwingDuration(Play().throwParam.velocityZ, config);
     const float held = config.shootPullbackTime + config.shootPullHoldTime;
     const float back =

@@ -96,7 +96,7 @@ private:
             nearPins = true;
             Play().BallEnterPinArea();
         }
-        if (phase == Phase::Moving && elapsed > GameConfig().ballMovementMaxDuration) {
+        if (phase == Phase::Moving && elapsed > Tuning().ballMovementMaxDuration) {
             GameLog::LogError("Wait too long, force end!");
             phase = Phase::WaitCheckScore;
             Play().BallEnterPinArea();

@@ -11,13 +11,9 @@ namespace game {
 
 REGISTER_STATE("GameLogic.State.BowlingPlayState", ChooseBallState)
 
-namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
-}
-
 void ChooseBallState::OnEnter() {
     auto* returned = std::any_cast<ChooseBowlingParam>(&param);
-    Lane().Balls().OnChooseBallEnter(EPlayer::LocalPlayer, Keeper(), {},
+    Lane().Balls().OnChooseBallEnter(EPlayer::LocalPlayer, Match(), {},
                                      returned ? std::optional(*returned) : std::nullopt);
     Lane().CameraChooseBall();
     SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
@@ -40,7 +36,7 @@ void ChooseBallState::OnExit() {
 
 void ChooseBallState::OnChooseBall(int ballIndex) {
     if (std::exchange(confirmed, true)) return;
-    Lane().Balls().ChooseBallConfirm(ballIndex, EPlayer::LocalPlayer, Keeper());
+    Lane().Balls().ChooseBallConfirm(ballIndex, EPlayer::LocalPlayer, Match());
 }
 
 // The tutorial goes on by itself.

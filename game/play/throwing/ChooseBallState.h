@@ -17,7 +17,7 @@ protected:
 private:
     bool confirmed = false;
     float waited = 0;
-    engine::Subscription click, complete;
+    engine::Connection click, complete;
 };
 
 }

@@ -15,12 +15,11 @@
 namespace game {
 
 namespace {
-MatchInfoKeeper& Keeper() { return *Module<MatchInfoKeeper>::Instance(); }
 void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(show); }
 }
 
 void LocalPrepareThrowState::OnEnter() {
-    const EquipAttributeInfo ball = GetEquipAttributeInfo(*Keeper().curChooseBall());
+    const EquipAttributeInfo ball = GetEquipAttributeInfo(*Match().curChooseBall());
     velocityZMax = GameUtil::GetBallSpeed(ball.RealSpeed());
     ballTrailLength = GameUtil::GetBallTrail(ball.RealTrail());
     using Self = LocalPrepareThrowState;
@@ -67,8 +66,8 @@ void LocalPrepareThrowState::DisableInput() {
 void LocalPrepareThrowState::OnTouchStart() { ballStartPosition = Lane().bowlingBall().Owner().Position(); }
 
 void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
-    const float way = GameConfig().ballThrowHorizonScreenRatio * float(engine::Screen::Width());
-    Lane().HorizonMoveBall(ballStartPosition, pixels * GameConfig().ballHorizonRange * 2 / way);
+    const float way = Tuning().ballThrowHorizonScreenRatio * float(engine::Screen::Width());
+    Lane().HorizonMoveBall(ballStartPosition, pixels * Tuning().ballHorizonRange * 2 / way);
 }
 
 void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {

@@ -31,7 +31,7 @@ private:
     engine::Handle<engine::Object> mark;
     engine::Vec3 ballStartPosition; // when the finger came down
     float velocityZMax = 0, ballTrailLength = 0;
-    engine::Subscription changeEquipShow, changeEquipHide, resetBall, touchEnd;
+    engine::Connection changeEquipShow, changeEquipHide, resetBall, touchEnd;
 };
 
 }

@@ -73,7 +73,7 @@ private:
             gesture->DisableHold();
     }
 
-    engine::Subscription hold;
+    engine::Connection hold;
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", PullStraightState)
 

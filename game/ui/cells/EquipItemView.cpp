@@ -21,8 +21,6 @@ constexpr int kNoQuality = -1;
 constexpr Color kPlain, kAsleep{0.42f, 0.38f, 0.55f};
 constexpr float kLargeIcon = 1.15f, kSmallIcon = 0.86f;
 
-EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
 std::string TimeLeft(double seconds, bool isForGood) {
     return isForGood ? LocalizeKey::durationInfinite()
                      : GameUtil::GetDurationString(std::max(std::int64_t(0), std::int64_t(seconds)));

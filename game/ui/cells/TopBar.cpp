@@ -25,8 +25,6 @@ namespace {
 constexpr double kChangeTime = 2; // seconds, however much it is
 constexpr float kSlideTime = 0.3f, kHidden = 300;
 
-const UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-
 }
 
 // ---- amounts
@@ -45,7 +43,7 @@ bool TopBar::Counter::Step(float seconds) {
 }
 
 void TopBar::Follow(int currency, bool instant) {
-    counters[std::size_t(currency)].Follow(double(currency ? User().cash : User().coin), instant);
+    counters[std::size_t(currency)].Follow(double(currency ? Player().cash : Player().coin), instant);
     if (instant) ShowAmount(currency);
 }
 
@@ -85,11 +83,11 @@ void TopBar::SetupPlayerInfo() {
 }
 
 void TopBar::ShowPlayer() {
-    player->SetPlayer(User().GetPlayerInfo());
-    player->SetRank("#" + User().userId);
+    player->SetPlayer(Player().GetPlayerInfo());
+    player->SetRank("#" + Player().userId);
     if (!eloObj) return;
-    eloObj->SetActive(User().tag == 1);
-    eloScore->SetText(GameUtil::GetEloScoreString(User().eloScore));
+    eloObj->SetActive(Player().tag == 1);
+    eloScore->SetText(GameUtil::GetEloScoreString(Player().eloScore));
 }
 
 // ---- red dots
@@ -105,7 +103,7 @@ void TopBar::UpdateAchievementDot() {
     achieveDot->ShowCount(rewards);
     settingDot->ShowCount(rewards);
     UIManager& ui = UIManager::Instance();
-    const bool isBusy = User().guideChest || User().guideToturial || GuideManager::guiding() ||
+    const bool isBusy = Player().guideChest || Player().guideToturial || GuideManager::guiding() ||
                         ui.GetWindow(EWindow::MatchSearch);
     if (rewards > 0 && !isBusy) ui.CheckShowAccomplishedAchievements();
 }

@@ -19,7 +19,6 @@ namespace {
 
 constexpr const char* kLog = "Anti";
 
-void Tip(const char* term) { UIManager::Instance().ShowTip(LocalizeKey::Get(term), true); }
 void Say(const char* term, PopupHandler then = {}) {
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get(term), LocalizeKey::ok(), std::move(then));
 }
@@ -59,7 +58,7 @@ void AntiAddictionSdkManager::RegisterSuccessCallBack() {
     UIManager::Instance().WaitNetmessageLoading(NetworkManager::UploadAntiUserIdRequest(
         id, UserName, [this, id](EErrorCode code, bool isSuccess, const std::string&) {
             if (code != EErrorCode::None) return; // the form is still there
-            isSuccess ? LoginRs(id) : Tip("real_name_taken");
+            isSuccess ? LoginRs(id) : TipTerm("real_name_taken");
         }));
 }
 
@@ -86,7 +85,7 @@ void AntiAddictionSdkManager::LoginSuccessCallBack() {
 
 void AntiAddictionSdkManager::LoginFailCallBack(const std::string& errorDesc) {
     GameLog::Log(kLog, "登录错误信息：" + errorDesc);
-    Tip("login_failed");
+    TipTerm("login_failed");
     SignalMgr::Raise<EGameEvent::AnitLoginFail>();
 }
 
@@ -116,7 +115,7 @@ bool AntiAddictionSdkManager::IsCanPay(int identifierId) const {
                           : service->QueryLeftAmount() < price           ? "pay_month_limit"
                           : !service->QueryCanPay(std::to_string(price)) ? "pay_refused"
                                                                          : nullptr;
-    if (refusal) Tip(refusal);
+    if (refusal) TipTerm(refusal);
     return !refusal;
 }
 

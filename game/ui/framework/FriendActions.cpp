@@ -20,11 +20,7 @@ struct Notice {
     const char* term;
 };
 
-FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }
 bool Always() { return true; }
-void Tip(const char* term, const std::string& player = {}) {
-    UIManager::Instance().ShowTip(LocalizeKey::Format(term, player), true);
-}
 
 // The lists don't tell how things are now.
 void LookAgainAfter(EErrorCode code) {
@@ -39,7 +35,7 @@ template <std::size_t n> RequestFailure ToldBy(const Notice (&notices)[n], const
                 [&notices, player](EErrorCode code) {
                     const auto notice = std::ranges::find(notices, code, &Notice::code);
                     if (notice == std::end(notices)) return false;
-                    Tip(notice->term, player);
+                    TipTerm(notice->term, player);
                     LookAgainAfter(code);
                     return true;
                 },
@@ -76,8 +72,8 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
         [=](auto reply) { return NetworkManager::FriendOperation(operation, userId, std::move(reply)); },
         [=] {
             if (operation == FriendOperation::AddFriend) // both have asked, or only the player
-                Tip(Friends().IsFriend(userId) ? "friend_new" : "friend_request_sended");
-            if (operation == FriendOperation::Delete) Tip("friend_deleted");
+                TipTerm(Friends().IsFriend(userId) ? "friend_new" : "friend_request_sended");
+            if (operation == FriendOperation::Delete) TipTerm("friend_deleted");
             SignalMgr::Raise<EGameEvent::FriendListRefresh>();
         },
         ToldBy(kNotices));

@@ -266,4 +266,8 @@ void UIManager::ShowLoading() { wait->Show(); }
 void UIManager::HideLoading() { wait->Hide(); }
 bool UIManager::loadingShow() const { return wait->Owner().IsActiveSelf(); }
 
+void TipTerm(const char* term, const std::string& value) {
+    UIManager::Instance().ShowTip(LocalizeKey::Format(term, value), true);
+}
+
 }

@@ -122,7 +122,10 @@ private:
     std::deque<CommonPopupWindowData> messages; // that wait
     std::deque<BoxItem> boxes;
     bool sevenDaysShown = false; // since signing in
-    engine::Subscription boxClosed;
+    engine::Connection boxClosed;
 };
+
+// A tip with the text of a localisation key, at once.
+void TipTerm(const char* term, const std::string& value = {});
 
 }

@@ -32,7 +32,7 @@ private:
     ShowPlace of = ShowPlace::Ball;
     float lens = 17; // vertical angle in degrees
     Setup setup;
-    engine::Subscription loaded;
+    engine::Connection loaded;
     bool isInFront = false;                           // in this frame
     static inline std::vector<ShowcaseView*> viewers; // the one that came last is in front
 };

@@ -6,7 +6,7 @@ using namespace game;
 using engine::Vec3;
 
 namespace {
-constexpr LaneAxes kLane;
+constexpr LaneAxes kAxes;
 void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT((a - b).Length(), 1e-5f) << a.x << " " << a.y << " " << a.z; }
 }
 
@@ -36,22 +36,22 @@ TEST(ThrowUtil, TurnsTheGestureIntoAThrow) {
 TEST(ThrowUtil, SetsUpTheRack) {
     const Vec3 centre{1, 0, 10};
     const float row = 0.8660254f;
-    EXPECT_EQ(GameUtil::GetPinPosition(centre, kLane, 4, 1), centre);
-    ExpectNear(GameUtil::GetPinPosition(centre, kLane, 0, 1), centre + Vec3{0, 0, -2 * row});
-    ExpectNear(GameUtil::GetPinPosition(centre, kLane, 9, 1), centre + Vec3{1.5f, 0, row});
-    EXPECT_EQ(GameUtil::GetPinPosition(centre, kLane, 10, 1), centre);
+    EXPECT_EQ(GameUtil::GetPinPosition(centre, kAxes, 4, 1), centre);
+    ExpectNear(GameUtil::GetPinPosition(centre, kAxes, 0, 1), centre + Vec3{0, 0, -2 * row});
+    ExpectNear(GameUtil::GetPinPosition(centre, kAxes, 9, 1), centre + Vec3{1.5f, 0, row});
+    EXPECT_EQ(GameUtil::GetPinPosition(centre, kAxes, 10, 1), centre);
 }
 
 TEST(ThrowUtil, SetsUpTheDominoField) {
     const Vec3 end{0, 0, 20};
     const auto pin = [&](int index) {
-        return GameUtil::DominoPinPosition(end, kLane, index, 0.3f, 0.2f, 0.5f);
+        return GameUtil::DominoPinPosition(end, kAxes, index, 0.3f, 0.2f, 0.5f);
     };
     ExpectNear(pin(0), {0.4f, 0, 20.5f});
     ExpectNear(pin(89), {-0.4f, 0, 12});
     const Vec3 rack{0, 0, 20 - 17 * 0.5f - 0.3f * 0.8660254f};
-    ExpectNear(pin(99), GameUtil::GetPinPosition(rack, kLane, 0, 0.3f));
-    ExpectNear(pin(90), GameUtil::GetPinPosition(rack, kLane, 9, 0.3f));
+    ExpectNear(pin(99), GameUtil::GetPinPosition(rack, kAxes, 0, 0.3f));
+    ExpectNear(pin(90), GameUtil::GetPinPosition(rack, kAxes, 9, 0.3f));
 }
 
 TEST(ThrowUtil, CountsTenPinsOnly) {

@@ -31,8 +31,7 @@ protected:
     Object& word = *box.Find("word");
     Animator& animator = box.Need<Animator>();
     std::vector<std::string> events;
-    Subscription listening =
-        animator.happened.Add([this](const std::string& name) { events.push_back(name); });
+    Connection listening = animator.happened.Add([this](const std::string& name) { events.push_back(name); });
 
     float Alpha() { return word.Need<Graphic>().color.a; }
 };
@@ -88,7 +87,7 @@ TEST_F(AnimatorTest, BeginsAnewWhenItsObjectAppears) {
 }
 
 TEST_F(AnimatorTest, ListenersMayEndIt) {
-    Subscription ending = animator.happened.Add([this](const std::string&) { Destroy(box); });
+    Connection ending = animator.happened.Add([this](const std::string&) { Destroy(box); });
     animator.SetTrigger("strike");
     Frame(0.7f);
     EXPECT_THAT(events, ElementsAre("begins"));

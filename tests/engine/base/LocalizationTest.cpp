@@ -26,7 +26,7 @@ TEST(Localization, GivesTheTextOfTheCurrentLanguage) {
     EXPECT_EQ(Localization::Languages(), (std::vector<std::string>{"English", "Chinese"}));
     EXPECT_EQ(Localization::Get("ok"), "OK");
     int changes = 0;
-    Subscription changed = Localization::changed.Add([&] { changes++; });
+    Connection changed = Localization::changed.Add([&] { changes++; });
     Localization::SetLanguage("Chinese");
     Localization::SetLanguage("Chinese");
     EXPECT_EQ(changes, 1);

@@ -282,7 +282,7 @@ TEST_F(CanvasTest, TextsFollowTheLanguage) {
 TEST_F(CanvasTest, TheBackKeyEndsTypingFirst) {
     Object& object = Build("<input/>");
     int backs = 0;
-    Subscription listening = CanvasInput::backPressed.Add([&] { backs++; });
+    Connection listening = CanvasInput::backPressed.Add([&] { backs++; });
     object.Need<InputField>().Focus();
     for (int expected : {0, 1}) {
         Input::PressKey({Key::Back});

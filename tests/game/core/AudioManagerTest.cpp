@@ -17,7 +17,7 @@ using testing::FloatNear;
 
 namespace {
 
-const int withoutDevice = setenv("ALSOFT_DRIVERS", "null", 0);
+const int withoutSound = setenv("ALSOFT_DRIVERS", "null", 0);
 
 TEST(GameAudioConfiguration, FollowsSetsToTheirClips) {
     GameAudioConfiguration sounds{{{"click", AudioEnum::back, {"c"}},

@@ -33,7 +33,7 @@ TEST(SignalMgr, GoesOnWhateverAListenerDoes) {
     CaughtLog log;
     std::string calls;
     auto listener = std::make_unique<Listener>();
-    engine::Subscription once;
+    engine::Connection once;
     auto listen = [](std::function<void()> call) {
         return SignalMgr::Subscribe<EGameEvent::OnSyncData>(call);
     };

@@ -20,7 +20,7 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr int kApricot = 4, kIcefloe = 3, kPebble = 42, kDaybreak = 20; // classes C, C, D and S
+constexpr int kApricot = 4, kIcefloe = 3, kLesserBall = 42, kDaybreak = 20; // classes C, C, D and S
 
 class EquipLevelupWindowTest : public GameWindowTest {
 protected:
@@ -51,7 +51,7 @@ protected:
 }
 
 TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
-    Fuse(kIcefloe, 1, 0, {kApricot, kPebble, kDaybreak}); // it needs 4; a Pebble gives 1
+    Fuse(kIcefloe, 1, 0, {kApricot, kLesserBall, kDaybreak}); // it needs 4; a Pebble gives 1
     EXPECT_EQ(TextOf("progress"), "0/4");
     EXPECT_FALSE(Reacts("fuse"));
     EXPECT_EQ(Look("fuse"), "btn-disabled");
@@ -65,7 +65,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     Tap("fuse");
     Run(1);
     EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["42"])"))));
-    EXPECT_FALSE(equipment.GetBall(kPebble));
+    EXPECT_FALSE(equipment.GetBall(kLesserBall));
     EXPECT_TRUE(equipment.GetBall(kApricot));
     EXPECT_EQ(TextOf("progress"), "1/4");
     Tap("suggested");
@@ -98,7 +98,7 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
 }
 
 TEST_F(EquipLevelupWindowTest, TheBestBallHasNothingLeftToDo) {
-    Fuse(kDaybreak, 5, 0, {kPebble});
+    Fuse(kDaybreak, 5, 0, {kLesserBall});
     EXPECT_TRUE(IsSeen("finished"));
     EXPECT_FALSE(IsSeen("fodder"));
     EXPECT_FALSE(IsSeen("fuse"));
@@ -130,7 +130,7 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
 TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
     player.guideEquip = false;
     player.UpdateCurrencies(0, 29);
-    Fuse(kPebble, 1, 4, {});
+    Fuse(kLesserBall, 1, 4, {});
     Tap("fuse");
     Run(1);
     EXPECT_FALSE(IsSeen("speed/light"));
@@ -139,7 +139,7 @@ TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
     ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 30";
     Back();
     player.UpdateCurrencies(0, 30);
-    EquipItem other = *equipment.GetBall(kPebble);
+    EquipItem other = *equipment.GetBall(kLesserBall);
     other.curAttr = EquipAttribute::Speed;
     other.curAttrValue = 2;
     ReplyTo("EquipmentResetAttr", ResetEquipAttrResponse{other, 0, 0});

@@ -78,7 +78,7 @@ TEST_F(LocalMatchTest, PairsTwoWhoSearch) {
 
 TEST_F(LocalMatchTest, TheGameLearnsItsOpponent) {
     bool isFound = false;
-    const Subscription found =
+    const Connection found =
         SignalMgr::Subscribe<EGameEvent::WebMatchSuccess>([&](EErrorCode) { isFound = true; });
     Player bob(host.Url());
     bob.Search("Bob");

@@ -49,7 +49,7 @@ TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
     Frames(1);
     EXPECT_GT(Play().throwParam.velocityX, 0);
     EXPECT_NEAR(Play().throwParam.velocityZ, BowlingPlayConfig().ballVelZMax, 0.01f);
-    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), GameConfig().ballHorizonRange, 0.01f);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), Tuning().ballHorizonRange, 0.01f);
     Find("touchX").Need<Slider>().Set(0);
     Find("ballPos").Need<Slider>().Set(0);
     for (int next : {2, 1}) { // in pairs, each at a full rack

@@ -125,7 +125,7 @@ private:
         ThrowToRecord begin{.thrown = {.velocityX = swing, .velocityZ = 6.5f},
                             .ballPosition = {0, 0.11f, -5.3f},
                             .releaseTime = 3.5f};
-        begin.throwTime = begin.releaseTime + GameUtil::GetThrowDuration(6.5f, GameConfig());
+        begin.throwTime = begin.releaseTime + GameUtil::GetThrowDuration(6.5f, Tuning());
         Push(EMessageType::RemoteThrowBall, RemoteThrowResponseData{round, throwIndex, begin.releaseTime,
                                                                     begin.ballPosition, false, begin.thrown});
         if (!sendsRecords) return;
@@ -327,7 +327,7 @@ TEST_F(MatchPlayTest, WhatWasNeverAnsweredIsAskedAgain) {
 TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {
     StartMatch(true);
     PlayUntil([&] { return finger == 12; });
-    Clock::Advance(GameConfig().throwMaxTime - Play().TurnTime());
+    Clock::Advance(Tuning().throwMaxTime - Play().TurnTime());
     PlayUntil([&] { return !server.mine.empty(); }, 5);
     EXPECT_EQ(server.mine.begin()->first, ScriptedMatch::Key(0, 1, 1));
 }

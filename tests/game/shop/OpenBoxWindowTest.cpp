@@ -32,7 +32,7 @@ protected:
 
 TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
     bool closed = false;
-    const Subscription listens = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>([&] { closed = true; });
+    const Connection listens = SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>([&] { closed = true; });
     OpenChest(10);
     EXPECT_EQ(TextOf("left"), "10");
     for (int left = 9; left >= 0; left--) {

@@ -9,10 +9,9 @@ namespace game::server {
 
 namespace {
 
-using enum ChallengeOperation;
-
 class ChallengesTest : public ServerTest {
 protected:
+    using enum ChallengeOperation;
     ChallengesTest() {
         Open();
         for (Client* client : {&one, &other}) {

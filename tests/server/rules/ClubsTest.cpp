@@ -11,11 +11,10 @@ namespace game::server {
 
 namespace {
 
-using enum EErrorCode;
-using enum EClubOperationType;
-
 class ClubsTest : public ServerTest {
 protected:
+    using enum EErrorCode;
+    using enum EClubOperationType;
     ClubsTest() {
         Open();
         for (Client* client : {&ann, &bob, &cleo}) SignIn(*client);

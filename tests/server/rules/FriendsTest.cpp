@@ -11,10 +11,9 @@ namespace game::server {
 
 namespace {
 
-using enum FriendOperation;
-
 class FriendsTest : public ServerTest {
 protected:
+    using enum FriendOperation;
     FriendsTest() {
         Open();
         for (Client* client : {&one, &other}) coins = SignIn(*client).data.value().coin;

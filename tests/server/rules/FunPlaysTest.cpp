@@ -9,10 +9,9 @@ namespace game::server {
 
 namespace {
 
-using enum FunPlayType;
-
 class FunPlaysTest : public ServerTest {
 protected:
+    using enum FunPlayType;
     void SetUp() override {
         Open();
         SignIn(client);

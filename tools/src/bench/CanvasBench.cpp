@@ -7,7 +7,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/GlyphAtlas.h"
-#include "tools/src/bench/Allocations.h"
+#include "tools/src/bench/Measures.h"
 
 #include <benchmark/benchmark.h>
 

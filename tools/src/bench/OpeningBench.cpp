@@ -14,7 +14,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/play/SinglePlay.h"
 #include "game/ui/framework/UIManager.h"
-#include "tools/src/bench/Allocations.h"
+#include "tools/src/bench/Measures.h"
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
@@ -25,12 +25,6 @@ using namespace engine;
 using namespace game;
 
 namespace {
-
-double ThreadMilliseconds() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
 
 struct Longest {
     double milliseconds = 0;
@@ -51,7 +45,7 @@ struct Longest {
     }
 };
 
-void Keep(benchmark::State& state, const char* name, double value) {
+void Report(benchmark::State& state, const char* name, double value) {
     const auto [counter, isNew] = state.counters.emplace(name, value);
     if (!isNew) counter->second.value = std::min(counter->second.value, value);
 }
@@ -96,9 +90,9 @@ static void OpenWindow(benchmark::State& state, EWindow window) {
                 Input::NextFrame();
                 World::RunFrame(1 / 60.f, false);
             });
-            Keep(state, Concat(time, "Allocations").c_str(), double(AllocationCount() - before));
+            Report(state, Concat(time, "Allocations").c_str(), double(AllocationCount() - before));
             for (int i = 0; i < kFrames; i++) longest.Frame();
-            Keep(state, time, longest.milliseconds);
+            Report(state, time, longest.milliseconds);
             ui.ShowWindow(EWindow::MainPage);
             if (IsPopup(window)) ui.CloseAllPopupWindow();
             for (int i = 0; i < kFrames; i++) Longest().Frame();
@@ -126,12 +120,12 @@ static void StartAndPlay(benchmark::State& state) {
         Longest start, lane;
         int frames = 0;
         for (; !GameFramework::IsLoginSuccess; frames++) start.FrameInTime();
-        Keep(state, "start", start.milliseconds);
-        Keep(state, "secondsToLobby", frames / 60.);
+        Report(state, "start", start.milliseconds);
+        Report(state, "secondsToLobby", frames / 60.);
         for (int i = 0; i < 60; i++) Longest().Frame();
         lane.Run([] { GameFramework::StartSinglePlay(35); });
         while (Module<SinglePlay>::Instance()->currentThrow == 0) lane.FrameInTime();
-        Keep(state, "lane", lane.milliseconds);
+        Report(state, "lane", lane.milliseconds);
     }
 }
 BENCHMARK(StartAndPlay)->Unit(benchmark::kMillisecond)->Iterations(3);

@@ -14,6 +14,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/bench/Measures.h"
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
@@ -25,12 +26,6 @@ using namespace game;
 namespace {
 
 constexpr int kLevel = 35; // the last one, with the most obstacles and rounds
-
-double ThreadMilliseconds() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now); // a busy machine doesn't count
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
 
 void Frame() {
     Input::NextFrame();
@@ -65,7 +60,7 @@ public:
 
 private:
     int frame = 1000;
-    Subscription choose, aim;
+    Connection choose, aim;
 };
 
 }

@@ -1,6 +1,6 @@
 #include "engine/scene/Scene.h"
 
-#include "tools/src/bench/Allocations.h"
+#include "tools/src/bench/Measures.h"
 
 using namespace engine;
 

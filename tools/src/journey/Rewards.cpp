@@ -34,7 +34,7 @@ constexpr Look kGifts[] = {
 };
 constexpr Look kLinking[] = {
     {"all/close"}, {"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
-constexpr Look kLeave[] = {{"all/close", "bonus-empty"}, {"close"}};
+constexpr Look kLeaveReward[] = {{"all/close", "bonus-empty"}, {"close"}};
 constexpr Look kWheels[] = {
     {"wheel", "wheel"},          //
     {"preview", "wheel-prizes"}, //
@@ -62,7 +62,7 @@ bool SeeRewards(Stage& stage) {
     // The wheel opens when the player comes back to the lobby.
     const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
                          LookAt(stage, kLinking) && OpenChest(stage, "bonus-linked") &&
-                         LookAt(stage, kLeave) && RefuseOffers(stage) && go(ELobbyPage::Shop) &&
+                         LookAt(stage, kLeaveReward) && RefuseOffers(stage) && go(ELobbyPage::Shop) &&
                          go(ELobbyPage::LobbyPlay) && LookAt(stage, kWheels);
     SocialNetwork::Provide(nullptr);
     TestVideos::End();

@@ -19,9 +19,9 @@ namespace {
 constexpr Look kFromThePopup[] = {
     {"=shop_chests", "shop-chests"}, {"ShopChest/board", "chest-popup"}, {"one"}};
 constexpr Look kOneMore[] = {{"again/one"}};
-constexpr Look kLeave[] = {{"all/close"}};
+constexpr Look kLeaveShop[] = {{"all/close"}};
 constexpr Look kForAVideo[] = {{"ShopChest/watch"}};
-constexpr Look kOthers[] = {
+constexpr Look kOtherGoods[] = {
     {"topbar/coin", "shop-coins"},           // where coins are sold
     {"coins/buy", "coins-bought"},           //
     {"pageTabs"},                            // past what was bought
@@ -77,10 +77,10 @@ bool SeeShop(Stage& stage) {
     if (!tabs) return false;
     stage.Tap(*tabs->Children()[std::size_t(ELobbyPage::Shop)]);
     stage.Run(1);
-    const bool hasSeen = LookAt(stage, kFromThePopup) && OpenChest(stage, "chest") &&
-                         LookAt(stage, kOneMore) && OpenChest(stage, "chest-again") &&
-                         LookAt(stage, kLeave) && LookAt(stage, kForAVideo) &&
-                         OpenChest(stage, "chest-video") && LookAt(stage, kLeave) && LookAt(stage, kOthers);
+    const bool hasSeen =
+        LookAt(stage, kFromThePopup) && OpenChest(stage, "chest") && LookAt(stage, kOneMore) &&
+        OpenChest(stage, "chest-again") && LookAt(stage, kLeaveShop) && LookAt(stage, kForAVideo) &&
+        OpenChest(stage, "chest-video") && LookAt(stage, kLeaveShop) && LookAt(stage, kOtherGoods);
     TestVideos::End();
     return hasSeen;
 }

@@ -83,8 +83,7 @@ int LevelLane::Throw(const Plan& plan, int standing) {
     const PinList& pins = lane->Pins().bowlingPins();
     bool nearPins = false;
     float sinceNear = 0;
-    for (float time = 0; time < GameConfig().ballMovementMaxDuration && sinceNear < kLongestFall;
-         time += kStep) {
+    for (float time = 0; time < Tuning().ballMovementMaxDuration && sinceNear < kLongestFall; time += kStep) {
         Step();
         if (!nearPins && (ball.enterGutter() || lane->IsBallTooSlow())) break;
         nearPins |= lane->IsBallEnterPinArea();

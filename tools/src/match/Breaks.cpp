@@ -38,11 +38,6 @@ std::optional<Break> Break::Parse(std::string_view text) {
 
 namespace {
 
-WindowBase* Shown(EWindow id) {
-    WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
-}
-
 bool IsNow(Break::Moment moment) {
     if (moment == Break::Search) return Shown(EWindow::MatchSearch);
     NewMatchPlay* match = NewMatchPlay::Current();

@@ -26,12 +26,12 @@ using namespace engine;
 using namespace game;
 using namespace std::chrono_literals;
 
-namespace {
-
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
     return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
 }
+
+namespace {
 
 void KeepPace(SharedTable& table, int side, bool isLive) {
     static constexpr double kAhead = 0.05;
@@ -209,7 +209,7 @@ bool PlayAgain(Stage& stage, int side) {
 
 // From the moment when both have agreed to the result.
 bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
-    const Subscription counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
+    const Connection counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
     Bowler bowler(stage);
     if (!stage.RunUntil(IsFound, 20)) return false;
     stage.TakePicture("opponent");

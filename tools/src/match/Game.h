@@ -30,6 +30,7 @@ struct MatchOptions {
     bool films = false;  // all throws
 };
 
+game::WindowBase* Shown(game::EWindow id); // when it is in front and takes touches
 engine::Control* Seen(std::string_view name); // that reacts; null: none
 bool Press(Stage& stage, std::string_view name, float patience = 10);
 const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobby

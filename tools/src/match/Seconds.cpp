@@ -26,7 +26,7 @@ Seconds::Part Seconds::CurrentPart() const {
     if (thrown.throwTime == 0 || time < thrown.releaseTime) return Aim;
     if (time < thrown.throwTime) return Swing;
     const float hit = thrown.playbackData ? thrown.playbackData->ballHitPinTime() : 0;
-    const float rolls = (hit - thrown.throwTime) / GameConfig().playbackSpeedMultiplier;
+    const float rolls = (hit - thrown.throwTime) / Tuning().playbackSpeedMultiplier;
     return hit > 0 && time > thrown.throwTime + rolls ? Fall : Roll;
 }
 

@@ -57,7 +57,7 @@ template <class... Args> struct Deaf<void(Args...)> {
 };
 
 // Whatever the game tells itself.
-template <int... signal> void HearAll(std::vector<Subscription>& all, const std::function<void()>& call,
+template <int... signal> void HearAll(std::vector<Connection>& all, const std::function<void()>& call,
                                       std::integer_sequence<int, signal...>) {
     (all.push_back(SignalMgr::Subscribe<EGameEvent(signal)>(
          Deaf<typename SignalType<EGameEvent(signal)>::Call>::Hear(call))),

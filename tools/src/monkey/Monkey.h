@@ -83,5 +83,5 @@ private:
     std::mt19937 chance;                                  // for replies
     bool isCounting = false;                              // with a good connection
     int signalsToRestart = 0;                             // counts down; 0: none is planned
-    std::vector<engine::Subscription> signals;
+    std::vector<engine::Connection> signals;
 };

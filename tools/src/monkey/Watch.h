@@ -33,5 +33,5 @@ private:
     std::string lastScreen;
     double start = 0, looked = 0;                           // by the real-time clock
     double now = 0, touchable = 0, changed = 0, played = 0; // spent with the game, when it last was so
-    engine::Subscription thrown, turned;
+    engine::Connection thrown, turned;
 };

@@ -32,7 +32,7 @@ ThrowParam ParamOf(engine::Vec2 stick, const ShopBall& ball) {
 // All that meets the head pin. The lane is even: what the stick does to one side, it does to the other.
 std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
     constexpr float kFurthestSide = 0.5f; // the screen's edge
-    const float room = GameConfig().ballHorizonRange;
+    const float room = Tuning().ballHorizonRange;
     const bool isStraight = line == Line::Straight;
     std::vector<Candidate> all;
     const float nearest = isStraight ? 0 : kFinger, furthest = isStraight ? kFinger : kFurthestSide;

@@ -14,9 +14,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kAcross[] = {-0.5f, -0.4f, -0.3f, -0.2f, -0.1f, 0, 0.1f, 0.2f, 0.3f, 0.4f, 0.5f};
+constexpr float kPlaces[] = {-0.5f, -0.4f, -0.3f, -0.2f, -0.1f, 0, 0.1f, 0.2f, 0.3f, 0.4f, 0.5f};
 constexpr float kSides[] = {0, 0.06f, 0.12f, 0.18f, 0.24f}; // of the stick
-constexpr int kStarts = std::size(kAcross), kAims = kStarts * int(std::size(kSides));
+constexpr int kStarts = std::size(kPlaces), kAims = kStarts * int(std::size(kSides));
 constexpr int kPlain = kStarts / 2; // straight down the middle
 
 struct Field {
@@ -28,7 +28,7 @@ struct Field {
 };
 
 std::vector<Vec3> LayOutDomino(std::mt19937&) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     std::vector<Vec3> spots;
     for (int pin = 0; pin < config.dominoPinCount; pin++)
         spots.push_back(GameUtil::DominoPinPosition({}, {}, pin, BowlingPlayConfig().pinGap,
@@ -37,7 +37,7 @@ std::vector<Vec3> LayOutDomino(std::mt19937&) {
 }
 
 std::vector<Vec3> LayOutDrunk(std::mt19937& random) {
-    const GameConfiguration& config = GameConfig();
+    const GameConfiguration& config = Tuning();
     const float range = config.drunkBowlingRangeX, step = config.drunkBowlingPinOffset;
     const auto between = [&](float low, float high) {
         return std::uniform_real_distribution<float>(low, high)(random);
@@ -80,7 +80,7 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
         for (int aim; (aim = next++) < kAims;)
             for (int i = 1; i <= count; i++) {
                 random.seed(unsigned(i)); // the same fields for all
-                const Aim stick{kAcross[aim % kStarts], {kSides[aim / kStarts], 1}};
+                const Aim stick{kPlaces[aim % kStarts], {kSides[aim / kStarts], 1}};
                 fallen[std::size_t(aim)].push_back(CountFallen(
                     lane, field.layOut(random), ThrowAt(stick, ball, std::uint32_t(aim * count + i))));
             }
@@ -91,7 +91,7 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
     for (std::thread& worker : workers) worker.join();
 
     std::printf("%s: pins by stick and start\n        ", field.name);
-    for (float across : kAcross) std::printf("%6.1f", across);
+    for (float across : kPlaces) std::printf("%6.1f", across);
     std::vector<double> means;
     for (int aim = 0; aim < kAims; aim++) {
         const auto& all = fallen[std::size_t(aim)];
@@ -115,6 +115,6 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
 void MeasureFields(const ShopBall& ball, int count, unsigned threads) {
     constexpr float kHousePin = 0.45f; // on the domino's lane
     Measure({"Domino", kHousePin, 3, LayOutDomino}, ball, count, threads);
-    Measure({"Drunk bowling, first throws", GameConfig().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
+    Measure({"Drunk bowling, first throws", Tuning().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
             threads);
 }

@@ -13,9 +13,9 @@ REGISTER_COMPONENT(Carousel)
 DEFINE_FIELDS(Carousel, left, right, wraps, dots, dim, shrink)
 
 namespace {
-constexpr float kSeconds = 0.4f;
+constexpr float kCardSeconds = 0.4f;
 constexpr float kOverTheEnd = 60; // before it springs back
-constexpr float kTurns = 60;      // canvas units that a finger must pull to get the next card
+constexpr float kCardTurns = 60;  // canvas units that a finger must pull to get the next card
 }
 
 void Carousel::OnAwake() {
@@ -108,7 +108,7 @@ void Carousel::GoTo(int card, bool animate) {
     }
     const Vec2 from = content->AnchoredPosition(), to{from.x - PlaceOf(*Cards()[std::size_t(card)]), from.y};
     if (animate)
-        moving = Tween::Anchored(*content, to, kSeconds).SetEase(Ease::OutCubic);
+        moving = Tween::Anchored(*content, to, kCardSeconds).SetEase(Ease::OutCubic);
     else
         content->SetAnchoredPosition(to);
 }
@@ -127,7 +127,7 @@ void Carousel::OnDragEnded() {
     for (int i = 1; i < int(cards.size()); i++)
         if (std::abs(PlaceOf(*cards[std::size_t(i)])) < std::abs(PlaceOf(*cards[std::size_t(nearest)])))
             nearest = i;
-    if (nearest == current && std::abs(pulled) > kTurns) nearest += pulled < 0 ? 1 : -1;
+    if (nearest == current && std::abs(pulled) > kCardTurns) nearest += pulled < 0 ? 1 : -1;
     const int count = int(cards.size());
     ChangeTo(wraps ? (nearest + count) % count : std::clamp(nearest, 0, count - 1));
 }

@@ -12,9 +12,9 @@ REGISTER_COMPONENT(PageView)
 DEFINE_FIELDS(PageView, tabs, left, right, dots, swipes)
 
 namespace {
-constexpr float kSeconds = 0.3f;
-constexpr float kTurns = 0.2f;  // of the width: a shorter swipe goes back
-constexpr float kNoPage = 0.3f; // of the way is followed where none lies
+constexpr float kPageSeconds = 0.3f;
+constexpr float kPageTurns = 0.2f; // of the width: a shorter swipe goes back
+constexpr float kNoPage = 0.3f;    // of the way is followed where none lies
 }
 
 void PageView::OnAwake() {
@@ -67,8 +67,8 @@ void PageView::Move(int from, int to, int side, float pulled) {
     coming.SetActive(true);
     leaving.rect->SetAnchoredPosition({pulled, 0});
     coming.rect->SetAnchoredPosition({width + pulled, 0});
-    Tween::Anchored(*coming.rect, {}, kSeconds).SetEase(Ease::OutCubic);
-    Tween::Anchored(*leaving.rect, {-width, 0}, kSeconds)
+    Tween::Anchored(*coming.rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
+    Tween::Anchored(*leaving.rect, {-width, 0}, kPageSeconds)
         .SetEase(Ease::OutCubic)
         .OnComplete(Guarded(&leaving, [&leaving] { leaving.SetActive(false); }));
 }
@@ -108,11 +108,12 @@ void PageView::OnDragEnd(const CanvasTouch&) {
     const float width = Owner().rect->Size().x;
     const int next = std::exchange(beside, -1);
     if (next < 0) {
-        Tween::Anchored(*Page(current).rect, {}, kSeconds).SetEase(Ease::OutCubic);
+        Tween::Anchored(*Page(current).rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
         return;
     }
     const int side = next - current;
-    const bool turns = std::abs(dragged) > width * kTurns && (!tabs || !tabs->allows || tabs->allows(next));
+    const bool turns =
+        std::abs(dragged) > width * kPageTurns && (!tabs || !tabs->allows || tabs->allows(next));
     if (!turns) return Move(next, current, -side, dragged + width * float(side));
     Move(std::exchange(current, next), next, side, dragged);
     Tell();

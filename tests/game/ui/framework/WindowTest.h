@@ -30,7 +30,7 @@ protected:
     engine::TempFolder folder;               // of the settings
     std::vector<std::string> loaded;         // layouts of windows
     UIManager* ui = nullptr;
-    engine::Subscription opened, closed;
+    engine::Connection opened, closed;
     int opens = 0, closes = 0;
 };
 

@@ -1,10 +1,17 @@
-#include "tools/src/bench/Allocations.h"
+#include "tools/src/bench/Measures.h"
 
 #include <atomic>
 #include <cstdlib>
 #include <new>
+#include <time.h>
 
 static std::atomic<std::int64_t> count;
+
+double ThreadMilliseconds() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
+}
 
 std::int64_t AllocationCount() { return count; }
 
