@@ -8,9 +8,9 @@ find_package(pugixml REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
     sdl2 epoxy bullet openal vorbisfile libzip harfbuzz icu-uc icu-i18n)
 
+# The asset build has it in a library of its own.
+set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
 add_storey(engine)
 target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
     PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::SSL OpenSSL::Crypto Boost::headers ZLIB::ZLIB Freetype::Freetype
     nlohmann_json::nlohmann_json pugixml::pugixml)
-# The asset build has it in a library of its own.
-set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
