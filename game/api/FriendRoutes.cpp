@@ -4,10 +4,10 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/records/FriendRecords.h"
 #include "game/api/SendRequest.h"
-#include "game/core/providers/Reports.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/UserFeatureManager.h"
 
 namespace game::NetworkManager {

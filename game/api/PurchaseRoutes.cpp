@@ -2,11 +2,11 @@
 
 #include "common/records/PurchaseRecords.h"
 #include "game/api/SendRequest.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"

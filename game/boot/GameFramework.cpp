@@ -1,34 +1,20 @@
 #include "game/core/state/GameFramework.h"
 
-#include "engine/platform/Program.h"
 #include "game/boot/GameBoot.h"
 #include "game/core/log/GameException.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/SceneManager.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/AvatarCacher.h"
 #include "game/data/GameResManager.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/net/WebRequestManager.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
-
-namespace {
-GameFramework* current = nullptr;
-}
-
-GameFramework::GameFramework() {
-    states.statesRoot = "GameLogic.State.GameState";
-    current = this;
-}
-
-GameFramework::~GameFramework() {
-    if (current == this) current = nullptr;
-}
 
 void GameFramework::Initialize() {
     Module<SceneManager>::Create();
@@ -53,8 +39,6 @@ void GameFramework::Dispose() {
     Module<WebRequestManager>::Destroy();
     Module<MoPubAdManager>::Destroy();
 }
-
-StateManager* GameFramework::gameStateManager() { return current ? &current->states : nullptr; }
 
 engine::TaskHandle GameFramework::RunTask(engine::Task task) {
     GameBoot* boot = GameBoot::Get();
@@ -84,13 +68,6 @@ void GameFramework::ReloadGame() {
 void GameFramework::ReloadWithNotice(const std::string& text) {
     ReloadGame();
     UIManager::Instance().ShowCommonPopupOK("", text, LocalizeKey::ok());
-}
-
-void GameFramework::QuitGame() { engine::QuitProgram(); }
-
-bool IsGameState(EGameState state) {
-    StateManager* states = GameFramework::gameStateManager();
-    return states && states->CurrentStateName() == GetString(state);
 }
 
 }

@@ -10,10 +10,10 @@
 #include "game/play/BowlingChallengePlay.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
-#include "game/play/NewMatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/StrikeMasterPlay.h"
 #include "game/play/ToturialPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 

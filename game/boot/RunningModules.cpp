@@ -1,6 +1,5 @@
 #include "game/boot/RunningModules.h"
 
-#include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
@@ -18,6 +17,7 @@
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/InviteManager.h"

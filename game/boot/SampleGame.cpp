@@ -4,7 +4,6 @@
 #include "common/tables/GlobalConfigData.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/SceneManager.h"
@@ -12,6 +11,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/managers/MoPubAdManager.h"
 
 namespace game {
 

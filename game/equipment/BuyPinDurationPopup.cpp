@@ -1,7 +1,6 @@
 // Sells more time with pins.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -9,6 +8,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

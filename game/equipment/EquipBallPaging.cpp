@@ -2,7 +2,6 @@
 #include "common/tables/GlobalConfigData.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -10,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/equipment/EquipBallPopup.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -170,7 +170,7 @@ void EquipBallPopup::OnLocked() {
 void EquipBallPopup::OnObtain() {
     if (const auto* row = FindRow<EquipmentData>(shownId); row && !Ball())
         GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
-    UIManager::Instance().ShowPopupIfOpen(EWindow::GainEquipBox);
+    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
 }
 
 }

@@ -2,13 +2,13 @@
 
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -217,7 +217,7 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
 
 void EquipBallPopup::OnFuse() {
     if (const EquipItem* ball = Ball())
-        UIManager::Instance().ShowPopupIfOpen(EWindow::EquipLevelup, ShowOption::Data(*ball));
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
 void EquipBallPopup::OnEquipBall() {

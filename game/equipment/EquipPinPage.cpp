@@ -1,11 +1,11 @@
 // The pins that the player has for good or for a time, and those to be had. The chosen ones stand on a lane.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/cells/EquipItemView.h"

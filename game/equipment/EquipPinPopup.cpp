@@ -1,11 +1,11 @@
 // One set of pins after another: the player's own, then all others.
 #include "engine/canvas/Button.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

@@ -3,7 +3,6 @@
 #include "engine/scene/Layout.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -11,7 +10,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/RewardVideo.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
 

@@ -1,8 +1,8 @@
 #include "engine/scene/Layout.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/events/ChooseLevelWindow.h"
 
 namespace game {

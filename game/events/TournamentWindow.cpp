@@ -18,7 +18,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/IAPManager.h"
+#include "game/ui/actions/IAPManager.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"

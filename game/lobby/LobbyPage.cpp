@@ -69,7 +69,7 @@ bool LobbyPage::ShowEloChange() {
     if (!std::exchange(Player().eloChanged, false)) return false;
     LobbyState::eloChanged = true;
     UIManager& ui = UIManager::Instance();
-    if (Windows::KindOf(EWindow::LadderTournament).type) ui.ShowWindow(EWindow::LadderTournament);
+    ui.ShowWindow(EWindow::LadderTournament);
     return ui.ShowPopupWindow(EWindow::EloChange);
 }
 

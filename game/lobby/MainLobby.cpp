@@ -4,8 +4,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -19,7 +17,9 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/FragmentManager.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/SeasonResult.h"
 #include "game/ui/cells/TopBar.h"
@@ -363,7 +363,7 @@ void MainLobby::OnClickLink(std::string id) {
         {"strike", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::strikeMaster); }},
         {"domino", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::dominoBowling); }},
         {"drunk", [](MainLobby& lobby) { lobby.OpenFunPlay(FunPlayType::drunkBowling); }},
-        {"tournament", [](MainLobby&) { UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament); }},
+        {"tournament", [](MainLobby&) { UIManager::Instance().ShowWindow(EWindow::Tournament); }},
         {"activity", [](MainLobby&) { UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode); }},
         {"package", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Package}); }},
         {"chest", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Box}); }},
@@ -383,7 +383,7 @@ void MainLobby::OnClickLink(std::string id) {
     const auto league = ParseNumber<int>(id.substr(id.rfind(':') + 1));
     ShowOption option;
     if (id.find(':') != id.npos && league) option = ShowOption::Data(LadderTourWindowData{*league});
-    UIManager::Instance().ShowWindowIfOpen(EWindow::LadderTournament, std::move(option));
+    UIManager::Instance().ShowWindow(EWindow::LadderTournament, std::move(option));
 }
 
 // ---- guides

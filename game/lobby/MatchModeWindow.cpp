@@ -7,7 +7,6 @@
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
 #include "game/api/WheelRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
@@ -20,6 +19,7 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
@@ -100,8 +100,8 @@ private:
     void OnWheel();
     void OnBonus();
     void OnPetty();
-    void OnPettyRefreshed() { UIManager::Instance().ShowPopupIfOpen(EWindow::PettyWnd); }
-    void OnActivity() { UIManager::Instance().ShowPopupIfOpen(EWindow::ActivityWnd); }
+    void OnPettyRefreshed() { UIManager::Instance().ShowPopupWindow(EWindow::PettyWnd); }
+    void OnActivity() { UIManager::Instance().ShowPopupWindow(EWindow::ActivityWnd); }
     void OnSeason();
     void OpenSeason();
 
@@ -243,9 +243,8 @@ void MatchModeWindow::GuidePVP() {
 // ---- the cards
 
 bool MatchModeWindow::IsCupOpen() {
-    return Windows::KindOf(EWindow::Tournament).type &&
-           UserFeatureManager::Instance().IsUnlocked(
-               {Features::MATCH_START, Features::Torments, Features::SingleLevel});
+    return UserFeatureManager::Instance().IsUnlocked(
+        {Features::MATCH_START, Features::Torments, Features::SingleLevel});
 }
 
 // Who has played the ladder for long today is shown the cup once. Those who play alone find that again.
@@ -405,15 +404,13 @@ void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     const bool guiding = GuideManager::guiding();
-    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree &&
-        Windows::KindOf(EWindow::Tournament).type) {
+    if (!guiding && user.loginDay == 2 && !hasOfferedCup && tournament && tournament->enterFree) {
         hasOfferedCup = true;
         return modes->ChangeTo(kCup);
     }
     constexpr int kWheelDay = 3; // shows players the super wheel
     const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
-    if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding &&
-        Windows::KindOf(EWindow::Wheel).type)
+    if (sevenRewarded && days && days->currentIndex == kWheelDay && !user.guideEquipPin && !guiding)
         return OpenWheel(EWheelType::SuperWheel);
     UIManager& ui = UIManager::Instance();
     ui.CheckGiftBag() || ui.CheckDisplayPackage(true);
@@ -425,7 +422,7 @@ void MatchModeWindow::OnSevenDayCardFly(Handle<RectTransform> flying) {
 }
 
 void MatchModeWindow::OpenWheel(EWheelType type) {
-    UIManager::Instance().ShowPopupIfOpen(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
+    UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
 }
 
 void MatchModeWindow::OnWheel() {
@@ -436,7 +433,7 @@ void MatchModeWindow::OnWheel() {
 
 void MatchModeWindow::OnBonus() {
     GAHelper::DesignEvent("click_bonus");
-    UIManager::Instance().ShowPopupIfOpen(EWindow::Bonus);
+    UIManager::Instance().ShowPopupWindow(EWindow::Bonus);
 }
 
 void MatchModeWindow::OnPetty() {

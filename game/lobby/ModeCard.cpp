@@ -4,7 +4,6 @@
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/api/RankRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -16,6 +15,7 @@
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -206,7 +206,7 @@ void ModeCard::ShowTournament() {
 
 void ModeCard::OnLeague() {
     GAHelper::DesignEvent("click_arena");
-    UIManager::Instance().ShowWindowIfOpen(EWindow::LadderTournament);
+    UIManager::Instance().ShowWindow(EWindow::LadderTournament);
 }
 
 void ModeCard::OnGuidePVP() {
@@ -226,7 +226,8 @@ void ModeCard::OnPlay() {
         UIManager::Instance().ShowWindow(EWindow::MapChooseWnd);
         return;
     case EModeType::Tournament:
-        return UIManager::Instance().ShowWindowIfOpen(EWindow::Tournament);
+        UIManager::Instance().ShowWindow(EWindow::Tournament);
+        return;
     case EModeType::FunPlay:
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
         return;

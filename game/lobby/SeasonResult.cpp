@@ -12,7 +12,6 @@ bool ShowSeasonResult() {
     const SeasonRewardInfo& info = *user->seasonRewardInfo;
     const bool hasRewards = !info.rewardList.empty();
     const EWindow window = hasRewards ? EWindow::SeasonReward : EWindow::LadderCoinWnd;
-    if (!Windows::KindOf(window).type) return false;
     ShowOption option;
     if (!hasRewards) {
         std::vector<int> levels{info.level - 1};

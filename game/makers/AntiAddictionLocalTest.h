@@ -1,7 +1,7 @@
 // A real-name service of this device alone, to try the limits for minors: it believes what the card says.
 #pragma once
 #include "engine/base/Fields.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 
 namespace game {
 

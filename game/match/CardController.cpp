@@ -7,7 +7,6 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/ReportRoutes.h"
 #include "game/api/TournamentRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -18,10 +17,11 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/match/CardOpening.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -284,7 +284,6 @@ void CardController::ShowLosePanel() {
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
     chestPart->SetActive(!row);
-    getEquip->Owner().SetActive(Windows::KindOf(EWindow::Shop).type);
     levelUp->Owner().SetActive(row);
     if (!row) return advice->SetKey("result_new_balls");
     const std::string& name = LocalizeKey::Get(row->name);

@@ -7,8 +7,6 @@
 #include "game/api/MatchRoutes.h"
 #include "game/api/TournamentRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/MoPubAdManager.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -21,6 +19,8 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
@@ -28,12 +28,12 @@
 #include "game/match/ChallengeStart.h"
 #include "game/match/OpponentTalk.h"
 #include "game/match/ResultPlayer.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
+#include "game/ui/actions/FriendActions.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
-#include "game/ui/framework/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 
@@ -316,7 +316,6 @@ private:
         case EMatchType::FriendChallenge:
             return AskFriendAgain();
         case EMatchType::BigWin:
-            if (!Windows::KindOf(EWindow::BowlingRace).type) return GameUtil::LeaveBattleToMainPage();
             UIManager::Instance().ShowWindow(EWindow::BowlingRace, ShowOption::Data(true));
         }
     }

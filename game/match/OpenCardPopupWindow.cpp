@@ -1,9 +1,9 @@
 #include "engine/canvas/Button.h"
-#include "game/core/providers/MoPubAdManager.h"
-#include "game/core/providers/Reports.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/match/CardOpening.h"
 #include "game/match/OpenCardPopupWindowData.h"
-#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/records/MatchRecords.h"
 #include "game/api/MatchRoutes.h"
-#include "game/core/providers/Reports.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

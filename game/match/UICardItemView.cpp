@@ -6,8 +6,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/match/CardOpening.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 
 using namespace engine;
 

@@ -2,11 +2,11 @@
 
 #include "common/records/DailyChallengeRecords.h"
 #include "game/api/DailyChallengeRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/BowlingChallengeManager.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/play/battle/ActivityBattle.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"

@@ -2,12 +2,12 @@
 
 #include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"

@@ -1,13 +1,13 @@
 // All achievements: first those whose reward waits, last those whose reward was taken.
 #include "game/api/AchievementRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/rewards/AchievementItemView.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/openings/SevenRewardWindowData.h"
@@ -70,8 +70,7 @@ private:
     }
 
     void OnGetAchievementReward(const AchievementData& row) {
-        const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady() &&
-                               Windows::KindOf(EWindow::SevenRewardPopup).type;
+        const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady();
         if (!canDouble) return Take(row.id, false);
         UIManager::Instance().ShowPopupWindow(
             EWindow::SevenRewardPopup,

@@ -5,7 +5,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/rewards/VideoRewardItemView.h"
-#include "game/ui/framework/TaskChests.h"
+#include "game/ui/actions/TaskChests.h"
 #include "game/ui/framework/WindowBase.h"
 
 using namespace engine;

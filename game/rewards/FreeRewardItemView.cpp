@@ -4,15 +4,15 @@
 #include "common/rules/FreeGifts.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/PerttyManager.h"
-#include "game/ui/framework/BonusErrors.h"
+#include "game/ui/actions/BonusErrors.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -2,9 +2,9 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/BonusRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/ui/framework/RewardVideo.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 

@@ -77,7 +77,7 @@ private:
     void Take(const std::vector<TokenAwardData>& awards);
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
     void OnOpenBox();
-    void OnBuy() { UIManager::Instance().ShowPopupIfOpen(EWindow::TokenBuyWnd); }
+    void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
     void ShowBox(int boxId, const Object& at);
     void OnBoxJump();
     void OnScroll(Vec2 position);

@@ -7,10 +7,10 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/managers/PerttyManager.h"
-#include "game/ui/framework/BonusErrors.h"
+#include "game/ui/actions/BonusErrors.h"
+#include "game/ui/actions/TaskChests.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
-#include "game/ui/framework/TaskChests.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -4,8 +4,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/rewards/WheelTableView.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/openings/WheelWindowData.h"
@@ -74,9 +74,9 @@ private:
 
     bool IsFreeWheelReady() const {
         const auto& wheel = Keeper().freeWheelInfo;
-        return wheel && (wheel->spinType == EWheelSpinType::Free ||
-                         (RewardVideo::AreThere() &&
-                          Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0));
+        return wheel &&
+               (wheel->spinType == EWheelSpinType::Free ||
+                (RewardVideo::AreThere() && Keeper().GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0));
     }
     void RefreshTables() {
         if (Keeper().freeWheelInfo) freeWheelTableView->SetWheelData(*Keeper().freeWheelInfo);

@@ -1,13 +1,13 @@
 #include "game/shop/PackagePurchase.h"
 
 #include "game/api/ShopRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/IAPManager.h"
-#include "game/ui/framework/Delivery.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/ui/actions/Delivery.h"
+#include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -6,9 +6,9 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/WebAddresses.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/managers/IAPManager.h"
 #include "game/data/managers/PerttyManager.h"
-#include "game/ui/framework/Delivery.h"
+#include "game/ui/actions/Delivery.h"
+#include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

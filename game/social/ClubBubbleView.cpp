@@ -57,7 +57,7 @@ void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
 }
 
 void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
-void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupIfOpen(EWindow::ClubTransferWnd); }
+void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupWindow(EWindow::ClubTransferWnd); }
 
 void ClubBubbleView::OnRemove() {
     const ClubMember asked = member;

@@ -119,7 +119,7 @@ void ClubFindView::OnFound() {
 
 void ClubFindView::OnCreateClub() {
     if (Player().cash < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
-    UIManager::Instance().ShowPopupIfOpen(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Create));
+    UIManager::Instance().ShowPopupWindow(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Create));
 }
 
 void ClubFindView::OnJoin() {
@@ -131,9 +131,10 @@ void ClubFindView::OnJoin() {
     if (!club->conditionNone) {
         if (Player().eloScore < club->conditionEloScore)
             return Tip(LocalizeKey::Get("club_ladder_score_unreach"));
-        if (club->conditionVerify)
-            return UIManager::Instance().ShowPopupIfOpen(EWindow::ClubVerificationWnd,
-                                                         ShowOption::Data(*club));
+        if (club->conditionVerify) {
+            UIManager::Instance().ShowPopupWindow(EWindow::ClubVerificationWnd, ShowOption::Data(*club));
+            return;
+        }
     }
     SendWithRetry([] { return true; }, // this page hides as soon as the player is in
                   [id = club->clubId](auto reply) {

@@ -11,11 +11,11 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/data/managers/IAPManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubPages.h"
 #include "game/social/ClubRows.h"
-#include "game/ui/framework/FriendActions.h"
+#include "game/ui/actions/FriendActions.h"
+#include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -172,6 +172,6 @@ bool ClubHomeView::CloseUpper() {
     return true;
 }
 
-void ClubHomeView::OnBenefits() { UIManager::Instance().ShowPopupIfOpen(EWindow::ClubBuffWnd); }
+void ClubHomeView::OnBenefits() { UIManager::Instance().ShowPopupWindow(EWindow::ClubBuffWnd); }
 
 }

@@ -52,7 +52,7 @@ void ClubManageView::Answer(const ClubApply& apply, EClubOperationType answer) {
 }
 
 void ClubManageView::OnEdit() {
-    UIManager::Instance().ShowPopupIfOpen(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
+    UIManager::Instance().ShowPopupWindow(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
 }
 
 }

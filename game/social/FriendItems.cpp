@@ -4,7 +4,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/InviteManager.h"
-#include "game/ui/framework/FriendActions.h"
+#include "game/ui/actions/FriendActions.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
 

@@ -4,7 +4,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/api/InviteRoutes.h"
-#include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
@@ -14,10 +13,11 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
 #include "game/data/managers/WeChatManager.h"
-#include "game/ui/framework/BindAccount.h"
+#include "game/ui/actions/BindAccount.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -69,7 +69,7 @@ private:
         linkingPicture->SetSprite(GameResManager::GetChestIcon(isOpen ? box->boxOpenRes : box->box_res));
     }
     void OnLinkingChest() {
-        UIManager::Instance().ShowPopupIfOpen(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
+        UIManager::Instance().ShowPopupWindow(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
     }
 
     void OnAccount() {

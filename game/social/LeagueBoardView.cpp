@@ -118,7 +118,7 @@ void LeagueBoardView::PutRows(float own, int from, int to) {
 }
 
 void LeagueBoardView::OnLevels() {
-    UIManager::Instance().ShowPopupIfOpen(EWindow::LadderCoinWnd, ShowOption::Data(std::vector{level - 1}));
+    UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(std::vector{level - 1}));
 }
 
 }

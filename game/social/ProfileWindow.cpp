@@ -11,9 +11,9 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/actions/FriendActions.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
-#include "game/ui/framework/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
@@ -156,7 +156,7 @@ private:
     void OnAddFriend() { Operate(FriendOperation::AddFriend); }
     void OnAcceptFriend() { Operate(FriendOperation::AcceptFriendRequest); }
     void OnRefuseFriend() { Operate(FriendOperation::RefuseFriendRequest); }
-    void OnChangeAvatar() { UIManager::Instance().ShowPopupIfOpen(EWindow::ChooseAvatar); }
+    void OnChangeAvatar() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseAvatar); }
     void OnChangeNation() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation); }
 
     std::optional<ViewPlayerInfoResponse> other; // null: the player himself

@@ -11,7 +11,7 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/ui/framework/FriendActions.h"
+#include "game/ui/actions/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"

@@ -1,6 +1,6 @@
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
+#include "game/data/managers/MoPubAdManager.h"
 
 namespace game {
 

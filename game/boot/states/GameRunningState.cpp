@@ -5,7 +5,6 @@
 #include "game/api/BattleRequests.h"
 #include "game/boot/RunningModules.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
@@ -14,8 +13,10 @@
 #include "game/core/state/StateBase.h"
 #include "game/data/Sync.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/net/GameRequestManager.h"
+#include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -31,9 +32,12 @@ void GameRunningState::OnEnter() {
                                                                                 : EWindow::Login);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
     OnEnterMainLobby();
+    signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &GameRunningState::OnLoginSuccess);
     enteredLobby =
         SignalMgr::Subscribe<EGameEvent::EnterMainLobby>(this, &GameRunningState::OnEnterMainLobby);
 }
+
+void GameRunningState::OnLoginSuccess() { IAPManager::Instance().FinishPurchases(); }
 
 void GameRunningState::OnEnterMainLobby() {
     if (GameFramework::IsLoginSuccess) Sync::Ask();
@@ -69,6 +73,7 @@ void GameRunningState::OnOverlap(StateBase&) {
 
 void GameRunningState::OnExit() {
     enteredLobby.Reset();
+    signedIn.Reset();
     RunningModules::Destroy();
 }
 

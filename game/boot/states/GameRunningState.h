@@ -17,10 +17,11 @@ protected:
     void OnExit() override;
 
 private:
+    void OnLoginSuccess();
     void OnEquipDisplaySceneLoaded(SceneHandle scene);
 
     bool equipDisplaySceneLoading = false;
-    engine::Connection enteredLobby, chatFrames;
+    engine::Connection signedIn, enteredLobby, chatFrames;
 };
 
 }

@@ -7,10 +7,10 @@
 #include "game/play/BowlingChallengePlay.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
-#include "game/play/MatchPlay.h"
 #include "game/play/SinglePlay.h"
 #include "game/play/StrikeMasterPlay.h"
 #include "game/play/ToturialPlay.h"
+#include "game/play/match/MatchPlay.h"
 
 namespace game {
 

@@ -11,10 +11,7 @@
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
 #include "game/core/providers/AdjustHelper.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/Attribution.h"
-#include "game/core/providers/FacebookHelper.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/signal/Money.h"
@@ -30,12 +27,14 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GiftBagManager.h"
-#include "game/data/managers/IAPManager.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/data/managers/TokenManager.h"
@@ -190,7 +189,6 @@ void UserInfoKeeper::OnLoginSuccess() {
     NetworkManager::TokenRefreshRequest(
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
     QuerySubscription();
-    IAPManager::Instance().FinishPurchases();
     NetworkManager::ClubDashboardRequest({});
     if (Preferences::LoginDay == loginDay) return;
     Preferences::LoginDay = loginDay;

@@ -1,9 +1,9 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 
 #include "game/api/WheelRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
 
 namespace game {

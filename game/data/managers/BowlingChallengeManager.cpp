@@ -2,12 +2,12 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Settings.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 
 namespace game {
 

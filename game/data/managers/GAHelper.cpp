@@ -1,5 +1,5 @@
+#include "game/data/managers/GAHelper.h"
 #include "game/api/ReportRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/TournamentDataKeeper.h"

@@ -3,9 +3,9 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "game/api/AccountRoutes.h"
-#include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/SignInWithAppleMgr.h"
 #include "game/net/NetAsyncOperation.h"
 

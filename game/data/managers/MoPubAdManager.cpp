@@ -1,4 +1,4 @@
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 
 #include "common/records/ReportRecords.h"
 #include "engine/base/Clock.h"

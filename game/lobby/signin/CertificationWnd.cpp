@@ -1,8 +1,8 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
 #include "game/play/battle/BattlePlayerPanel.h"
 
 #include "engine/tween/Tween.h"
+#include "game/data/AvatarCacher.h"
 #include "game/data/GameResManager.h"
-#include "game/ui/framework/AvatarCacher.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/GameRequestManager.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

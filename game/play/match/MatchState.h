@@ -1,8 +1,8 @@
 // What the states of an online match have in common, on top of any state of a throw.
 #pragma once
 #include "game/core/log/GameLog.h"
-#include "game/play/NewMatchPlay.h"
 #include "game/play/match/EBattleState.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/play/throwing/ThrowState.h"
 
 namespace game {

@@ -1,5 +1,5 @@
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/play/ToturialPlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/throwing/EBowlingPlayState.h"

@@ -10,7 +10,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
-#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"

@@ -2,12 +2,12 @@
 
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"

@@ -3,11 +3,11 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -130,7 +130,7 @@ void TopBar::OnMail() {
 }
 void TopBar::OnAchievement() {
     GAHelper::DesignEvent("click_achievement");
-    UIManager::Instance().ShowPopupIfOpen(EWindow::Achievement);
+    UIManager::Instance().ShowPopupWindow(EWindow::Achievement);
 }
 void TopBar::OnSetting() {
     GAHelper::DesignEvent("click_setting");

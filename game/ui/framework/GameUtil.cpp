@@ -16,6 +16,7 @@
 #include "game/core/util/Random.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -138,7 +139,6 @@ void EndBattle() {
 }
 
 void LeaveBattleToTournament(bool hasMoved) {
-    if (!Windows::KindOf(EWindow::Tournament).type) return LeaveBattleToMainPage();
     EndBattle();
     UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
 }

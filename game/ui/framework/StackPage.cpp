@@ -1,19 +1,12 @@
 #include "game/ui/framework/StackPage.h"
 
-#include "engine/scene/Layout.h"
-
 using namespace engine;
 
 namespace game {
 
 void StackPage::OnCreate() { Owner().Add<StackWindowController>(); }
 
-void StackPage::OnEnterBegin(const std::any& data) {
-    if (Windows::KindOf(home).type)
-        windowController().ShowWindow(home, {data});
-    else if (!door)
-        door = Instantiate("Prefab/Door", &Owner());
-}
+void StackPage::OnEnterBegin(const std::any& data) { windowController().ShowWindow(home, {data}); }
 
 bool StackPage::CloseUpper() {
     WindowBase* top = windowController().GetTop();

@@ -1,5 +1,5 @@
-// A page of the lobby. It has a window stack of its own, with the page's window at the bottom: whoever
-// registers that window has filled the page (kLobbyTabs). Until then it says that it isn't open yet.
+// A page of the lobby. It has a window stack of its own, with the page's window at the bottom
+// (kLobbyTabs).
 #pragma once
 #include "game/ui/framework/StackWindowController.h"
 
@@ -31,7 +31,6 @@ protected:
 private:
     EWindow home;
     engine::Handle<WindowBase> leaving;
-    engine::Handle<engine::Object> door; // in place of a window that isn't there
 };
 
 }

@@ -3,6 +3,8 @@
 #include "common/GameConstDefine.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/state/GameFramework.h"
+#include "game/data/managers/QuitRecord.h"
 
 using namespace engine;
 
@@ -111,6 +113,22 @@ void StackWindowController::ClearAll() {
     ClearWindow();
     for (auto& window : std::exchange(cacheWindows, {}))
         if (window) window->Destroy();
+}
+
+void StackWindowController::NoteQuit(EWindow id, int num, bool replaces) {
+    auto text = [](const char* part) { return part ? part : ""; };
+    QuitRecord::Note(Concat(text(GetString(id)), ' ', text(GetCommentString(id))), num, replaces);
+}
+
+void StackWindowController::OnPause(bool paused) {
+    if (!paused) return;
+    GameLog::Log("Quit", "OnApplicationPause");
+    QuitGameUILog();
+}
+
+void StackWindowController::QuitGameUILog() {
+    if (GameFramework::IsLoginSuccess && !stackWindows.empty())
+        NoteQuit(CurWndId, int(stackWindows.size()), false);
 }
 
 }

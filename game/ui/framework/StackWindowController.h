@@ -32,11 +32,12 @@ public:
 
     // Notes on the device what a signed-in player was looking at last. The server is told at the next
     // sign-in.
-    virtual void QuitGameUILog();
+    virtual void QuitGameUILog(); // notes where the player quits
     void OnPause(bool paused) override;
     void OnQuit() override { QuitGameUILog(); }
 
 protected:
+    static void NoteQuit(EWindow id, int num, bool replaces);
     virtual engine::Object& WindowRoot() { return Owner(); }
     virtual WindowBase* Take(EWindow id); // one that was put away, or a new one; null when there is none
     void Enter(WindowBase& window, engine::Object& root, ShowOption option);

@@ -7,11 +7,13 @@
 #include "game/core/log/GameException.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
+#include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/AchievementPopupView.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubblePopupWindow.h"
-#include "game/ui/framework/RewardPanel.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
 #include "game/ui/framework/widgets/UIHoldTrigger.h"
@@ -118,20 +120,6 @@ void UIManager::OnWindowClose(WindowBase& window) {
     if (wasPopup) LowerPopupMask();
 }
 
-namespace {
-bool IsThere(EWindow id) {
-    const bool isThere = Windows::KindOf(id).type;
-    if (!isThere) UIManager::Instance().ShowTip(LocalizeKey::featureLocked(), true);
-    return isThere;
-}
-}
-void UIManager::ShowPopupIfOpen(EWindow id, ShowOption option) {
-    if (IsThere(id)) ShowPopupWindow(id, std::move(option));
-}
-void UIManager::ShowWindowIfOpen(EWindow id, ShowOption option) {
-    if (IsThere(id)) ShowWindow(id, std::move(option));
-}
-
 void UIManager::CloseAllPopupWindow() {
     WindowList open = std::exchange(popupWindows, {});
     cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
@@ -143,7 +131,7 @@ void UIManager::CloseAllPopupWindow() {
 // The lobby's windows lie inside it.
 WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
     const auto* tab = std::ranges::find(kLobbyTabs, id, &LobbyTab::home);
-    if (tab == std::end(kLobbyTabs) || !Windows::KindOf(EWindow::MainPage).type) return nullptr;
+    if (tab == std::end(kLobbyTabs)) return nullptr;
     WindowBase* lobby =
         ShowWindow(EWindow::MainPage, {MainLobbyWindowData{ELobbyPage(tab - std::begin(kLobbyTabs))}});
     for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false))
@@ -265,6 +253,12 @@ void UIManager::WaitNetmessageLoading(IRequest* request) {
 void UIManager::ShowLoading() { wait->Show(); }
 void UIManager::HideLoading() { wait->Hide(); }
 bool UIManager::loadingShow() const { return wait->Owner().IsActiveSelf(); }
+
+void UIManager::QuitGameUILog() {
+    StackWindowController::QuitGameUILog();
+    if (GameFramework::IsLoginSuccess && !popupWindows.empty() && popupWindows.back())
+        NoteQuit(popupWindows.back()->WindowId(), QuitRecord::kPopup, true);
+}
 
 void TipTerm(const char* term, const std::string& value) {
     UIManager::Instance().ShowTip(LocalizeKey::Format(term, value), true);

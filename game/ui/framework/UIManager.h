@@ -36,9 +36,6 @@ public:
     // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
     // Null when it can't be made. One that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
-    // For buttons: where there is no such window yet, the player is told that it isn't open.
-    void ShowPopupIfOpen(EWindow id, ShowOption option = {});
-    void ShowWindowIfOpen(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();

@@ -1,6 +1,5 @@
 // The part of UIManager that shows rewards and offers them.
 #include "common/tables/RewardTables.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -9,9 +8,10 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/cells/AchievementPopupView.h"
-#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BonusWindowData.h"
@@ -85,8 +85,7 @@ bool UIManager::CheckShowSevenDayReward() {
     const SevenDayInfo* days = SevenDays();
     bool isTime =
         user && (user->guideEquipPin || (!GuideManager::guiding() && MoPubAdManager::IsVideoAvailable()));
-    if (!Windows::KindOf(EWindow::Bonus).type || sevenDaysShown || !days || !days->canReward || !isTime)
-        return false;
+    if (sevenDaysShown || !days || !days->canReward || !isTime) return false;
     sevenDaysShown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }

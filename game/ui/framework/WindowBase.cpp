@@ -38,7 +38,7 @@ WindowBase* Load(EWindow id, Object& parent) {
     const char* path = GetString(id);
     const ComponentType* type = KindOf(id).type;
     if (!type) {
-        GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, NameOf(id), "isn't written yet");
+        GameLog::LogError(GameConstDefine::UI_WINDOW_LOG_TAG, NameOf(id), "has no class");
         return nullptr;
     }
     if (!path) {

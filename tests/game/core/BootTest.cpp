@@ -21,7 +21,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>

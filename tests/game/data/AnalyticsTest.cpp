@@ -1,5 +1,5 @@
-#include "game/core/providers/Reports.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
+#include "game/data/managers/GAHelper.h"
 #include "tests/game/api/RouteFixture.h"
 #include "tests/game/core/TestReports.h"
 

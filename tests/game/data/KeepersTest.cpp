@@ -4,10 +4,10 @@
 #include "engine/base/MainThread.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MailRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Sync.h"
+#include "game/data/managers/MoPubAdManager.h"
+#include "game/makers/services/TestVideos.h"
 #include "tests/game/api/RouteFixture.h"
 
 #include <gmock/gmock.h>

@@ -1,9 +1,9 @@
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 
 #include "common/records/ReportRecords.h"
 #include "engine/base/Json.h"
 #include "engine/base/MainThread.h"
-#include "game/core/providers/TestVideos.h"
+#include "game/makers/services/TestVideos.h"
 #include "tests/game/api/RouteFixture.h"
 #include "tests/game/core/TestReports.h"
 

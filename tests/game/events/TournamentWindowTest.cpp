@@ -1,10 +1,10 @@
 #include "common/records/MatchRecords.h"
 #include "engine/canvas/Slider.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/openings/TournamentWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

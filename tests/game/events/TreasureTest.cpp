@@ -3,7 +3,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/events/FindTreasureView.h"
-#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;

@@ -3,11 +3,11 @@
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
-#include "game/core/providers/TestSocialNetwork.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestSocialNetwork.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;

@@ -105,14 +105,10 @@ TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
         ComeBack();
         return Card();
     };
-    const Windows::Kind before = Windows::Register(EWindow::Tournament, {});
     Open(EWindow::MainPage);
-    EXPECT_EQ(cardAfter(4, 0), 0) << "without its window";
-    Windows::Register(EWindow::Tournament, Windows::KindOf(EWindow::RewardWindow));
     EXPECT_EQ(cardAfter(3, 0), 0);
     EXPECT_EQ(cardAfter(4, 0), 2);
     EXPECT_EQ(cardAfter(4, 1), 0);
-    Windows::Register(EWindow::Tournament, before);
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {

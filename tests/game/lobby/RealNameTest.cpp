@@ -1,8 +1,8 @@
 #include "common/records/AccountRecords.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/widgets/Dropdown.h"
 #include "tests/game/makers/MakersTest.h"

@@ -2,7 +2,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/game/ui/framework/GameWindowTest.h"

@@ -3,7 +3,7 @@
 #include "game/core/state/BackgroundTime.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/HttpMatchSearch.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/server/HttpPlayer.h"

@@ -11,8 +11,8 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
-#include "game/play/NewMatchPlay.h"
 #include "game/play/match/BattleTimer.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
 #include "tests/game/play/PlayTest.h"
 

@@ -1,9 +1,9 @@
 #include "engine/canvas/Text.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestVideos.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;

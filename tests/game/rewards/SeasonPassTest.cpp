@@ -1,10 +1,10 @@
 #include "common/records/PurchaseRecords.h"
 #include "engine/canvas/Text.h"
-#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/TokenManager.h"
+#include "game/makers/services/TestStore.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;

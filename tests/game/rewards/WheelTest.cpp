@@ -1,10 +1,10 @@
 #include "common/records/WheelRecords.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/rewards/WheelTableView.h"
-#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

@@ -1,10 +1,10 @@
 #include "engine/base/MainThread.h"
-#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

@@ -1,11 +1,11 @@
 #include "common/records/PurchaseRecords.h"
 #include "common/records/WheelRecords.h"
-#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

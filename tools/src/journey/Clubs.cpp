@@ -1,9 +1,9 @@
 #include "tools/src/journey/Clubs.h"
 
 #include "engine/platform/Input.h"
-#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestStore.h"
 #include "game/social/ClubRows.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"

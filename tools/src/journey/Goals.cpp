@@ -1,6 +1,6 @@
 #include "tools/src/journey/Goals.h"
 
-#include "game/core/providers/TestStore.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"

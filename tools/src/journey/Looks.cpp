@@ -5,7 +5,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>

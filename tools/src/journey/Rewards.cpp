@@ -1,7 +1,7 @@
 #include "tools/src/journey/Rewards.h"
 
-#include "game/core/providers/TestSocialNetwork.h"
-#include "game/core/providers/TestVideos.h"
+#include "game/makers/services/TestSocialNetwork.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"

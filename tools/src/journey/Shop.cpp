@@ -2,8 +2,8 @@
 
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/RectTransform.h"
-#include "game/core/providers/TestStore.h"
-#include "game/core/providers/TestVideos.h"
+#include "game/makers/services/TestStore.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Looks.h"

@@ -5,7 +5,7 @@
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/match/Game.h"
 

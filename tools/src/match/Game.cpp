@@ -12,7 +12,7 @@
 #include "game/core/settings/Makers.h"
 #include "game/core/state/GameFramework.h"
 #include "game/net/Session.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/match/Framing.h"
 #include "tools/stage/Bowler.h"

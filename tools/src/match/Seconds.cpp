@@ -2,7 +2,7 @@
 
 #include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -11,9 +11,9 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/SampleGame.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <atomic>

@@ -11,11 +11,11 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Texture.h"
 #include "game/boot/SampleGame.h"
-#include "game/core/providers/TestVideos.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <cstdio>
@@ -159,13 +159,9 @@ int main(int count, char** words) try {
         ui.ClearAll();
         screen.Run(0);
     };
-    std::string absent;
-    int absentCount = 0;
     for (int i = 0; i < kWindowCount; i++) {
         auto id = EWindow(i);
-        if (!Windows::KindOf(id).type) {
-            absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
-        } else if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id)) {
+        if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id)) {
             screen.Run(1.2);
             ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once
             take(NameOf(id));
@@ -177,8 +173,6 @@ int main(int count, char** words) try {
         screen.Run(1.2);
         take(other.name);
     }
-    if (absentCount && only.empty())
-        std::fprintf(stderr, "%d windows are not there yet: %s\n", absentCount, absent.c_str());
     if (toFolder) return faulty;
     if (pictures.empty()) throw Fault("There is no window " + only);
     Destroy(back);

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/ui/framework/AvatarCacher.h"
+#include "game/data/AvatarCacher.h"
 #include "game/ui/framework/View.h"
 
 #include <optional>

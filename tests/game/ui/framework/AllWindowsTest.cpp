@@ -105,14 +105,12 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
         while (count--) World::RunFrame(0.1f, false);
     };
     UIManager& ui = UIManager::Instance();
-    std::string absent;
-    int absentCount = 0;
     for (int i = 0; i < kWindowCount; i++) {
         auto id = EWindow(i);
         const Windows::Kind& kind = Windows::KindOf(id);
-        if (!kind.type) absent += Concat(absentCount++ ? ", " : "", NameOf(id), " ", i);
-        if (!kind.type || !GetString(id)) continue;
         SCOPED_TRACE(NameOf(id));
+        EXPECT_TRUE(kind.type) << "has no class";
+        if (!kind.type || !GetString(id)) continue;
         WindowBase* window = ui.ShowSample(id);
         if (!window) {
             ADD_FAILURE() << "has no layout";
@@ -144,7 +142,6 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
     Localization::Clear();
     game.reset();
     Assets::SetFolders({}, writableBefore);
-    if (absentCount) std::printf("%d windows are not there yet: %s\n", absentCount, absent.c_str());
 }
 
 TEST(AllWindows, HaveAThemeWithoutMistakes) {

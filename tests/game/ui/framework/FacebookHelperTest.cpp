@@ -1,4 +1,4 @@
-#include "game/core/providers/FacebookHelper.h"
+#include "game/data/managers/FacebookHelper.h"
 
 #include "game/core/providers/SocialNetwork.h"
 #include "tests/game/api/RouteFixture.h"

@@ -1,12 +1,12 @@
 // Purchases for real money, with stores and servers that fail in between.
-#include "game/data/managers/IAPManager.h"
+#include "game/ui/actions/IAPManager.h"
 
 #include "engine/scene/World.h"
 #include "game/core/providers/SDKHelper.h"
-#include "game/core/providers/TestStore.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 

@@ -12,7 +12,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/ui/framework/AvatarCacher.h"
+#include "game/data/AvatarCacher.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"

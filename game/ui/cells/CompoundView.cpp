@@ -1,4 +1,4 @@
-#include "game/ui/framework/CompoundView.h"
+#include "game/ui/cells/CompoundView.h"
 
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/LayoutGroup.h"

@@ -4,8 +4,8 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Task.h"
+#include "game/ui/cells/CompoundView.h"
 #include "game/ui/cells/EquipItemView.h"
-#include "game/ui/framework/CompoundView.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
 

@@ -1,4 +1,4 @@
-#include "game/core/providers/TestStore.h"
+#include "game/makers/services/TestStore.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"

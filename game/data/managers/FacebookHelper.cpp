@@ -1,4 +1,4 @@
-#include "game/core/providers/FacebookHelper.h"
+#include "game/data/managers/FacebookHelper.h"
 
 #include "common/records/FriendRecords.h"
 #include "engine/base/Clock.h"

@@ -1,8 +1,8 @@
-#include "game/core/providers/TestVideos.h"
+#include "game/makers/services/TestVideos.h"
 
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
-#include "game/core/providers/MoPubAdManager.h"
+#include "game/data/managers/MoPubAdManager.h"
 
 namespace game {
 

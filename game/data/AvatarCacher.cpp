@@ -1,11 +1,11 @@
-#include "game/ui/framework/AvatarCacher.h"
+#include "game/data/AvatarCacher.h"
 
 #include "engine/canvas/Image.h"
-#include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/DownloadImage.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FacebookHelper.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "game/ui/framework/Delivery.h"
+#include "game/ui/actions/Delivery.h"
 
 #include "game/core/log/GameException.h"
 #include "game/core/util/LocalizeKey.h"

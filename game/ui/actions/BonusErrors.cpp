@@ -1,4 +1,4 @@
-#include "game/ui/framework/BonusErrors.h"
+#include "game/ui/actions/BonusErrors.h"
 
 #include "common/records/ErrorCode.h"
 #include "game/api/BonusRoutes.h"

@@ -1,12 +1,12 @@
-#include "game/ui/framework/RewardPanel.h"
+#include "game/ui/cells/RewardPanel.h"
 
 #include "engine/base/Clock.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/Reports.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/cells/UICoinAnimation.h"
 
 using namespace engine;

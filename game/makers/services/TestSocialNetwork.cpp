@@ -1,4 +1,4 @@
-#include "game/core/providers/TestSocialNetwork.h"
+#include "game/makers/services/TestSocialNetwork.h"
 
 #include "engine/base/Json.h"
 #include "engine/base/MainThread.h"

@@ -1,4 +1,4 @@
-#include "game/data/managers/IAPManager.h"
+#include "game/ui/actions/IAPManager.h"
 
 #include "common/records/ReportRecords.h"
 #include "common/tables/ShopTables.h"
@@ -6,7 +6,6 @@
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/providers/AdjustHelper.h"
-#include "game/core/providers/AntiAddictionSdkManager.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
@@ -14,6 +13,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

@@ -1,8 +1,8 @@
-#include "game/ui/framework/RewardVideo.h"
+#include "game/ui/actions/RewardVideo.h"
 
 #include "game/api/ReportRoutes.h"
-#include "game/core/providers/MoPubAdManager.h"
 #include "game/core/providers/VideoProvider.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/framework/GameUtil.h"
 
 namespace game::RewardVideo {

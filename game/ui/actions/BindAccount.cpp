@@ -1,16 +1,16 @@
-#include "game/ui/framework/BindAccount.h"
+#include "game/ui/actions/BindAccount.h"
 
 #include "common/records/RewardRecords.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/FacebookHelper.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/LoginController.h"
+#include "game/ui/actions/TaskChests.h"
 #include "game/ui/framework/RequestWithRetry.h"
-#include "game/ui/framework/TaskChests.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

@@ -1,4 +1,4 @@
-#include "game/ui/framework/TaskChests.h"
+#include "game/ui/actions/TaskChests.h"
 
 #include "common/records/RewardRecords.h"
 #include "common/tables/GlobalConfigData.h"

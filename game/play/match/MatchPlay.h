@@ -1,7 +1,7 @@
 // The older match: played over HTTP, for whoever has no connection to the match server. Both players throw a
 // round at once, and then see what the other one has thrown.
 #pragma once
-#include "game/play/NewMatchPlay.h"
+#include "game/play/match/NewMatchPlay.h"
 
 namespace game {
 

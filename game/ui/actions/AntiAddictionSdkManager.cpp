@@ -1,4 +1,4 @@
-#include "game/core/providers/AntiAddictionSdkManager.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"

@@ -1,4 +1,4 @@
-#include "game/ui/framework/FriendActions.h"
+#include "game/ui/actions/FriendActions.h"
 
 #include "common/records/ChallengeRecords.h"
 #include "engine/text/Markup.h"

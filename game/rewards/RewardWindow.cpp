@@ -1,8 +1,8 @@
 #include "engine/canvas/Button.h"
 #include "engine/scene/Layout.h"
-#include "game/ui/framework/RewardWindowData.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
+#include "game/ui/openings/RewardWindowData.h"
 
 namespace game {
 
