@@ -196,6 +196,7 @@ void CardController::OnUpdate() {
 
 void CardController::TryGuideOpenCard() {
     if (!Player().guideOpenCard || !Result() || !Result()->win || !cardPanel->IsActive()) return;
+    if (!firstOpenCard && !Player().FirstFreeOpenCard) return; // nobody is led to a price
     hasGuided = true;
     GuideManager::StartGuideOpenCard();
     GuideManager::guideOpenCardStage = GuideManager::GUIDE_OPEN_CARD_1;
@@ -222,6 +223,7 @@ void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt)
         const bool isUnclear = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
                                code == EErrorCode::DeserializeFailed;
         unanswered = isUnclear ? std::optional(Unanswered{&card, attempt}) : std::nullopt;
+        FinishGuideOpenCard(); // the player may go on without it
         ready.Raise();
     };
     CardOpening::Open(attempt, Guarded(this, opened), false, Guarded(this, failed));
@@ -259,7 +261,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     constexpr int kHints = 4;
     (isWatchAd ? Player().MatchAdAwardCount : Player().UsedNormalCardCount)++;
     card.DisplayCardItem(reward, false);
-    if (GuideManager::guidingOpenCard) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
+    if (hasGuided && currentOpenIndex == 0) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();
     currentOpenIndex++;
     hintText->SetKey("continue_to_choose");

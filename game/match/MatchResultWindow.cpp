@@ -289,6 +289,7 @@ private:
     void EndCoinAni() {
         pot->SetActive(false);
         ShowRewards();
+        cards->TryGuideOpenCard();
     }
 
     void CountRatings() {

@@ -76,7 +76,7 @@ void GuideManager::MaskCenter() {
     if (auto* overlay = GuideOverlay::Current()) overlay->BlockTarget();
 }
 void GuideManager::HideGuide() {
-    if (auto* overlay = GuideOverlay::Current()) overlay->Darken();
+    if (auto* overlay = GuideOverlay::Current()) overlay->End();
 }
 
 void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,

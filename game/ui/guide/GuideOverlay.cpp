@@ -44,17 +44,17 @@ void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
     OnLateUpdate();
 }
 
-void GuideOverlay::Darken() {
+void GuideOverlay::End() {
     target.Reset();
+    speaksOf.Reset();
     masks->SetActive(false);
+    bubble->SetActive(false);
 }
 
 void GuideOverlay::Hide() {
     const auto& shown = target ? target : speaksOf;
     if (shown && UIManager::Instance().currentPopupWindowCount() > 0 && !IsInFront(*shown)) return;
-    Darken();
-    speaksOf.Reset();
-    bubble->SetActive(false);
+    End();
 }
 
 void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, const std::string& text) {

@@ -15,9 +15,9 @@ public:
 
     void Light(engine::RectTransform& newTarget, bool isTransparent);
     void BlockTarget() { centre->touchable = true; }
-    void Darken(); // no spotlight
     void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
-    void Hide(); // all of it, unless a popup covers it: then it comes back after that
+    void End();
+    void Hide(); // ends it, unless a popup covers it: then it comes back after that
 
     void OnCreate() override;
     void OnLateUpdate() override;
