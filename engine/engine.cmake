@@ -8,8 +8,10 @@ find_package(pugixml REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
     sdl2 epoxy bullet openal vorbisfile libzip harfbuzz icu-uc icu-i18n)
 
-# The asset build has it in a library of its own.
-set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+# ImageFile is also in a library of the asset build; the others take as long as a folder each.
+set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp ${CMAKE_SOURCE_DIR}/engine/net/WebSocket.cpp
+    ${CMAKE_SOURCE_DIR}/engine/net/SocketHost.cpp ${CMAKE_SOURCE_DIR}/engine/net/NetStream.cpp
+    PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
 add_storey(engine)
 target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
     PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::SSL OpenSSL::Crypto Boost::headers ZLIB::ZLIB Freetype::Freetype

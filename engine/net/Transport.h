@@ -16,7 +16,7 @@ class Socket {
 public:
     virtual ~Socket() = default;
     virtual bool IsOpen() const = 0;
-    virtual void Send(std::string text) = 0; // dropped while it isn't open
+    virtual void Send(std::string text) = 0;                              // dropped while it isn't open
     virtual void SendBytes(std::string bytes) { Send(std::move(bytes)); } // as a binary frame
 };
 

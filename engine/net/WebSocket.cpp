@@ -4,16 +4,14 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
+#include "engine/net/NetStream.h"
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 #include <deque>
 #include <regex>
 #include <thread>
@@ -26,8 +24,6 @@ namespace beast = boost::beast;
 namespace net = boost::asio;
 namespace ssl = boost::asio::ssl;
 using beast::websocket::stream_base;
-using Tcp = beast::tcp_stream;
-using Tls = beast::ssl_stream<Tcp>;
 
 constexpr std::size_t kLargestFrame = 8 << 20;
 
@@ -101,41 +97,38 @@ private:
     }};
 };
 
-class Session {
-public:
-    virtual ~Session() = default;
-    virtual void Send(std::string data, bool isText) = 0;
-    virtual void Close() = 0;
-};
-
 // Lives on the client's thread.
-template <class Stream> class SessionOver final : public Session,
-                                                  public std::enable_shared_from_this<SessionOver<Stream>> {
+class Session final : public std::enable_shared_from_this<Session> {
 public:
-    template <class... Context> explicit SessionOver(std::weak_ptr<Listener> listener, Context&... context)
-        : listener(std::move(listener)), socket(Client::Get().io, context...) {}
+    Session(std::weak_ptr<Listener> listener, bool isSecure)
+        : listener(std::move(listener)), socket(MakeStream(isSecure)) {}
 
     void Start(Address address, HttpHeaders headers) {
-        auto work = [self = this->shared_from_this(), address = std::move(address),
+        auto work = [self = shared_from_this(), address = std::move(address),
                      headers = std::move(headers)]() -> net::awaitable<void> {
             return self->Run(self, address, headers);
         };
         net::co_spawn(Client::Get().io, std::move(work), net::detached);
     }
 
-    void Send(std::string data, bool isText) override {
+    void Send(std::string data, bool isText) {
         queue.push_back({std::move(data), isText});
         if (queue.size() == 1) WriteFront();
     }
 
-    void Close() override {
+    void Close() {
         if (!socket.is_open()) return beast::get_lowest_layer(socket).cancel();
-        auto self = this->shared_from_this();
+        auto self = shared_from_this();
         socket.async_close(beast::websocket::close_code::normal, [self](beast::error_code) {});
     }
 
 private:
-    net::awaitable<void> Run(std::shared_ptr<SessionOver>, Address address, HttpHeaders headers) {
+    static NetStream MakeStream(bool isSecure) {
+        beast::tcp_stream tcp(Client::Get().io);
+        return isSecure ? NetStream(std::move(tcp), Client::Get().tls) : NetStream(std::move(tcp));
+    }
+
+    net::awaitable<void> Run(std::shared_ptr<Session>, Address address, HttpHeaders headers) {
         std::string reason;
         try {
             co_await Connect(address, headers);
@@ -171,16 +164,15 @@ private:
         tcp.expires_after(std::chrono::seconds(20));
         co_await tcp.async_connect(found, net::use_awaitable);
         tcp.socket().set_option(net::ip::tcp::no_delay(true));
-        if constexpr (std::is_same_v<Stream, Tls>) {
-            Tls& tls = socket.next_layer();
-            SSL_set_tlsext_host_name(tls.native_handle(), address.host.c_str());
+        if (NetStream& tls = socket.next_layer(); tls.IsSecure()) {
+            SSL_set_tlsext_host_name(tls.Connection(), address.host.c_str());
             if (address.key.empty()) {
-                tls.set_verify_callback(ssl::host_name_verification(address.host));
+                tls.VerifyWith(ssl::host_name_verification(address.host));
             } else {
-                tls.set_verify_mode(ssl::verify_none);
+                tls.VerifyNothing();
             }
             co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
-            if (!address.key.empty() && address.key != KeyOf(tls.native_handle()))
+            if (!address.key.empty() && address.key != KeyOf(tls.Connection()))
                 throw std::runtime_error("the server has another key");
         }
         tcp.expires_never(); // the websocket has limits of its own
@@ -196,7 +188,7 @@ private:
     }
 
     void WriteFront() {
-        auto self = this->shared_from_this();
+        auto self = shared_from_this();
         socket.text(queue.front().isText);
         socket.async_write(net::buffer(queue.front().data), [self](beast::error_code error, std::size_t) {
             if (error) return; // the reader sees it too
@@ -206,7 +198,7 @@ private:
     }
 
     std::weak_ptr<Listener> listener;
-    beast::websocket::stream<Stream> socket;
+    beast::websocket::stream<NetStream, false> socket;
     struct Frame {
         std::string data;
         bool isText;
@@ -220,11 +212,10 @@ public:
         listener->events = std::move(events);
         try {
             const Address address = ReadAddress(url);
-            if (address.isSecure) {
-                Start<Tls>(address, std::move(headers), Client::Get().tls);
-            } else {
-                Start<Tcp>(address, std::move(headers));
-            }
+            session = std::make_shared<Session>(listener, address.isSecure);
+            net::post(Client::Get().io, [session = session, address, headers = std::move(headers)] {
+                session->Start(address, headers);
+            });
         } catch (const std::exception& error) {
             Tell(listener, [reason = std::string(error.what())](Listener& l) {
                 if (l.events.closed) l.events.closed(reason);
@@ -244,13 +235,6 @@ private:
         net::post(Client::Get().io, [session = session, data = std::move(data), isText]() mutable {
             session->Send(std::move(data), isText);
         });
-    }
-    template <class Stream, class... Context>
-    void Start(const Address& address, HttpHeaders headers, Context&... context) {
-        auto made = std::make_shared<SessionOver<Stream>>(std::weak_ptr(listener), context...);
-        session = made;
-        net::post(Client::Get().io,
-                  [made, address, headers = std::move(headers)] { made->Start(address, headers); });
     }
 
     std::shared_ptr<Listener> listener = std::make_shared<Listener>();

@@ -2,20 +2,17 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/net/NetStream.h"
 #include "server/net/Certificate.h"
 #include "server/net/FairQueue.h"
 #include "server/sparring/SparringHall.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
-#include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
-#include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
-#include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 #include <deque>
 #include <sys/resource.h>
 
@@ -27,8 +24,8 @@ namespace net = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
 using beast::error_code;
+using engine::NetStream;
 using net::ip::tcp;
-using Tls = beast::ssl_stream<beast::tcp_stream>;
 using Request = http::request<http::string_body>;
 using Body = http::span_body<const char>;
 struct Response {
@@ -44,13 +41,6 @@ constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
 constexpr rlim_t kOpenFiles = 16384; // where the system allows as many
 constexpr rlim_t kShare = 4;         // no address gets more than this part of them
 constexpr std::chrono::milliseconds kStep{100};
-
-// An open websocket, whatever it runs on.
-struct FrameSocket {
-    virtual ~FrameSocket() = default;
-    virtual void Send(std::string frame) = 0;
-    virtual void Close() = 0;
-};
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
@@ -86,6 +76,8 @@ using GuestPointer = std::shared_ptr<const Guest>;
 
 }
 
+class SocketSession;
+
 struct Door {
     Door(ServerWorld world, const ListenerOptions& options);
 
@@ -102,7 +94,7 @@ struct Door {
     std::map<std::string, int> guests;    // connections by address
     std::optional<net::ssl::context> tls; // for other machines
     std::string pin;
-    std::map<ConnectionId, std::weak_ptr<FrameSocket>> sockets;
+    std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
     SparringHall hall;
     Servers servers;
@@ -117,16 +109,13 @@ struct Door {
     net::thread_pool workers{1}; // ends before all that it calls back
 };
 
-namespace {
-
 // ---- a websocket
 
-template <class Stream>
-class SocketSession final : public FrameSocket, public std::enable_shared_from_this<SocketSession<Stream>> {
+class SocketSession final : public std::enable_shared_from_this<SocketSession> {
 public:
-    SocketSession(Door& door, Stream&& stream, GuestPointer guest)
+    SocketSession(Door& door, NetStream&& stream, GuestPointer guest)
         : door(door), guest(std::move(guest)), id(++door.lastId), socket(std::move(stream)) {}
-    ~SocketSession() override { door.sockets.erase(id); }
+    ~SocketSession() { door.sockets.erase(id); }
 
     void Start(Request request) {
         beast::get_lowest_layer(socket).expires_never();
@@ -137,30 +126,30 @@ public:
         token = View(request[kTokenHeader]);
         player = door.PlayerOf(token);
         auto shared = std::make_shared<Request>(std::move(request)); // must outlive the handshake
-        socket.async_accept(*shared, [self = this->shared_from_this(), shared](error_code error) {
+        socket.async_accept(*shared, [self = shared_from_this(), shared](error_code error) {
             if (!error) self->OnAccepted();
         });
     }
-    void Send(std::string frame) override {
+    void Send(std::string frame) {
         const bool isTooMuch = !queue.empty() && bytesWaiting + frame.size() > kMostBytesWaiting;
         if (queue.size() == kMostWaiting || isTooMuch) return Drop(); // it doesn't read
         bytesWaiting += frame.size();
         queue.push_back(std::move(frame));
         if (queue.size() == 1) WriteFront();
     }
-    void Close() override {
+    void Close() {
         isClosing = true;
         if (queue.empty()) SayGoodbye();
     }
 
 private:
     void OnAccepted() {
-        door.sockets[id] = this->weak_from_this();
+        door.sockets[id] = weak_from_this();
         door.servers.match.OnOpened(id, token);
         Read();
     }
     void Read() {
-        socket.async_read(buffer, [self = this->shared_from_this()](error_code error, std::size_t) {
+        socket.async_read(buffer, [self = shared_from_this()](error_code error, std::size_t) {
             if (error) return self->door.servers.match.OnClosed(self->id);
             self->door.Serve(self->player, *self->guest, [self] {
                 const std::string frame = beast::buffers_to_string(self->buffer.data());
@@ -172,7 +161,7 @@ private:
     }
     void WriteFront() { // one write at a time
         socket.async_write(net::buffer(queue.front()),
-                           [self = this->shared_from_this()](error_code error, std::size_t) {
+                           [self = shared_from_this()](error_code error, std::size_t) {
                                if (error) return;
                                self->bytesWaiting -= self->queue.front().size();
                                self->queue.pop_front();
@@ -183,8 +172,7 @@ private:
                            });
     }
     void SayGoodbye() {
-        socket.async_close(beast::websocket::close_code::normal,
-                           [self = this->shared_from_this()](error_code) {});
+        socket.async_close(beast::websocket::close_code::normal, [self = shared_from_this()](error_code) {});
     }
     void Drop() { beast::get_lowest_layer(socket).close(); }
 
@@ -193,25 +181,27 @@ private:
     const ConnectionId id;
     std::string token;
     PlayerId player = 0;
-    beast::websocket::stream<Stream> socket;
+    beast::websocket::stream<NetStream, false> socket;
     beast::flat_buffer buffer;
     std::deque<std::string> queue;
     std::size_t bytesWaiting = 0;
     bool isClosing = false;
 };
 
+namespace {
+
 // ---- a connection that asks
 
-template <class Stream> class HttpSession : public std::enable_shared_from_this<HttpSession<Stream>> {
+class HttpSession : public std::enable_shared_from_this<HttpSession> {
 public:
-    HttpSession(Door& door, Stream&& stream, GuestPointer guest)
+    HttpSession(Door& door, NetStream&& stream, GuestPointer guest)
         : door(door), guest(std::move(guest)), stream(std::move(stream)) {}
 
     void Start() {
-        if constexpr (std::is_same_v<Stream, Tls>) {
+        if (stream.IsSecure()) {
             beast::get_lowest_layer(stream).expires_after(kFirstPatience);
             stream.async_handshake(net::ssl::stream_base::server,
-                                   [self = this->shared_from_this()](error_code error) {
+                                   [self = shared_from_this()](error_code error) {
                                        if (!error) self->Read();
                                    });
         } else {
@@ -226,30 +216,28 @@ private:
         if (isKnown) return ReadAll();
         beast::get_lowest_layer(stream).expires_after(kFirstPatience);
         http::async_read_header(stream, buffer, *parser,
-                                [self = this->shared_from_this()](error_code error, std::size_t) {
+                                [self = shared_from_this()](error_code error, std::size_t) {
                                     if (!error) self->ReadAll();
                                 });
     }
     void ReadAll() {
         isKnown = true;
         beast::get_lowest_layer(stream).expires_after(kHttpPatience);
-        http::async_read(stream, buffer, *parser,
-                         [self = this->shared_from_this()](error_code error, std::size_t) {
-                             if (!error) self->OnRequest();
-                         });
+        http::async_read(stream, buffer, *parser, [self = shared_from_this()](error_code error, std::size_t) {
+            if (!error) self->OnRequest();
+        });
     }
     void OnRequest() {
         Request request = parser->release();
         const bool isFromWebPage =
             request.find(http::field::origin) != request.end(); // those reach loopback too
         if (!isFromWebPage && beast::websocket::is_upgrade(request) && request.target() == "/prod")
-            return std::make_shared<SocketSession<Stream>>(door, std::move(stream), guest)
-                ->Start(std::move(request));
+            return std::make_shared<SocketSession>(door, std::move(stream), guest)->Start(std::move(request));
         if (isFromWebPage)
             return Respond(request, {http::response<Body>(http::status::forbidden, request.version())});
         const bool isSigningIn = request.target().ends_with("/UserLogin"); // whatever token it claims
         const PlayerId player = isSigningIn ? 0 : door.PlayerOf(View(request[kTokenHeader]));
-        door.Serve(player, *guest, [self = this->shared_from_this(), request = std::move(request)] {
+        door.Serve(player, *guest, [self = shared_from_this(), request = std::move(request)] {
             self->Respond(request, self->door.Answer(request, self->guest->Address()));
         });
     }
@@ -263,7 +251,7 @@ private:
     void Write() { // whoever has a slow connection may take long, as long as something arrives
         beast::get_lowest_layer(stream).expires_after(kHttpPatience);
         http::async_write_some(stream, *serializer,
-                               [self = this->shared_from_this()](error_code error, std::size_t) {
+                               [self = shared_from_this()](error_code error, std::size_t) {
                                    if (error) return;
                                    if (!self->serializer->is_done()) return self->Write();
                                    const bool goesOn = self->response.head.keep_alive();
@@ -276,7 +264,7 @@ private:
     Door& door;
     const GuestPointer guest;
     bool isKnown = false; // has asked something
-    Stream stream;
+    NetStream stream;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     Response response;
@@ -341,10 +329,9 @@ void Door::Accept() {
         if (guest->Connections() > mostOfOne) return Accept(); // and this one closes
         socket.set_option(tcp::no_delay(true), none);
         beast::tcp_stream stream(std::move(socket));
-        if (tls)
-            std::make_shared<HttpSession<Tls>>(*this, Tls(std::move(stream), *tls), guest)->Start();
-        else
-            std::make_shared<HttpSession<beast::tcp_stream>>(*this, std::move(stream), guest)->Start();
+        std::make_shared<HttpSession>(
+            *this, tls ? NetStream(std::move(stream), *tls) : NetStream(std::move(stream)), guest)
+            ->Start();
         Accept();
     });
 }
