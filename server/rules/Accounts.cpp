@@ -8,11 +8,13 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Goods.h"
+#include "server/rules/Language.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
+#include "server/store/DatabaseCopy.h"
 
 namespace game::server {
 
@@ -23,13 +25,27 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- before signing in
 
+// After the database has gone back to its copy
+std::string NewsOf(const Visit& visit, const std::string& language) {
+    const std::string& news = visit.store.world.news;
+    const auto setBackAt =
+        visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {kSetBack});
+    if (!setBackAt || (*setBackAt && visit.now > *setBackAt + kDay)) return news;
+    const char* loss =
+        IsChinese(language)
+            ? "存档已损坏，游戏已恢复到最近的备份。你最近的部分进度可能已丢失，非常抱歉。"
+            : "The saved game was damaged, so it has been set back to its last copy. We are sorry: "
+              "your latest progress may be missing.";
+    return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
+}
+
 ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request) {
     const ServerWorld& world = visit.store.world;
     const auto bulletin = [](const std::string& text) { return GameBulletin{"Lanecrest", text}; };
     ServerConfig config{.version = world.newestVersion.empty() ? request.version : world.newestVersion,
                         .pauseServer = !world.closedNotice.empty(),
                         .pauseServerBulletin = bulletin(world.closedNotice),
-                        .gameBulletin = bulletin(world.news),
+                        .gameBulletin = bulletin(NewsOf(visit, request.language)),
                         .country = request.country};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
@@ -222,9 +238,14 @@ ServerMsg<HeartbeatResponse> Beat(Visit& visit, const HeartbeatRequest&) {
 SyncDataResponse BelongingsOf(Visit& visit) {
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
-    return {
-        visit.Mine<Profile>().eloScore, wallet.coin,        wallet.cash, equipment.owned, equipment.materials,
-        equipment.ballsInUse,           equipment.pinInUse, equipment.fragments};
+    return {visit.Mine<Profile>().eloScore,
+            wallet.coin,
+            wallet.cash,
+            equipment.owned,
+            equipment.materials,
+            equipment.ballsInUse,
+            equipment.pinInUse,
+            equipment.fragments};
 }
 ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
     return {.data = BelongingsOf(visit)};

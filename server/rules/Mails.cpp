@@ -5,6 +5,7 @@
 #include "engine/text/Markup.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Language.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
@@ -109,8 +110,7 @@ void SendMail(Visit& visit, PlayerId player, Mail mail) {
 }
 
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name) {
-    const bool isChinese = visit.Of<Profile>(player).language.starts_with("zh");
-    const Words& words = kLetters[std::size_t(letter)][isChinese];
+    const Words& words = kLetters[std::size_t(letter)][IsChinese(visit.Of<Profile>(player).language)];
     Mail mail{.title = engine::Format(words.title, name),
               .sender = "Lanecrest",
               .content = engine::Format(words.content, engine::EscapeMarkup(name))};

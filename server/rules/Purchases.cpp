@@ -16,18 +16,29 @@ namespace game::server {
 
 namespace {
 
-// The receipt of this very purchase. Its plus signs don't travel.
-bool IsGenuine(const Visit& visit, const PurchaseVerifyRequest& request) {
-    PurchaseData receipt;
-    return visit.store.world.trustsOutsideIds &&
-           engine::ReadJson(engine::ReplaceAll(request.receipt, "(", "+"), receipt) &&
-           !receipt.orderId.empty() && receipt.orderId == request.transactionId &&
-           receipt.productId == request.identifierId;
+// Each renewal of a subscription is a new order, with the same token. Old libraries call it `token`.
+struct Receipt : PurchaseData {
+    std::string token, purchaseToken;
+    DERIVED_FIELDS(PurchaseData, token, purchaseToken)
+};
+
+// The receipt of this very purchase, if it is genuine. Its plus signs don't travel.
+std::optional<Receipt> ReceiptOf(const Visit& visit, const PurchaseVerifyRequest& request) {
+    Receipt receipt;
+    if (!visit.store.world.trustsOutsideIds ||
+        !engine::ReadJson(engine::ReplaceAll(request.receipt, "(", "+"), receipt) ||
+        receipt.orderId.empty() || receipt.orderId != request.transactionId ||
+        receipt.productId != request.identifierId)
+        return {};
+    if (receipt.token.empty())
+        receipt.token = receipt.purchaseToken.empty() ? receipt.orderId : receipt.purchaseToken;
+    return receipt;
 }
 
 // What was ordered, if the product that was paid is its price. Who has paid gets it, whatever has run out or
 // been sold meanwhile.
-std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid) {
+std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid,
+                                              const std::string& token) {
     const int id = engine::ParseNumber<int>(request.productId).value_or(-1);
     const auto goods = [](std::optional<Goods> delivered) {
         return PurchaseVerifyResponse{std::move(delivered->items), std::move(delivered->fromChests)};
@@ -55,7 +66,7 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
     case PurchaseType::Subscription: {
         const ESubsriptionType tier = TierOf(visit, paid);
         if (tier == ESubsriptionType::None) return {};
-        Subscribe(visit, tier);
+        Subscribe(visit, tier, token);
         return PurchaseVerifyResponse{.subscription = SubscriptionOf(visit)};
     }
     case PurchaseType::Placard:
@@ -81,11 +92,11 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
 ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyRequest& request) {
     const auto& products = visit.tables.GetAllData<IdentifierData>();
     const auto paid = std::ranges::find(products, request.identifierId, &IdentifierData::cpAndroid);
-    if (paid == products.end() || !IsGenuine(visit, request)) return {EErrorCode::OrderVerifyFailed};
-    const bool isNew = visit.GrantOnceToAnybody("order/" + request.transactionId);
-    if (!isNew) return {EErrorCode::OrderAlreadyVerified};
+    const auto receipt = ReceiptOf(visit, request);
+    if (paid == products.end() || !receipt) return {EErrorCode::OrderVerifyFailed};
+    if (!IsFirstOf(visit, receipt->token)) return {EErrorCode::OrderAlreadyVerified};
     // Clients keep the receipt of what can't be delivered yet, as nothing of this is kept.
-    auto delivered = Deliver(visit, request, paid->id);
+    auto delivered = Deliver(visit, request, paid->id, receipt->token);
     if (!delivered) return {EErrorCode::ProductNotFound};
 
     Profile& profile = visit.Mine<Profile>();

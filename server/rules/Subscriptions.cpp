@@ -15,8 +15,10 @@ struct SubscriptionState {
     static constexpr const char* kTopic = "subscription";
     ESubsriptionType type{};
     std::int64_t endsAt = 0;
-    int avatarId = 1; // worn before
-    FIELDS(type, endsAt, avatarId)
+    int avatarId = 1;     // worn before
+    std::string token;    // of the store, for the latest that was bought
+    int lentAvatarId = 0; // taken back at the end; 0: none
+    FIELDS(type, endsAt, avatarId, token, lentAvatarId)
 };
 
 const SubscriptionData& Benefits(const Visit& visit) {
@@ -28,23 +30,41 @@ SubscriptionState& Current(Visit& visit) {
     if (mine.type != ESubsriptionType::None && mine.endsAt <= visit.now) {
         mine.type = ESubsriptionType::None;
         int& avatarId = visit.Mine<Profile>().avatarId;
-        if (IsForSubscribers(avatarId)) avatarId = mine.avatarId;
+        mine.lentAvatarId = IsForSubscribers(avatarId) ? std::exchange(avatarId, mine.avatarId) : 0;
     }
     return mine;
+}
+
+int DaysOf(ESubsriptionType tier) { return tier == ESubsriptionType::Premium ? kMonth : kWeek; }
+
+// The store has taken the money for each week or month since it ran out here.
+void Renew(Visit& visit, ESubsriptionType tier) {
+    SubscriptionState& mine = Current(visit);
+    if (mine.type != ESubsriptionType::None) return;
+    const std::int64_t period = DaysOf(tier) * kDay;
+    mine.type = tier;
+    mine.endsAt += ((visit.now - mine.endsAt) / period + 1) * period;
+    int& avatarId = visit.Mine<Profile>().avatarId;
+    if (mine.lentAvatarId && avatarId == mine.avatarId) avatarId = mine.lentAvatarId;
+    mine.avatarId = IsForSubscribers(avatarId) ? mine.avatarId : avatarId;
+    constexpr std::int64_t kAnHour = 3600;
+    LendPins(visit, Benefits(visit).freeSPin, int((mine.endsAt - visit.now + kAnHour - 1) / kAnHour));
 }
 
 // The stores know who has paid. A subscription belongs to the account that it was bought for, or to the first
 // that restores it.
 ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscriptionRequest& request) {
-    // Without a wish to restore, a purchase that is still under way would go to whoever has signed in.
-    if (request.isRestore && visit.store.world.trustsOutsideIds)
+    if (visit.store.world.trustsOutsideIds)
         for (const GoogleReceiptData& receipt : request.googleReceiptList) {
             const auto& products = visit.tables.GetAllData<IdentifierData>();
             const auto paid = std::ranges::find(products, receipt.productId, &IdentifierData::cpAndroid);
             const auto tier = paid == products.end() ? ESubsriptionType::None : TierOf(visit, paid->id);
-            if (tier != ESubsriptionType::None && !receipt.purchaseToken.empty() &&
-                visit.GrantOnceToAnybody("order/" + receipt.purchaseToken))
-                Subscribe(visit, tier);
+            if (tier == ESubsriptionType::None || receipt.purchaseToken.empty()) continue;
+            if (receipt.purchaseToken == visit.Mine<SubscriptionState>().token) Renew(visit, tier);
+            // Without a wish to restore, a purchase that is still under way would go to whoever has signed
+            // in.
+            else if (request.isRestore && IsFirstOf(visit, receipt.purchaseToken))
+                Subscribe(visit, tier, receipt.purchaseToken);
         }
     return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
 }
@@ -81,23 +101,30 @@ Subscription SubscriptionOf(Visit& visit) {
     Subscription told{.type = mine.type,
                       .leftDay = int(std::max(mine.endsAt - visit.now, std::int64_t(0))),
                       .avatarId = visit.Mine<Profile>().avatarId};
+    const int lent = Benefits(visit).freeSPin;
     const auto& owned = MyEquipment(visit).owned;
-    const auto pins = std::ranges::find(owned, Benefits(visit).freeSPin, &EquipItem::id);
-    if (pins != owned.end())
-        told.rewardItem =
-            RewardItem{.type = ERewardItemType::Equip, .itemId = pins->id, .num = 1, .equipItem = *pins};
+    const auto pins = std::ranges::find(owned, lent, &EquipItem::id);
+    // Without any time left, clients take them back.
+    if (const auto* row = visit.tables.Find<EquipmentData>(lent))
+        told.rewardItem = RewardItem{.type = ERewardItemType::Equip,
+                                     .itemId = lent,
+                                     .num = 1,
+                                     .equipItem = pins == owned.end() ? NewItem(*row, 0) : *pins};
     return told;
 }
 
-void Subscribe(Visit& visit, ESubsriptionType tier) {
+bool IsFirstOf(Visit& visit, const std::string& token) { return visit.GrantOnceToAnybody("order/" + token); }
+
+void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
     SubscriptionState& mine = Current(visit);
     if (mine.type == ESubsriptionType::None) {
         const int avatarId = visit.Mine<Profile>().avatarId;
         mine = {.endsAt = visit.now, .avatarId = avatarId};
     }
+    mine.token = token;
     mine.type = std::max(mine.type, tier);
-    const int days = (tier == ESubsriptionType::Premium ? kMonth : kWeek) +
-                     (visit.GrantOnce("free days of a subscription") ? Benefits(visit).freeDay : 0);
+    const int days =
+        DaysOf(tier) + (visit.GrantOnce("free days of a subscription") ? Benefits(visit).freeDay : 0);
     mine.endsAt += days * kDay;
     // Time that players have paid for themselves is left when this is over.
     LendPins(visit, Benefits(visit).freeSPin, days * 24);

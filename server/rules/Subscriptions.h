@@ -15,8 +15,11 @@ int PrizeOf(Visit& visit, int coins); // of a match that the player has won: mor
 // others.
 int PerkOf(Visit& visit, int SubscriptionData::*perk);
 
-// For another week or month, from the end of what is paid already.
-void Subscribe(Visit& visit, ESubsriptionType tier);
+// For another week or month, from the end of what is paid already. The store lists it by its token for as
+// long as it is renewed.
+void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token);
+// Whether a purchase of the store hasn't been delivered or restored to anybody. It has from now on.
+bool IsFirstOf(Visit& visit, const std::string& token);
 ESubsriptionType TierOf(const Visit& visit, int identifierId); // of a store product; None for all others
 
 }

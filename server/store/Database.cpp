@@ -1,5 +1,6 @@
 #include "server/store/Database.h"
 
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/store/DatabaseCopy.h"
 
@@ -47,7 +48,8 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE clubmessage (id INTEGER PRIMARY KEY AUTOINCREMENT, club INTEGER NOT NULL,"
     " record TEXT NOT NULL) STRICT;"
     "CREATE INDEX clubmessage_club ON clubmessage (club, id);",
-    // A player's seat in each season: `room` counts the rooms of a league, `points` is the rating, reached `at`.
+    // A player's seat in each season: `room` counts the rooms of a league, `points` is the rating, reached
+    // `at`.
     "CREATE TABLE league (player INTEGER, season INTEGER, level INTEGER NOT NULL, room INTEGER NOT NULL,"
     " points INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, season)) STRICT, WITHOUT ROWID;"
     "CREATE INDEX league_room ON league (season, level, room);"
@@ -80,28 +82,42 @@ Database::Database(const std::filesystem::path& file, Durability durability)
     : file(file), durability(durability) {
     OpenSound();
 }
-Database::~Database() = default;
+Database::~Database() {
+    copy.reset();
+    if (!connection || isDamaged) return;
+    engine::RunGuarded("last copy of the database", [this] {
+        DatabaseCopy last(connection.get(), file);
+        while (last.Step()) {
+        }
+    });
+}
 
 void Database::OpenSound() {
-    try {
-        return Open();
-    } catch (const DamagedFile& damage) {
-        engine::LogError(damage.what(), "; the file stays as ", file.string(), ".damaged");
-        connection.reset();
-        PutAside(file);
-    }
-    for (const std::filesystem::path& copy : DatabaseCopy::Of(file)) {
+    std::error_code isMissing;
+    const bool isGone = std::filesystem::file_size(file, isMissing) == 0 || isMissing;
+    std::string trouble = "nothing is left of it";
+    if (!isGone) {
         try {
-            if (!std::filesystem::exists(copy)) continue;
-            std::filesystem::rename(copy, file); // needs no room
             Open();
-            return engine::LogWarning("Back to ", copy.string());
-        } catch (const DamagedFile&) {
+            if (Number("SELECT count(*) FROM state WHERE NOT json_valid(record)") == 0) return;
+            trouble = "it has records that can't be read";
+        } catch (const DamagedFile& damage) {
+            trouble = damage.what();
             connection.reset();
         }
     }
-    std::filesystem::remove(file);
-    engine::LogWarning("No copy is sound: beginning anew");
+    for (const std::filesystem::path& better : DatabaseCopy::Of(file)) {
+        if (!std::filesystem::exists(better) || !DatabaseCopy::IsSound(better)) continue;
+        connection.reset();
+        PutAside(file);
+        std::filesystem::rename(better, file); // needs no room
+        Open();
+        Run("INSERT OR REPLACE INTO granted VALUES (0, ?, 0)", {kSetBack});
+        return engine::LogError("Back to ", better.string(), ": ", trouble);
+    }
+    if (!isGone) engine::LogError(file.string(), ": ", trouble, ", and no copy is better");
+    if (connection) return; // most of it is there
+    if (!isGone) PutAside(file);
     Open();
 }
 
@@ -110,7 +126,11 @@ void Database::Care(double now) {
         copy.reset();
         connection.reset();
         OpenSound();
+        copiedAt = 0;
     }
+    if (copiedAt == 0)
+        Run("UPDATE granted SET at = ? WHERE player = 0 AND what = ? AND at = 0",
+            {std::int64_t(now), kSetBack});
     if (!copy && now < copiedAt + kCopyEvery) return;
     copiedAt = now;
     if (!copy) copy = std::make_unique<DatabaseCopy>(connection.get(), file);

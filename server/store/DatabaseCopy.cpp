@@ -25,13 +25,29 @@ DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
 }
 
 DatabaseCopy::~DatabaseCopy() {
+    sqlite3_finalize(records);
     sqlite3_backup_finish(backup);
     sqlite3_close(target);
     std::error_code none;
     std::filesystem::remove(unfinished, none);
 }
 
+bool DatabaseCopy::IsSound(const std::filesystem::path& copy) {
+    sqlite3* opened = nullptr;
+    sqlite3_stmt* found = nullptr;
+    const char* check = "SELECT (SELECT quick_check FROM pragma_quick_check(1)) = 'ok'"
+                        " AND NOT EXISTS (SELECT 1 FROM state WHERE NOT json_valid(record))";
+    const bool isSound =
+        sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK &&
+        sqlite3_prepare_v2(opened, check, -1, &found, nullptr) == SQLITE_OK &&
+        sqlite3_step(found) == SQLITE_ROW && sqlite3_column_int(found, 0) == 1;
+    sqlite3_finalize(found);
+    sqlite3_close(opened);
+    return isSound;
+}
+
 bool DatabaseCopy::Step() {
+    if (records) return CheckRecords();
     constexpr int kPages = 64;
     const int code = backup ? sqlite3_backup_step(backup, kPages) : SQLITE_ERROR;
     if (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED) return true;
@@ -40,6 +56,26 @@ bool DatabaseCopy::Step() {
         return false;
     }
     sqlite3_backup_finish(std::exchange(backup, nullptr));
+    return sqlite3_prepare_v2(target, "SELECT json_valid(record) FROM state", -1, &records, nullptr) ==
+           SQLITE_OK;
+}
+
+bool DatabaseCopy::CheckRecords() {
+    constexpr int kAtOnce = 200;
+    for (int i = 0; i < kAtOnce; i++) {
+        const int code = sqlite3_step(records);
+        if (code == SQLITE_ROW && sqlite3_column_int(records, 0) == 1) continue;
+        if (code == SQLITE_DONE)
+            Finish();
+        else
+            engine::LogError("The database has records that can't be read: its copies stay as they are");
+        return false;
+    }
+    return true;
+}
+
+void DatabaseCopy::Finish() {
+    sqlite3_finalize(std::exchange(records, nullptr));
     sqlite3_close(std::exchange(target, nullptr));
     const auto [newest, before] = Of(file);
     std::error_code none, isMissing;
@@ -48,7 +84,6 @@ bool DatabaseCopy::Step() {
     // Damage may take a while to be met.
     if (isMissing || age > std::chrono::hours(24)) std::filesystem::rename(newest, before, none);
     std::filesystem::rename(unfinished, newest, none);
-    return false;
 }
 
 }

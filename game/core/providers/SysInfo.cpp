@@ -46,8 +46,9 @@ bool IsThere() {
 // Empty when it can't be read, or isn't one.
 std::string ReadKey() {
     std::string key = engine::ReadFile(KeyFile(), kLongest).value_or("");
+    bool isWhole = key.ends_with('\n'); // it was written last
     while (!key.empty() && key.back() == '\n') key.pop_back();
-    const bool isWhole = std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
+    isWhole = isWhole && std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
     return isWhole ? key : "";
 }
 

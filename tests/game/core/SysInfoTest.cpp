@@ -40,7 +40,8 @@ TEST_F(SysInfoTest, AnIdAmongTheSettingsMovesOut) {
 
 TEST_F(SysInfoTest, ADamagedKeyIsKeptAndNeverReplacedUnasked) {
     const std::string id = SysInfo::deviceId();
-    for (const char* damaged : {"", "\n", "ab\x01"}) {
+    for (const std::string& damaged :
+         {std::string(), std::string("\n"), std::string("ab\x01\n"), id.substr(0, 12)}) {
         engine::WriteFile(file, damaged);
         EXPECT_EQ(SysInfo::deviceId(), "");
         EXPECT_EQ(SysInfo::FindLostKey()->file, file);

@@ -59,7 +59,7 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     SignInAsGuest();
     EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
 
-    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device"));
+    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device\n"));
     FinishTutorials(servers->Now(), "another device");
     Preferences::defaultLoginType = ELoginType::None;
     GameFramework::ReloadGame();

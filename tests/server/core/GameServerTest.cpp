@@ -39,6 +39,29 @@ constexpr std::string_view kKeys =
     "UserFinishTutorial UserGetLuckyReward UserGetPlayerInfo UserLogin UserSyncData UserTriggerLuckyReward "
     "UserUpdateHeadPic UserUpdateName UserUpdateNation";
 
+TEST_F(GameServerTest, TellsPlayersWhoseProgressWasSetBack) {
+    Client client{"device"};
+    const auto news = [&] {
+        return Ask<ServerConfig>(client, "config/getServerConfigInfo", ServerConfigRequest{})
+            .data->gameBulletin->content;
+    };
+    Open();
+    SignIn(client);
+    const std::int64_t coins = Owned(client).coin;
+    Open();
+    EXPECT_EQ(news(), "");
+    // What a bad disk does, while the server runs
+    servers->store.database.Run("UPDATE state SET record = '[' || record WHERE topic = 'wallet'");
+    EXPECT_FALSE(SignIn(client).data);
+    Open();
+    EXPECT_THAT(news(), HasSubstr("set back"));
+    EXPECT_TRUE(SignIn(client).data);
+    EXPECT_EQ(Owned(client).coin, coins);
+    servers->game.Step();
+    now += 25 * 3600;
+    EXPECT_EQ(news(), "");
+}
+
 TEST_F(GameServerTest, AnswersEveryRoute) {
     Open();
     Client client{"device"};

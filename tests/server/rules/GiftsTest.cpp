@@ -30,7 +30,7 @@ protected:
         visit.Save();
     }
     void BecomeSubscriber() {
-        InVisit([](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic); });
+        InVisit([](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); });
     }
 
     WheelInfo Wheel(EWheelType type) {

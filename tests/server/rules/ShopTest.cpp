@@ -54,11 +54,13 @@ protected:
     }
     ServerMsg<PurchaseVerifyResponse> Pay(Client& buyer, PurchaseType type, const std::string& what,
                                           const std::string& product, const std::string& order) {
-        const PurchaseVerifyRequest paid{.identifierId = product,
-                                         .receipt = engine::WriteJson(PurchaseData{order, "game", product}),
-                                         .transactionId = order,
-                                         .type = type,
-                                         .productId = what};
+        const PurchaseVerifyRequest paid{
+            .identifierId = product,
+            .receipt = engine::Concat(R"({"orderId":")", order, R"(","productId":")", product,
+                                      R"(","purchaseToken":"token of )", order, "\"}"),
+            .transactionId = order,
+            .type = type,
+            .productId = what};
         return Ask<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", paid);
     }
     Subscription Subscribed(Client& who) {
@@ -242,7 +244,7 @@ TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
 }
 
 TEST_F(ShopTest, RestoresSubscriptionsOnce) {
-    QuerySubscriptionRequest restore{.googleReceiptList = {{"game", "lanecrest.vip.month", "token"},
+    QuerySubscriptionRequest restore{.googleReceiptList = {{"game", "lanecrest.vip.month", "token of it"},
                                                            {"game", "lanecrest.cash.60", "cash"}},
                                      .isRestore = false};
     Client other{"other"};
@@ -256,8 +258,36 @@ TEST_F(ShopTest, RestoresSubscriptionsOnce) {
     EXPECT_GT(days, 0);
     EXPECT_EQ(ask(client)->leftDay, days);
     EXPECT_EQ(ask(other)->type, ESubsriptionType::None);
-    EXPECT_EQ(Pay(client, PurchaseType::Subscription, "Premium", "lanecrest.vip.month", "token").status,
+    EXPECT_EQ(Pay(client, PurchaseType::Subscription, "Premium", "lanecrest.vip.month", "it").status,
               EErrorCode::OrderAlreadyVerified);
+}
+
+TEST_F(ShopTest, RenewsSubscriptionsThatTheStoreStillLists) {
+    Pay(client, PurchaseType::Subscription, "Basic", "lanecrest.vip.week", "it");
+    EXPECT_EQ(
+        Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic", ChangeAvatarRequest{.avatarId = 50}).status,
+        EErrorCode::None);
+    QuerySubscriptionRequest listed{.googleReceiptList = {{"game", "lanecrest.vip.week", "token of it"}}};
+    const auto ask = [&] {
+        return *Ask<QuerySubscriptionResponse>(client, "QuerySubscription", listed).data->subscriptionData;
+    };
+    now += 9 * kDay;
+    EXPECT_EQ(ask().leftDay, kDay);
+    now += 16 * kDay; // two weeks have been paid since, and this is the third
+    EXPECT_EQ(Subscribed(client).type, ESubsriptionType::None);
+    const Subscription renewed = ask();
+    EXPECT_EQ(renewed.type, ESubsriptionType::Basic);
+    EXPECT_EQ(renewed.leftDay, 6 * kDay);
+    EXPECT_EQ(renewed.avatarId, 50) << "as before";
+    EXPECT_EQ(Find(kCrownPins)->remainDuration, 6 * kDay);
+
+    listed.googleReceiptList.clear();
+    now += 6 * kDay;
+    const Subscription over = ask();
+    EXPECT_EQ(over.type, ESubsriptionType::None);
+    EXPECT_NE(over.avatarId, 50);
+    EXPECT_EQ(over.rewardItem->equipItem->remainDuration, 0) << "clients take them back";
+    EXPECT_FALSE(Find(kCrownPins));
 }
 
 TEST_F(ShopTest, OnePackADayIsFree) {

@@ -58,7 +58,7 @@ TEST_F(DatabaseTest, RollsBackWhatIsNotCommitted) {
 
 TEST_F(DatabaseTest, LeavesForeignAndNewerFilesAlone) {
     for (const char* change : {"PRAGMA application_id = 7", "PRAGMA user_version = 1000"}) {
-        std::filesystem::remove(file);
+        for (const auto& old : std::filesystem::directory_iterator(folder.path)) std::filesystem::remove(old);
         Database(file, Durability::Crash).Run(change);
         const auto before = engine::ReadFile(file);
         EXPECT_THROW(Database(file, Durability::Crash), DatabaseError) << change;
@@ -73,25 +73,51 @@ TEST_F(DatabaseTest, PutsADamagedFileAside) {
     EXPECT_EQ(engine::ReadFile(folder / "server.db.damaged"), damaged);
 }
 
-TEST_F(DatabaseTest, GoesBackToItsCopyFromASpoiltPage) {
-    const auto spoil = [&] {
+TEST_F(DatabaseTest, GoesBackToItsCopyWhateverHasHappened) {
+    const auto change = [this](const std::function<void(std::string&)>& how) {
         std::string content = engine::ReadFile(file).value();
-        for (std::size_t at = 4096; at < content.size(); at++) content[at] ^= 'x'; // all but the first page
+        how(content);
         engine::WriteFile(file, content);
     };
-    const auto letters = [](Database& database) { return database.Number("SELECT count(*) FROM letter"); };
-    const auto write = [](Database& database) {
-        database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, ?)", {std::string(9000, 'a')});
+    const std::pair<const char*, std::function<void()>> damages[] = {
+        {"spoilt pages",
+         [&] {
+             change([](std::string& content) {
+                 for (std::size_t at = 4096; at < content.size(); at++) content[at] ^= 'x';
+             });
+         }},
+        {"half of it", [&] { change([](std::string& content) { content.resize(content.size() / 2); }); }},
+        {"an empty file", [&] { change([](std::string& content) { content.clear(); }); }},
+        {"no file", [&] { std::filesystem::remove(file); }},
+        {"a spoilt record",
+         [&] { change([](std::string& content) { content[content.find(R"({"coin")")] = '['; }); }},
     };
+    std::int64_t letters = 0;
+    for (const auto& [what, damage] : damages) {
+        SCOPED_TRACE(what);
+        {
+            Database database(file, Durability::Crash);
+            database.Run(R"(INSERT OR REPLACE INTO state VALUES (1, 'wallet', '{"coin":7}'))");
+            for (int i = 0; i < 20; i++) database.Care(1000);
+            database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, ?)",
+                         {std::string(9000, 'a')});
+            letters++;
+        }
+        damage();
+        for (int start = 0; start < 2; start++) {
+            Database database(file, Durability::Crash);
+            EXPECT_EQ(database.Number("SELECT count(*) FROM letter"), letters) << "with the very last one";
+            EXPECT_EQ(database.Text("SELECT record FROM state"), R"({"coin":7})");
+        }
+    }
+}
+
+TEST_F(DatabaseTest, KeepsWhatCanBeReadWhenNoCopyIsBetter) {
     {
         Database database(file, Durability::Crash);
-        write(database);
-        for (int i = 0; i < 20; i++) database.Care(1000);
-        write(database);
+        database.Run("INSERT INTO state VALUES (1, 'wallet', 'x'), (2, 'wallet', '{}')");
     }
-    spoil();
-    Database database(file, Durability::Crash);
-    EXPECT_EQ(letters(database), 1);
+    EXPECT_EQ(Database(file, Durability::Crash).Number("SELECT count(*) FROM state"), 2);
 }
 
 }
