@@ -427,6 +427,7 @@ btTransform PhysicsBody::Data::Placed(Vec3 position, const Quat& q) const {
 void PhysicsBody::Data::Place(const btTransform& place) {
     rigid->setWorldTransform(place);
     rigid->setInterpolationWorldTransform(place);
+    rigid->updateInertiaTensor(); // it may be hit before its first step
     sweeping = false;
     if (!kinematic || carried) return;
     carried = true;

@@ -76,6 +76,25 @@ TEST(PhysicsWorld, GivesTheSameBitsForTheSameThrow) {
     for (auto& result : results) EXPECT_EQ(result, expected) << "in a fresh world on another thread";
 }
 
+TEST(PhysicsWorld, ForgetsHowABodyLayBefore) {
+    const auto struckAtOnce = [](const Quat& before) {
+        PhysicsWorld world;
+        PhysicsBody rod(world, {PhysicsShape::Cylinder(0.05f, 0.4f, {0, 0.2f, 0})}, 0.7f);
+        PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3);
+        rod.MoveTo({0, 5, 0}, before);
+        world.Step(0.02f);
+        rod.MoveTo({}, {});
+        rod.SetVelocity({});
+        rod.Sleep();
+        ball.MoveTo({0.02f, 0.35f, -0.14f}, {});
+        ball.SetVelocity({0, 0, 5});
+        world.Restart();
+        world.Step(0.02f);
+        return rod.Pose();
+    };
+    EXPECT_EQ(struckAtOnce({}), struckAtOnce(Quat::Euler({0, 0, 90})));
+}
+
 TEST(PhysicsWorld, ReportsContactsBeforeTheStepReturnsAndLetsThemDestroyBodies) {
     Alley alley;
     int hits = 0;
