@@ -223,6 +223,16 @@ TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
     Until([] { return IsProgramQuitting(); });
 }
 
+TEST_F(SignInTest, NoticesThatTheAccountWasTakenOnTheWay) {
+    UntilInLobby();
+    Session::token.clear();
+    GameFramework::ReloadGame();
+    Until([] { return !Session::token.empty(); });
+    servers->SignInElsewhere();
+    Answer("login_token_invalid", "ok");
+    EXPECT_EQ(Shown(), EWindow::Login);
+}
+
 TEST_F(SignInTest, SignsInAgainWheneverAnotherDeviceTakesTheAccount) {
     UntilInLobby();
     int signedIn = 0;
