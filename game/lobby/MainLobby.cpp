@@ -204,7 +204,8 @@ void MainLobby::OnUpdate() {
 }
 
 void MainLobby::OnBack() {
-    if (GuideManager::guidingTutorial || IsGuideSeen()) return;
+    using Guides = GuideManager;
+    if (Guides::guidingTutorial || Guides::guidingEquip || Guides::guidingEquipPin || IsGuideSeen()) return;
     if (static_cast<StackPage&>(*subWindows[current]).CloseUpper()) return;
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),

@@ -119,6 +119,7 @@ bool GuideOverlay::IsInReach() const {
     for (float x : {0.5f, 0.3f, 0.7f, 0.1f, 0.9f})
         for (float y : {0.5f, 0.2f, 0.8f}) {
             const Vec3 place = corners[0] + (corners[3] - corners[0]) * x + (corners[1] - corners[0]) * y;
+            if (!Owner().rect->Contains(place)) continue; // beyond the screen
             const Vec2 pixels = canvas.ToScreen(place);
             const TouchTarget* touched = CanvasInput::TargetAt(pixels);
             if (touched && IsWithin(touched->Owner(), target->Owner())) return true;

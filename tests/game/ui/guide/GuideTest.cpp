@@ -2,6 +2,7 @@
 
 #include "common/records/EquipmentRecords.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/RankRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/platform/Screen.h"
@@ -22,6 +23,7 @@ protected:
     GuideTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("RankInfo", std::vector{RankData{.type = ERankType::Ladder, .timeRemain = 5000}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         lobby = &Open(EWindow::MainPage);
         GuideManager::Reset();
@@ -110,6 +112,8 @@ TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
     Destroy(Tab(1));
     Run(0.1);
     EXPECT_FALSE(IsLit()) << "nothing is left to be touched";
+    Run(2);
+    EXPECT_FALSE(GuideManager::guiding());
 }
 
 TEST_F(GuideTest, LetsGoOnceItsBallHasBeenSeen) {
@@ -155,26 +159,23 @@ TEST_F(GuideTest, GivesUpWhatCannotBeTouched) {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"it takes no touches", [&] { CanvasGroup::Of(control).interactable = false; }},
         {"it is hidden", [&] { control.SetActive(false); }},
-        {"it lies outside the screen",
-         [&] {
+        {"it lies outside the screen", [&] {
              control.SetLocalPosition({100, -5000, 0});
-         }},
-        {"it has gone", [&] { Destroy(control); }}};
+         }}};
     for (const auto& [way, spoil] : ways) {
         SCOPED_TRACE(way);
         GuideManager::GuideRect(control.rect);
         GuideManager::SetGuidePop(EFrameType::Up, control.rect, "guide_match");
         Run(2);
         EXPECT_TRUE(IsLit());
+        const Vec3 place = control.LocalPosition();
         spoil();
         Run(2);
         EXPECT_FALSE(IsLit());
         ExpectFree();
-        if (std::string_view(way) != "it has gone") {
-            CanvasGroup::Of(control).interactable = true;
-            control.SetActive(true);
-            control.Parent()->rect->Rebuild();
-        }
+        CanvasGroup::Of(control).interactable = true;
+        control.SetActive(true);
+        control.SetLocalPosition(place);
     }
 }
 
