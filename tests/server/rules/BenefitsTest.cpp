@@ -1,5 +1,6 @@
 // What players are shown as a benefit makes just that difference.
 #include "common/lane/ThrowUtil.h"
+#include "common/rules/BallAttributes.h"
 #include "server/rules/Subscriptions.h"
 #include "server/sparring/Bowler.h"
 #include "tests/server/rules/WorthTest.h"

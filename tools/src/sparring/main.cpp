@@ -301,6 +301,7 @@ std::vector<std::optional<int>> Climb(const ServerTables& tables, double share, 
         const bool hasWon = std::uniform_real_distribution()(random) < share;
         rating = std::max(0, rating + (hasWon ? points.win : -points.lose));
         coins += hasWon ? halls[at].enterFee : -halls[at].enterFee;
+        if (hasWon && random() % 4 == 0) coins += halls[at].enterFee; // the free card
     }
     return opened;
 }
