@@ -60,7 +60,7 @@ protected:
         Store& store = servers->store;
         const PlayerId player = store.PlayerOf(winner.token);
         const MatchPlan plan = EnterMatch(store, player, wish, store.PlayerOf(loser.token), wish);
-        const int seat = plan.players[0] == player ? 0 : 1;
+        const int seat = plan.SeatOf(player);
         lastMatch = plan.id;
         return SettleMatch(store, plan, {.winner = seat}, MatchProgress(plan.rounds))[std::size_t(seat)];
     }
