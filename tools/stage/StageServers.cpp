@@ -49,13 +49,13 @@ void StartAsKnownGuest(std::function<void()> then) {
     });
 }
 
-StageServers::StageServers(const std::filesystem::path& package)
+StageServers::StageServers(Outside trusted, const std::filesystem::path& package)
     : DirectServers({.folder = path,
                      .package = package,
                      .now = [] { return kBegin; },
                      .seed = 1,
                      .durability = server::Durability::Crash,
-                     .trustsOutsideIds = true}) {
+                     .trustsOutsideIds = trusted == Outside::Everybody}) {
     Session::server = kAddress;
     Worker::SetSynchronous(true); // frames without a picture would be faster
 }

@@ -17,7 +17,11 @@ void FinishTutorials(game::server::Servers& servers, const std::string& deviceId
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:
-    explicit StageServers(const std::filesystem::path& package = engine::Assets::PackageFolder());
+    // Whom the server believes about accounts and payments elsewhere. A desktop has neither store nor social
+    // network.
+    enum class Outside { Nobody, Everybody };
+    explicit StageServers(Outside trusted = Outside::Nobody,
+                          const std::filesystem::path& package = engine::Assets::PackageFolder());
     ~StageServers();
 
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest

@@ -48,7 +48,7 @@ protected:
         World::Quit();
         Frames(1);
         servers.reset();
-        servers.emplace(package.path).StartAsKnownGuest();
+        servers.emplace(StageServers::Outside::Nobody, package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
     }
     // Whether all could be had, or weren't wanted.
