@@ -8,8 +8,9 @@ struct MatchRewardInfo {
     int winScore = 0;
     CurrencyType currencyType{};
     std::int64_t winNum = 0;
+    std::int64_t coinBonus = 0; // of these, by the pins and balls that were taken along
     std::vector<Item> cardItems;
-    FIELDS(winScore, currencyType, winNum, cardItems)
+    FIELDS(winScore, currencyType, winNum, coinBonus, cardItems)
 };
 
 struct MatchRequest {

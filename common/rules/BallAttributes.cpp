@@ -10,16 +10,23 @@ AttributeScales AttributeScales::Of(const GlobalConfigData& config) {
             config.minTrail,  config.maxSpeed, config.maxTrail};
 }
 
+// A better class adds as much as the last level did.
+static int ClassStep(const std::vector<int>& levelSteps) {
+    return levelSteps.empty() ? 0 : levelSteps.back();
+}
+
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
                                      const AttributeScales& scales) {
     EquipAttributeInfo info;
     info.scales = scales;
+    info.clubBonus = clubBonus;
     const int levels = config.maxLevel - config.baseLevel, done = std::min(level - config.baseLevel, levels);
+    const int classes = std::max(0, int(config.upgradeQuality) - int(config.equipQuality));
     const auto compute = [&](int show, const std::vector<int>& steps, int& base, int& now, int& max,
                              int& next) {
         base = show;
         now = show + clubBonus;
-        max = show;
+        max = show + classes * ClassStep(steps);
         for (int i = 0; i < std::min(levels, int(steps.size())); i++) {
             max += steps[i];
             if (i < done) now += steps[i];
@@ -38,11 +45,16 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
                                      const AttributeScales& scales) {
     EquipAttributeInfo info = ComputeAttributes(config, ball.level, clubBonus, scales);
-    const auto gained = [](int own, int begun) { return std::max(0, own - begun); };
-    info.weight += gained(ball.weight, config.weightShow);
-    info.speed += gained(ball.speed, config.speedShow);
-    info.size += gained(ball.volume, config.sizeShow);
-    info.trail += gained(ball.trail, config.trailShow);
+    const int classes = std::max(0, ball.quality - int(config.equipQuality));
+    const auto add = [&](int own, int begun, const std::vector<int>& steps, int& now, int& max) {
+        const int gained = std::max(0, own - begun);
+        now += gained + classes * ClassStep(steps);
+        max += gained;
+    };
+    add(ball.weight, config.weightShow, config.lvlupWeight, info.weight, info.maxWeight);
+    add(ball.speed, config.speedShow, config.lvlupSpeed, info.speed, info.maxSpeed);
+    add(ball.volume, config.sizeShow, config.lvlupSize, info.size, info.maxSize);
+    add(ball.trail, config.trailShow, config.lvlupTrail, info.trail, info.maxTrail);
     return info;
 }
 

@@ -21,7 +21,8 @@ struct EquipAttributeInfo {
     int weight = 0, speed = 0, size = 0, trail = 0;
     bool maxLevel = false;
     int curWeightAdd = 0, curSpeedAdd = 0, curSizeAdd = 0, curTrailAdd = 0; // what the next level adds
-    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0;
+    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0;             // at the best level and class
+    int clubBonus = 0; // in the current values, not in the highest
     int baseWeight = 0, baseSpeed = 0, baseSize = 0, baseTrail = 0;
     AttributeScales scales;
 
@@ -51,7 +52,7 @@ std::optional<LevelStep> NextLevel(const EquipmentData& config, int level);
 // By its row alone. `clubBonus` is the attributeAdd of the player's club, 0 without one.
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, int level, int clubBonus,
                                      const AttributeScales& scales);
-// Of an owned ball, whose current values include what it has gained besides its levels.
+// Of an owned ball, whose current values include its class, and what it has gained besides.
 EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipItem& ball, int clubBonus,
                                      const AttributeScales& scales);
 

@@ -80,13 +80,14 @@ struct TournamentConfigData {
            round)
 };
 
-// The n-th card opened after a match costs what the n-th row says.
+// What each gold card after a match costs, by the best class of ball in its row.
 struct MatchRewardCostData {
     int id = 0;
+    EquipQuality quality{};
     ECardOpenType openType{};
-    bool canWatchAd = false;
+    bool canWatchAd = false; // a video opens it too
     int openCost = 0;
-    FIELDS(id, openType, canWatchAd, openCost)
+    FIELDS(id, quality, openType, canWatchAd, openCost)
 };
 
 // A block of single levels on one lane.

@@ -34,10 +34,11 @@ void RunPosted() {
     {
         std::lock_guard lock(mutex);
         batch.swap(posted);
-        const auto due = std::ranges::stable_partition(
-            later, [now = Clock::RealTime()](const Later& entry) { return entry.due > now; });
-        for (Later& entry : due) batch.push_back(std::move(entry.work));
-        later.erase(due.begin(), due.end());
+        const auto due =
+            std::stable_partition(later.begin(), later.end(),
+                                  [now = Clock::RealTime()](const Later& entry) { return entry.due > now; });
+        for (auto entry = due; entry != later.end(); ++entry) batch.push_back(std::move(entry->work));
+        later.erase(due, later.end());
     }
     for (auto& work : batch) RunGuarded("posted work", work);
 }

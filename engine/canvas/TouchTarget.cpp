@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Clicks.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/RestAfterClick.h"
@@ -17,6 +18,7 @@ DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
 
+Event<const TouchTarget&> clicking;
 Event<> backPressed;
 
 namespace {
@@ -142,7 +144,7 @@ void Follow(Finger& finger, const Touch& touch) {
         Tell(finger.dragged, &TouchTarget::OnDragBegin, finger.touch);
         Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     } else if (!finger.passedStart && finger.pressed && finger.pressed->TakesHold() &&
-               Clock::RealTime() - finger.since >= kHoldSeconds) {
+               Clock::RealTime() - finger.since >= kHoldSeconds && IsInteractable(&finger.pressed->Owner())) {
         finger.passedStart = true;
         Handle<TouchTarget> target = std::exchange(finger.pressed, {});
         Tell(target, &TouchTarget::OnHold, finger.touch);
@@ -155,9 +157,10 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
     if (clicks && finger.pressed && !finger.dragged) {
         Canvas* canvas = nullptr;
         Object* hit = Hit(pixels, canvas);
-        TouchTarget* target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+        TouchTarget* target = Pressed(hit, [](auto& t) { return t.TakesPress(); });
         if (target && target == finger.pressed.Get()) {
             if (target->Owner().Get<RestAfterClick>()) RestAfter(*target, *canvas);
+            clicking.Raise(*target);
             Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
         }
     }

@@ -89,7 +89,8 @@ IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardI
     return SendRequest<FragmentCompoundResponse>(
         "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = uuid},
         [](const FragmentCompoundResponse& reply) {
-            for (const RewardItem& ball : reply.balls) Equipment().UpdateItem(ball.equipItem);
+            for (const RewardItem& ball : reply.balls)
+                ball.equipItem ? Equipment().UpdateItem(ball.equipItem) : Player().GetRewardItem(ball);
             if (reply.fragment) Module<FragmentManager>::Instance()->RefreshData(*reply.fragment);
         },
         callback, &FragmentCompoundResponse::balls);

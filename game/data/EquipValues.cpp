@@ -13,6 +13,13 @@ EBallType GetBallType(const EquipItem& item) {
     return equipment && equipment->equipType == EquipType::Ball ? equipment->ballType : EBallType::Weight;
 }
 
+EquipQuality ClassOf(const EquipItem& item) {
+    const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
+    if (!equipment) return EquipQuality(item.quality);
+    const bool isBall = equipment->equipType == EquipType::Ball;
+    return isBall ? std::max(equipment->equipQuality, EquipQuality(item.quality)) : equipment->equipQuality;
+}
+
 bool EnableEffect(const EquipItem& item) {
     const EquipmentData* equipment = FindRow<EquipmentData>(item.id);
     return equipment && item.level >= equipment->unlockEffLevel;

@@ -7,6 +7,7 @@
 namespace game {
 
 EBallType GetBallType(const EquipItem& item); // Weight for anything but a known ball
+EquipQuality ClassOf(const EquipItem& item);  // its own: that of its row, or a better one
 bool EnableEffect(const EquipItem& item);
 std::optional<LevelStep> NextLevel(const EquipItem& ball); // nothing at the highest
 bool CanLevelUp(const EquipItem& ball);                    // it has the experience for its next level

@@ -31,8 +31,9 @@ public:
         id = row.id;
         const EquipItem* ball = Equipment().GetBall(id);
         nameTxt->SetKey(row.name);
-        card->SetSprite(GameResManager::GetQualityBackground(int(row.equipQuality)));
-        crest->Show(int(row.equipQuality));
+        const int quality = int(ball ? ClassOf(*ball) : row.equipQuality);
+        card->SetSprite(GameResManager::GetQualityBackground(quality));
+        crest->Show(quality);
         lvlTxt->SetText(GameUtil::GetLevelString(ball ? ball->level : row.baseLevel));
         coinAddTxt->SetText(CoinBonus(row));
         stage->color = ball ? Color() : kNotOwned;

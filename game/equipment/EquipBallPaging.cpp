@@ -22,20 +22,15 @@ namespace {
 
 constexpr int kLevels = 5; // of a class
 
-// What levels and classes still to come add to each attribute.
-int PointsFrom(int step, EquipQuality quality) {
-    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(quality);
-    int points = 0;
-    for (int i = std::max(step, 0); upgrade && i < int(upgrade->attrAdd.size()); i++)
-        points += upgrade->attrAdd[std::size_t(i)];
-    return points;
+std::array<int, 5> Top(const EquipAttributeInfo& info, int aim) {
+    const auto values = AttributesOf(info);
+    return {values[2].top, values[0].top, values[1].top, aim, values[3].top};
 }
 
 }
 
 struct EquipBallPopup::Points {
-    std::array<int, kPoints> values{}; // size, weight, speed, aim, trail
-    int toCome = 0;
+    std::array<int, kPoints> values{}, top{}; // size, weight, speed, aim, trail
     bool isInUse = false;
 };
 
@@ -77,16 +72,16 @@ void EquipBallPopup::RefreshView() {
     obtainBtn->Owner().SetActive(!ball);
     expSlider->Owner().SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
     selectStarView->SetLevel(ball ? ball->level : 1);
-    ShowClass(ball ? EquipQuality(ball->quality) : row->equipQuality);
+    ShowClass();
     if (!ball) {
         ShowPoints(*row, {{row->sizeShow, row->weightShow, row->speedShow, row->aim, row->trailShow},
-                          PointsFrom(0, row->equipQuality)});
+                          Top(GetEquipAttributeInfo(*row), row->aim)});
         return;
     }
     Equipment().MarkEquipViewed(ball->uuid);
     if (!row->expBall) ShowUpgrade(*ball, *row);
-    const int step = ball->level + kLevels * (ball->quality - int(row->equipQuality)) - 1;
-    ShowPoints(*row, {GetPoints(*ball), PointsFrom(step, row->equipQuality), isInUse});
+    const auto values = GetPoints(*ball);
+    ShowPoints(*row, {values, Top(GetEquipAttributeInfo(*ball), values[3]), isInUse});
 }
 
 // What the next level or class takes.
@@ -110,22 +105,24 @@ void EquipBallPopup::ShowUpgrade(const EquipItem& ball, const EquipmentData& row
 
 void EquipBallPopup::ShowPoints(const EquipmentData& row, const Points& points) {
     const bool isPreview = maxPreviewToggle->IsOn();
+    int toCome = 0;
     for (std::size_t i = 0; i < kPoints; i++) {
         descViews[i]->SetText(row.expBall ? "-" : std::to_string(points.values[i]));
-        const bool showsMore = isPreview && points.toCome > 0 && !row.expBall;
-        offsets[i]->SetText(showsMore ? Concat("(", points.values[i] + points.toCome, ")") : "");
+        const int more = points.top[i] - points.values[i];
+        toCome += more;
+        offsets[i]->SetText(isPreview && more > 0 && !row.expBall ? Concat("(", points.top[i], ")") : "");
     }
     remainPointsTxt->Owner().SetActive(isPreview);
-    remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), points.toCome));
+    remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), toCome));
     const auto* global = Module<GameDataHub>::Instance()->GlobalConfig();
     if (row.expBall || !global) return SetGauges({}, 0);
     const auto share = [](int value, int most) { return most > 0 ? Clamp01(float(value) / float(most)) : 1; };
-    const auto next = [&](int value, int most) {
-        return isPreview ? share(value + points.toCome, most) : points.isInUse ? share(value, most) : 0;
+    const auto next = [&](std::size_t i, int most) {
+        return isPreview ? share(points.top[i], most) : points.isInUse ? share(points.values[i], most) : 0;
     };
-    const int speed = points.values[2], trail = points.values[4];
-    SetGauges({next(trail, global->maxTrail), share(trail, global->maxTrail), next(speed, global->maxSpeed),
-               share(speed, global->maxSpeed)},
+    constexpr std::size_t kSpeed = 2, kTrail = 4;
+    SetGauges({next(kTrail, global->maxTrail), share(points.values[kTrail], global->maxTrail),
+               next(kSpeed, global->maxSpeed), share(points.values[kSpeed], global->maxSpeed)},
               0);
 }
 

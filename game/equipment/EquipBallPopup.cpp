@@ -109,9 +109,8 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
 }
 
 void EquipBallPopup::ShowOwned(const EquipItem& ball) {
-    const auto& row = *FindRow<EquipmentData>(ball.id);
     const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-    ShowClass(row.equipQuality);
+    ShowClass();
     lockMask->Hide();
     attributes->Show(info,
                      maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
@@ -129,7 +128,7 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
 
 void EquipBallPopup::ShowLocked(const EquipmentData& row) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(row);
-    ShowClass(row.equipQuality);
+    ShowClass();
     lockMask->Show(row);
     attributes->Show(info,
                      maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
@@ -138,7 +137,14 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
     expSlider->ShowEmpty(row);
 }
 
-void EquipBallPopup::ShowClass(EquipQuality quality) {
+// The points of the top level are those of the best class.
+void EquipBallPopup::ShowClass() {
+    const auto& config = *FindRow<EquipmentData>(shownId);
+    const EquipItem* ball = Ball();
+    const EquipQuality quality = maxPreviewToggle->IsOn() && !config.expBall
+                                     ? std::max(config.upgradeQuality, config.equipQuality)
+                                 : ball ? ClassOf(*ball)
+                                        : config.equipQuality;
     selectCardImg->Show(int(quality));
     const auto* row = FindRow<QualityData>(int(quality));
     qualityTxt->SetKey(row ? row->qualityName : "");

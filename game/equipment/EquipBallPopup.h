@@ -33,7 +33,7 @@ private:
     void NewRefreshView();
     void ShowOwned(const EquipItem& ball);
     void ShowLocked(const EquipmentData& row);
-    void ShowClass(EquipQuality quality);
+    void ShowClass();
     void RefreshGauges(const EquipAttributeInfo& info, float seconds);
     struct Gauges {
         float trailNext = 0, trail = 0, speedNext = 0, speed = 0;

@@ -97,8 +97,10 @@ private:
         Request(
             [uuid = held->second.uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
             Guarded(this, &EquipFragmentPage::OnCompounded), {.answer = [](EErrorCode code) {
-                if (code != EErrorCode::FragmentNotEnough) return false;
-                UIManager::Instance().ShowTip(LocalizeKey::Get("not_enough_pieces"), true);
+                const bool isTop = code == EErrorCode::EquipMaxLevel;
+                if (!isTop && code != EErrorCode::FragmentNotEnough) return false;
+                UIManager::Instance().ShowTip(
+                    isTop ? LocalizeKey::equipMax() : LocalizeKey::Get("not_enough_pieces"), true);
                 return true;
             }});
     }

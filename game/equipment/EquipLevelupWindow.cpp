@@ -169,11 +169,14 @@ private:
     void RefreshPreviewPanel() {
         const auto* config = FindRow<EquipmentData>(ball.id);
         if (!config) return;
-        const std::array<int, kAttributes> points = GetPoints(ball);
+        EquipItem better = ball;
+        better.quality += NextStep().stage == Stage::Upgrade;
+        const std::array<int, kAttributes> points = GetPoints(ball), risen = GetPoints(better);
         for (std::size_t i = 0; i < kAttributes; i++) {
             const bool hasBonus = i == std::size_t(ball.curAttr) && ball.curAttrValue > 0;
+            const int gain = risen[i] - points[i] + (hasBonus ? ball.curAttrValue : 0);
             values[i]->SetText(std::to_string(points[i]));
-            bonuses[i]->SetText(hasBonus ? Concat("+", ball.curAttrValue) : "");
+            bonuses[i]->SetText(gain > 0 ? Concat("+", gain) : "");
             lights[i]->SetActive(hasBonus);
         }
         coinAddView->SetActive(config->coinAdd > 0);

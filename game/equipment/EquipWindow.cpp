@@ -113,7 +113,9 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
         return nullptr;
     }
     case EGuideProxyType::FragmentCompound: {
-        if (step == 0) return Tab(EEquipPage::FragmentPage);
+        if (step == 0)
+            return pages->Current() == int(EEquipPage::FragmentPage) ? nullptr
+                                                                     : Tab(EEquipPage::FragmentPage);
         const auto* ready = Module<FragmentManager>::Instance()->GetFragmentData();
         return ready ? Find(EEquipPage::FragmentPage, ready->id) : nullptr;
     }

@@ -16,7 +16,7 @@ namespace {
 
 int Offer(const EquipItem& ball) {
     const auto* row = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    return row ? row->GetXpOffer(ball.level) : 0;
+    return row ? ball.exp + row->GetXpOffer(ball.level) : 0;
 }
 
 }

@@ -26,7 +26,7 @@
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
-#include "game/ui/guide/Guide.h"
+#include "game/ui/guide/GuideOverlay.h"
 #include "game/ui/openings/LadderTourWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -50,6 +50,7 @@ public:
     void OnUpdate() override;
     void Destroy() override;
     void OnBack() override;
+    bool AwaitsReward() const override { return true; } // its pages do
 
     std::vector<EGuideProxyType> GetGuideType() override {
         return {EGuideProxyType::BallUpgrade, EGuideProxyType::FragmentCompound, EGuideProxyType::ClubOpened,
@@ -94,6 +95,7 @@ private:
     void OnSynced();
 
     // ---- guides
+    static bool IsGuideSeen() { return GuideOverlay::Current() && GuideOverlay::Current()->IsLighting(); }
     void CheckNeedGuide();
     void OnWindowSwitch();
     void OnGuideShopChest();
@@ -108,7 +110,7 @@ private:
     int dots[kPages] = {};
     double nextSecond = 0, nextFriends = 0;
     bool bottomHide = false;
-    bool isGuideDue = false; // waits until nothing else is open
+    bool isGuideDue = false; // once nothing else is open
     Subscriptions subscriptions;
 };
 
@@ -202,7 +204,8 @@ void MainLobby::OnUpdate() {
 }
 
 void MainLobby::OnBack() {
-    if (GuideManager::guiding()) return;
+    using Guides = GuideManager;
+    if (Guides::guidingTutorial || Guides::guidingEquip || Guides::guidingEquipPin || IsGuideSeen()) return;
     if (static_cast<StackPage&>(*subWindows[current]).CloseUpper()) return;
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
@@ -403,9 +406,10 @@ void MainLobby::CheckNeedGuide() {
 }
 
 void MainLobby::OnWindowSwitch() {
-    if (!isGuideDue || !IsOnPlayPage() || UIManager::Instance().currentPopupWindowCount() > 0) return;
-    isGuideDue = false;
-    GuideProxyManager::SetGuide(*this, 0);
+    if (!isGuideDue || IsGuideSeen() || !IsOnPlayPage() ||
+        UIManager::Instance().currentPopupWindowCount() > 0)
+        return;
+    GuideProxyManager::SetGuide(*this, 0); // one after another, each once
 }
 
 RectTransform* MainLobby::GetGuideItem(EGuideProxyType type, int step) {

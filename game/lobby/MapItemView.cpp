@@ -1,5 +1,6 @@
 #include "game/lobby/MapItemView.h"
 
+#include "common/rules/LadderPoints.h"
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
@@ -34,8 +35,6 @@ void MapItemView::SetData(const SceneConfigData& row) {
     for (auto& tab : tabs->Owner().Children())
         tab->Need<Image>().SetSprite(GameResManager::GetMapToggleSprite(row));
     textCoin->SetText(GameUtil::GetCountString(2 * std::int64_t(row.enterFee)));
-    textWin->SetText(Concat("+", row.winAdd));
-    textLose->SetText(Concat("-", row.loseCut));
     textGetInFee->SetText(GameUtil::FormatCurrency(row.enterFee));
     ShowBalls();
     ShowTab(0);
@@ -46,6 +45,10 @@ void MapItemView::RefreshView() {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const auto reached = std::ranges::find(user.eloSceneList, sceneData->id, &EloScene::id);
     const EloScene scene = reached == user.eloSceneList.end() ? EloScene{} : *reached;
+    const auto points =
+        PointsOf(*sceneData, user.eloScore, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+    textWin->SetText(Concat("+", points.win));
+    textLose->SetText(Concat("-", points.lose));
     textName->SetText(Concat(sceneData->id + 1, ":", LocalizeKey::Get(sceneData->sceneNameKey)));
     const int score = std::clamp(scene.score, 0, std::max(sceneData->getMax, 0));
     percent->Set(sceneData->getMax > 0 ? float(score) / float(sceneData->getMax) : 0);

@@ -39,20 +39,17 @@ const std::optional<MatchResultResponse>& Result() {
 }
 int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
 int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
-const MatchRewardCostData* PriceAfter(int opened) {
-    return GoldCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(), opened);
+EquipQuality ClassInRow() {
+    const auto& won = Result()->soloRewardInfo;
+    return won ? BestClass(won->cardItems, Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
+               : EquipQuality::D;
 }
-
-// The best class among what the cards can hold.
-int BestQuality(const std::vector<Item>& items) {
-    int best = 0;
-    for (const Item& item : items) {
-        const auto* equipment = item.type == EItemType::Equip ? FindRow<EquipmentData>(item.id) : nullptr;
-        best = std::max(best, equipment                      ? int(equipment->equipQuality)
-                              : item.type == EItemType::Card ? std::min(item.id, int(EquipQuality::S))
-                                                             : 0);
-    }
-    return best;
+const MatchRewardCostData* Price() {
+    return GoldCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(), ClassInRow());
+}
+bool OpenByVideo() {
+    const MatchRewardCostData* price = Price();
+    return price && price->canWatchAd && RewardVideo::AreThere();
 }
 
 }
@@ -77,8 +74,11 @@ void CardController::SetupByMatchType(EMatchType type) {
     if (!Result()) return;
     const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     const auto& won = Result()->soloRewardInfo;
-    const bool hasCards = type != EMatchType::Solo || !won || !won->cardItems.empty();
-    friendTipText->SetKey(hasCards ? "result_friend" : "result_short");
+    const bool isPaid = type == EMatchType::Solo || type == EMatchType::BigWin;
+    const bool hasCards = !isPaid || !won || !won->cardItems.empty();
+    const bool hasPot =
+        type == EMatchType::BigWin && won && won->winNum > Module<MatchInfoKeeper>::Instance()->betCoin;
+    friendTipText->SetKey(hasCards ? "result_friend" : hasPot ? "result_short_bet" : "result_short");
     if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
     } else if (Result()->win && !hasCards) {
@@ -120,11 +120,10 @@ void CardController::ShowTournamentRewards() {
 void CardController::ShowRows() {
     cardPanel->SetActive(true);
     hintText->SetKey("tap_to_turn_card");
-    const auto& won = Result()->soloRewardInfo;
-    const int best = won ? BestQuality(won->cardItems) : 0;
-    holdsGood = best >= int(EquipQuality::B);
-    containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(best));
-    containsLetter->SetText(GameUtil::GetQualityLetter(best));
+    const EquipQuality best = ClassInRow();
+    holdsGood = best >= EquipQuality::B;
+    containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(int(best)));
+    containsLetter->SetText(GameUtil::GetQualityLetter(int(best)));
     if (matchType == EMatchType::BigWin || FreeCards() <= 0) {
         wentStraightToGold = true;
         ShowGoldCard();
@@ -147,23 +146,23 @@ void CardController::ShowGoldCard() {
     for (std::size_t i = 0; i < cards.size(); i++) {
         cards[i]->Owner().SetActive(true);
         cards[i]->Initialize(int(i));
-        cards[i]->SetGoldCard(Player().FirstFreeOpenCard);
+        cards[i]->SetGoldCard(Player().FirstFreeOpenCard, OpenByVideo());
     }
     ShowPrices();
     RefresRemainCountTxt();
-    if (RewardVideo::AreThere()) RewardVideo::Offer(EVideoChannel::arena_video);
+    if (OpenByVideo()) RewardVideo::Offer(EVideoChannel::arena_video);
 }
 
-// The next card's, on all that are closed.
+// On all that are closed.
 void CardController::ShowPrices() {
     const bool hasPrice = !firstOpenCard && !Player().FirstFreeOpenCard;
-    const MatchRewardCostData* price = hasPrice ? PriceAfter(currentOpenIndex) : nullptr;
+    const MatchRewardCostData* price = hasPrice ? Price() : nullptr;
     for (UICardItemView* card : cards)
         if (!card->IsOpen()) card->SetOpenMethod(price);
 }
 
 void CardController::RefresRemainCountTxt() {
-    const bool isLimited = Player().IsAdCountLimit && RewardVideo::AreThere(),
+    const bool isLimited = Player().IsAdCountLimit && OpenByVideo(),
                isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
     over->SetText(isOver ? LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over") : "");
     row->SetActive(!isOver);
@@ -240,19 +239,19 @@ void CardController::OnClickCard(UICardItemView& card) {
     }
     if (Player().FirstFreeOpenCard)
         Open(card, {card.cardIndex});
+    else if (!OpenByVideo())
+        card.PointAtPrice(); // nobody pays by accident
     else if (RewardVideo::IsReady())
         CardOpening::Watch(Guarded(this, [this, &card] { Open(card, {card.cardIndex, true}); }));
-    else if (RewardVideo::AreThere())
-        UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
     else
-        card.PointAtPrice(); // nobody pays by accident
+        UIManager::Instance().ShowTip(LocalizeKey::videoNotReady(), true);
     GAHelper::DesignEvent("click_card");
     RewardVideo::ReportClick(EVideoChannel::arena_video);
 }
 
 void CardController::OnCostOpenCard(UICardItemView& card) {
     if (unanswered) return Open(*unanswered->card, unanswered->attempt);
-    const MatchRewardCostData* price = PriceAfter(currentOpenIndex);
+    const MatchRewardCostData* price = Price();
     if (price && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
@@ -270,7 +269,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
         goldAt = Clock::GameTime() + kSeen;
     } else if (std::exchange(Player().FirstFreeOpenCard, false)) {
         for (UICardItemView* other : cards)
-            if (other != &card && !other->IsOpen()) other->SetGoldCard(false);
+            if (other != &card && !other->IsOpen()) other->SetGoldCard(false, OpenByVideo());
     }
     ShowPrices();
     RefresRemainCountTxt();

@@ -239,7 +239,7 @@ private:
         }
         coinIcon->SetSprite(GameResManager::GetCurrencySprite(reward->currencyType));
         ApplyStyle(*coinChip, reward->winNum > 0 ? "change-coins" : "change-down");
-        const int bonus = SubscriptionBonus();
+        const std::int64_t bonus = SubscriptionBonus() + reward->coinBonus;
         std::string text = Signed(reward->winNum - bonus, reward->winNum > 0);
         if (bonus > 0) text += " +" + GameUtil::FormatCurrency(bonus);
         coinChange->SetText(text);

@@ -58,7 +58,8 @@ void OpponentTalk::OnClickTalk() {
 void OpponentTalk::OnClickEmoji(int id) {
     local->Show(id);
     NetworkManager::SendEmoji(id, [](EErrorCode code, auto&) {
-        if (code != EErrorCode::None) GameLog::LogError("Send emoji error: " + NameOf(code));
+        const bool isHeard = code != EErrorCode::MatchOver; // else the opponent has just gone
+        if (code != EErrorCode::None && isHeard) GameLog::LogError("Send emoji error: " + NameOf(code));
     });
 }
 

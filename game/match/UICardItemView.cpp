@@ -27,10 +27,10 @@ void UICardItemView::Initialize(int index) {
     SetInteractable(true);
 }
 
-void UICardItemView::SetGoldCard(bool isFree) {
+void UICardItemView::SetGoldCard(bool isFree, bool opensByVideo) {
     back->SetSprite("card-back-gold");
     isGold = true;
-    video->SetActive(isFree || RewardVideo::AreThere());
+    video->SetActive(isFree || opensByVideo);
     film->SetActive(!isFree);
 }
 

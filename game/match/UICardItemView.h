@@ -15,7 +15,7 @@ public:
     int cardIndex = 0;
 
     void Initialize(int index);                               // face down, blue
-    void SetGoldCard(bool isFree);                            // face down, gold; a free one needs no video
+    void SetGoldCard(bool isFree, bool opensByVideo);         // face down, gold; a free one needs no video
     void DisplayCardItem(const RewardItem& reward, bool now); // turned over; `now`: it has been already
     void SetInteractable(bool canOpen) { reacts = canOpen; }
     void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing

@@ -32,6 +32,7 @@ private:
         sale->Show(box ? chestConfig : nullptr);
         if (!box) return;
         boxNameTxt->SetKey(box->name);
+        contentsTxt->SetKey(box->description);
         boxIcon->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
         board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
     }
@@ -49,7 +50,7 @@ private:
                                                   ShowOption::Data(QuestWindowData{kQuestion, false}));
     }
 
-    Part<Text> boxNameTxt{this, "name"};
+    Part<Text> boxNameTxt{this, "name"}, contentsTxt{this, "contents"};
     Part<Image> boxIcon{this, "chest"}, board{this, "board"};
     Part<ChestSale> sale{this, "buttons"};
 };

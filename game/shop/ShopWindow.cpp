@@ -66,7 +66,7 @@ private:
     std::vector<Handle<ShopBoxItem>> chestCells; // some of them unused
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
-    bool guided = false;
+    bool guided = false, isGuiding = false;
     Subscriptions subscriptions;
 };
 void ShopWindow::FillSample() {
@@ -231,6 +231,7 @@ void ShopWindow::RefreshDots() {
 
 void ShopWindow::OnEnterEnd(const std::any&) {
     if (!Player().guideChest || std::exchange(guided, true)) return;
+    isGuiding = true;
     GuideManager::StartGuideOpenChest();
     GAHelper::TutorialLog("fte_28");
     GoTo(EShopPage::Box);
@@ -248,9 +249,9 @@ void ShopWindow::OnEnterEnd(const std::any&) {
 }
 
 void ShopWindow::FinishGuideChest() {
-    if (!GuideManager::guidingChest) return;
+    if (!std::exchange(isGuiding, false)) return;
     GuideManager::FinishGuideOpenChest();
-    GuideManager::HideGuide();
+    GuideManager::SetGuidePopToggle(false);
     chests->vertical = true;
 }
 

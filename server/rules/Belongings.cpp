@@ -1,5 +1,6 @@
 #include "server/rules/Belongings.h"
 
+#include "common/rules/BallAttributes.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/rules/Clubs.h"
@@ -22,8 +23,12 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
         Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    } else {
+    } else if (NextLevel(row, item->level)) {
         item->exp += count;
+    } else { // it has no use for another one
+        const int coins = row.ballWorth * count;
+        visit.Mine<Wallet>().coin += coins;
+        return {.type = ERewardItemType::Coin, .num = coins};
     }
     return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *item};
 }

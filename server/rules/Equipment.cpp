@@ -75,7 +75,7 @@ std::optional<int> UseUp(Visit& visit, const std::vector<std::string>& uuids, co
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball); // nor the same one twice
         if (!ball || ball->locked || uuid == into || std::ranges::count(equipment.ballsInUse, uuid))
             return {};
-        if (const auto* row = UpgradeOf(visit, *ball)) experience += row->GetXpOffer(ball->level);
+        if (const auto* row = UpgradeOf(visit, *ball)) experience += ball->exp + row->GetXpOffer(ball->level);
         std::erase_if(equipment.owned, [&](const EquipItem& item) { return item.uuid == uuid; });
     }
     return experience;
@@ -138,8 +138,10 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     const int price = isFree ? 0 : visit.tables.Global().resetAttrCost;
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
     if (isFree) tutorials.push_back(int(ETutorialType::EquipLevelup));
-    constexpr int kAttributes = int(EquipAttribute::Trail) + 1;
-    ball->curAttr = EquipAttribute(visit.store.random() % kAttributes);
+    // Precision is the same for all balls of a class.
+    constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute::Weight,
+                                              EquipAttribute::Speed, EquipAttribute::Trail};
+    ball->curAttr = kAttributes[visit.store.random() % std::size(kAttributes)];
     const int steps = int(upgrade->attrAdd.size());
     ball->curAttrValue = upgrade->attrAdd[std::size_t(std::clamp(ball->level, 1, steps)) - 1];
     return WithBalance<ResetEquipAttrResponse>(visit, *ball);
@@ -182,6 +184,11 @@ ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoun
     const auto fragment = std::ranges::find(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
     const auto* row = fragment == fragments.end() ? nullptr : visit.tables.Find<FragmentData>(fragment->id);
     if (!row || fragment->exp < row->compoundNum) return {EErrorCode::FragmentNotEnough};
+    const auto& owned = MyEquipment(visit).owned;
+    const auto made =
+        row->isCommon ? owned.end() : std::ranges::find(owned, row->equipmentId, &EquipItem::id);
+    if (made != owned.end() && !NextLevel(*visit.tables.Find<EquipmentData>(made->id), made->level))
+        return {EErrorCode::EquipMaxLevel}; // the shards are kept
     const auto ball = Give(visit, row->isCommon ? EItemType::Card : EItemType::Equip, row->equipmentId, 1);
     if (!ball) return {EErrorCode::ServerInnerError};
     fragment->exp -= row->compoundNum;

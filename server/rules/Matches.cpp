@@ -4,6 +4,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/RewardRecords.h"
 #include "common/rules/CardPrice.h"
+#include "common/rules/LadderPoints.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -31,8 +32,9 @@ struct LastMatch {
     MatchResultResponseData result;
     int opened = 0;               // cards
     int goldOpened = 0;           // which of the second row, as a mask
+    int goldGiven = 0;            // which of its prizes, as a mask
     std::optional<int> luckyCash; // that was offered for a video; 0: none, or taken
-    FIELDS(id, result, opened, goldOpened, luckyCash)
+    FIELDS(id, result, opened, goldOpened, goldGiven, luckyCash)
 };
 
 struct LadderHistory {
@@ -90,13 +92,54 @@ template <class T> const T& Row(Visit& visit, int id) {
     return *row;
 }
 
-// The better the league, the better what lies under the cards.
-std::vector<Item> DealCards(int league, int prize) {
-    const int quality = std::min(league / 2, int(EquipQuality::A));
-    return {{quality, EItemType::Card, 1},
-            {std::max(quality, int(EquipQuality::C)), EItemType::FragmentCard, 3 + league}, // the lowest
-            {0, EItemType::Coin, prize},
-            {0, EItemType::Cash, 2 + league / 2}};
+// One of the balls that the hall brings, and lesser things.
+std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
+    constexpr int kShards = 4;
+    std::vector<const EquipmentData*> balls;
+    for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
+        if (row.equipType == EquipType::Ball && !row.isPackageBall && row.unlockEloId == hall.id)
+            balls.push_back(&row);
+    if (balls.empty()) throw engine::Fault(engine::Concat("no ball comes from hall ", hall.id));
+    const EquipmentData& ball = *balls[visit.store.random() % balls.size()];
+    const int lowest = int(EquipQuality::C); // of shards
+    return {{ball.id, EItemType::Equip, 1},
+            {std::max(int(ball.equipQuality), lowest), EItemType::FragmentCard, kShards},
+            {0, EItemType::Coin, hall.enterFee},
+            {0, EItemType::Cash, 2 + hall.id / 2}};
+}
+
+EquipQuality BestClass(Visit& visit, const std::vector<Item>& cards) {
+    return game::BestClass(cards, visit.tables.GetAllData<EquipmentData>());
+}
+
+// The better the ball, the rarer it is.
+const Item& DrawFreeCard(Visit& visit, const std::vector<Item>& cards) {
+    constexpr std::uint64_t kOneIn[] = {4, 4, 8, 16, 40}; // by class
+    auto& random = visit.store.random;
+    const bool isBall = random() % kOneIn[std::size_t(BestClass(visit, cards))] == 0;
+    return isBall || cards.size() < 2 ? cards.front() : cards[1 + random() % (cards.size() - 1)];
+}
+
+// All of them are in the row, each once.
+const Item& DrawGoldCard(Visit& visit, const std::vector<Item>& cards, int& given) {
+    std::vector<int> left;
+    for (int i = 0; i < int(cards.size()); i++)
+        if (!GameUtil::IsBitMasked(given, i)) left.push_back(i);
+    const int drawn = left.at(visit.store.random() % left.size());
+    given |= GameUtil::PinBit(drawn);
+    return cards[std::size_t(drawn)];
+}
+
+// What the pins in use and the best ball of the line-up add to a prize.
+int CoinBonus(Visit& visit, int prize) {
+    const Equipment& equipment = MyEquipment(visit);
+    float pins = 0, ball = 0;
+    for (const EquipItem& item : equipment.owned) {
+        const auto* row = visit.tables.Find<EquipmentData>(item.id);
+        if (row && item.uuid == equipment.pinInUse) pins = row->coinAdd;
+        if (row && std::ranges::count(equipment.ballsInUse, item.uuid)) ball = std::max(ball, row->coinAdd);
+    }
+    return int(std::lround(float(prize) * (pins + ball)));
 }
 
 bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
@@ -151,16 +194,18 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     Profile& profile = visit.Mine<Profile>();
     const bool hasEarned = result.win && outcome.isEarned,
                hasLost = outcome.winner && !result.win && outcome.loserKnew;
-    const int gain = hasEarned ? hall.winAdd : hasLost ? -std::min(hall.loseCut, profile.eloScore) : 0;
+    const LadderPoints points = PointsOf(hall, profile.eloScore, visit.tables.GetAllData<SceneConfigData>());
+    const int gain = hasEarned ? points.win : hasLost ? -std::min(points.lose, profile.eloScore) : 0;
     profile.eloScore += gain;
     if (outcome.winner) NoteRating(visit, visit.me);
     const int fee = int(plan.fee);
-    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) : hasLost ? 0 : fee;
+    const int bonus = hasEarned ? CoinBonus(visit, 2 * fee) : 0;
+    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) + bonus : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
     if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee); // the other half was theirs
     if (hasEarned || hasLost) Remember(visit, result.win, hall.id, gain);
-    result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins};
-    if (hasEarned) result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
+    result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins, .coinBonus = bonus};
+    if (hasEarned) result.soloRewardInfo->cardItems = DealCards(visit, hall);
     const CardCounts& cards = CardsToday(visit);
     result.coldTime = int(DayLeft(visit.now));
     result.isLimit = true;
@@ -188,7 +233,7 @@ void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
     if (!isPlayed || !result.win || !outcome.isEarned) return;
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
-    result.soloRewardInfo->cardItems = DealCards(league.id, hall.enterFee);
+    result.soloRewardInfo->cardItems = DealCards(visit, hall);
 }
 
 // ---- routes
@@ -203,21 +248,23 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
         return {EErrorCode::OpenCardCntNone};
 
     CardCounts& counts = CardsToday(visit);
+    const MatchRewardCostData* price =
+        GoldCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), BestClass(visit, prize->cardItems));
     if (isFirstRow) {
         if (counts.free++ >= FreeCardsOf(visit)) return {EErrorCode::FreeCardCountOver};
+    } else if (!price || (request.isWatchAd && !price->canWatchAd)) {
+        return {EErrorCode::OpenCardCntNone};
     } else if (request.isWatchAd) {
         if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
     } else {
-        const MatchRewardCostData* price =
-            GoldCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
-        if (!price) return {EErrorCode::OpenCardCntNone};
         const bool isCash = price->openType == ECardOpenType::Cash;
         const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);
         if (missing != EErrorCode::None) return {missing};
     }
     match.opened++;
     if (!isFirstRow) match.goldOpened |= GameUtil::PinBit(request.cardIndex);
-    const Item& drawn = prize->cardItems[visit.store.random() % prize->cardItems.size()];
+    const Item& drawn = isFirstRow ? DrawFreeCard(visit, prize->cardItems)
+                                   : DrawGoldCard(visit, prize->cardItems, match.goldGiven);
     auto reward = Give(visit, drawn.type, drawn.id, drawn.num);
     if (!reward) return {EErrorCode::ServerInnerError}; // and the card stays closed
     const Wallet& wallet = visit.Mine<Wallet>();

@@ -21,12 +21,13 @@ struct BallClass {
     float coinAdd = 0;
     int aim = 0;
     int unlockEffLevel = 0;
-    int shards = 0;           // that make one
+    int shards = 0; // that make one
+    int ballWorth = 0;
     float best = 0, rest = 0; // points of the attribute that the type is good at, and of the others
     std::vector<float> bestSteps, restSteps; // points that each level adds
     std::vector<int> lvlupNum, lvlupCoin;
-    FIELDS(quality, upgradeQuality, coinAdd, aim, unlockEffLevel, shards, best, rest, bestSteps, restSteps,
-           lvlupNum, lvlupCoin)
+    FIELDS(quality, upgradeQuality, coinAdd, aim, unlockEffLevel, shards, ballWorth, best, rest, bestSteps,
+           restSteps, lvlupNum, lvlupCoin)
 };
 
 struct BallAttribute {
@@ -70,6 +71,7 @@ void ApplyRules(EquipmentData& row, const GlobalConfigData& config) {
     row.coinAdd = rule.coinAdd;
     row.aim = rule.aim;
     row.unlockEffLevel = rule.unlockEffLevel;
+    row.ballWorth = rule.ballWorth;
     row.baseLevel = 1;
     row.maxLevel = 1 + int(rule.lvlupNum.size());
     row.lvlupNum = rule.lvlupNum;

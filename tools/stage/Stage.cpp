@@ -37,9 +37,9 @@ void Stage::Tap(Vec2 pixels) {
     Release();
 }
 
-void Stage::Tap(const Object& control) {
+Vec2 Stage::MiddleOf(const Object& control) {
     const std::array<Vec3, 4> corners = control.rect->WorldCorners();
-    Tap(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+    return Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
 }
 
 void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
@@ -55,6 +55,11 @@ void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
 void Stage::Release() {
     Input::Release(0, finger);
     Run(0);
+}
+
+ImageData Stage::Picture() {
+    screen.Run(0);
+    return screen.Picture();
 }
 
 void Stage::TakePicture(const std::string& name) {

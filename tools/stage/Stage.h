@@ -18,11 +18,13 @@ public:
     bool RunUntil(const std::function<bool()>& reached, float mostSeconds);
 
     void Tap(engine::Vec2 pixels);
-    void Tap(const engine::Object& control); // in its middle
+    void Tap(const engine::Object& control) { Tap(MiddleOf(control)); }
+    static engine::Vec2 MiddleOf(const engine::Object& control); // on the screen
     // Down, along the way in so many seconds, and still down.
     void Pull(engine::Vec2 from, engine::Vec2 to, float seconds);
     void Release();
 
+    engine::ImageData Picture();               // of the next frame
     void TakePicture(const std::string& name); // numbered in their order
     void Film(bool on) { filming = on; }       // ten pictures a second while it runs
 

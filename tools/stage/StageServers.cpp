@@ -1,6 +1,5 @@
 #include "tools/stage/StageServers.h"
 
-#include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"
 #include "engine/base/Worker.h"
@@ -31,13 +30,13 @@ LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
 
 }
 
-void FinishTutorials(server::Servers& servers, const std::string& deviceId, int matches) {
+void FinishTutorials(server::Servers& servers, const std::string& deviceId, int matches, ETutorialType last) {
     server::GameServer& server = servers.game;
     const LoginResponse player = SignIn(server, deviceId);
     server::Visit visit(servers.store, {servers.store.PlayerOf(player.token)});
     visit.Mine<server::Profile>().matchCount += matches;
     visit.Save();
-    for (int step = 0; step <= int(ETutorialType::BallChange); step++)
+    for (int step = 0; step <= int(last); step++)
         server::Ask<EmptyResponse>(server, "UserFinishTutorial", player.token, Session::NewNumber(),
                                    FinishTutorialRequest{.tutorialType = ETutorialType(step)});
 }
@@ -50,13 +49,13 @@ void StartAsKnownGuest(std::function<void()> then) {
     });
 }
 
-StageServers::StageServers(const std::filesystem::path& package)
+StageServers::StageServers(Outside trusted, const std::filesystem::path& package)
     : DirectServers({.folder = path,
                      .package = package,
                      .now = [] { return kBegin; },
                      .seed = 1,
                      .durability = server::Durability::Crash,
-                     .trustsOutsideIds = true}) {
+                     .trustsOutsideIds = trusted == Outside::Everybody}) {
     Session::server = kAddress;
     Worker::SetSynchronous(true); // frames without a picture would be faster
 }
@@ -67,9 +66,9 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
     Scene::Load("Boot", LoadMode::Single, [language](Scene*) { Preferences::defaultLanguage = language; });
 }
 
-void StageServers::StartAsKnownGuest(int matches) {
-    ::StartAsKnownGuest([this, matches] {
-        FinishTutorials(Now(), SysInfo::deviceId(), matches);
+void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
+    ::StartAsKnownGuest([this, matches, last] {
+        FinishTutorials(Now(), SysInfo::deviceId(), matches, last);
         if (matches > 0) {
             MeetOthers();
             HaveSomeOfAll();

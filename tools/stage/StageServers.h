@@ -3,6 +3,7 @@
 //     StageServers servers;
 //     servers.StartAsKnownGuest(); // then run frames until GameFramework::IsLoginSuccess
 #pragma once
+#include "common/records/AccountRecords.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
 #include "server/net/DirectServers.h"
@@ -10,18 +11,24 @@
 // Loads the game's first scene with settings of somebody who has been here. `then` runs before anything else
 // does; the game's own settings are open by then.
 void StartAsKnownGuest(std::function<void()> then);
-// Matches that were played open features.
-void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0);
+// Matches that were played open features. Guides after the last one that was seen are still to come.
+void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0,
+                     game::ETutorialType last = game::ETutorialType::BallChange);
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:
-    explicit StageServers(const std::filesystem::path& package = engine::Assets::PackageFolder());
+    // Whom the server believes about accounts and payments elsewhere. A desktop has neither store nor social
+    // network.
+    enum class Outside { Nobody, Everybody };
+    explicit StageServers(Outside trusted = Outside::Nobody,
+                          const std::filesystem::path& package = engine::Assets::PackageFolder());
     ~StageServers();
 
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
-    // signs in without a touch and has seen all guides.
+    // signs in without a touch and has seen all guides up to the last one.
     void StartAsNewPlayer(const std::string& language = "English");
-    void StartAsKnownGuest(int matches = 0); // after some, with friends and belongings
+    void StartAsKnownGuest(int matches = 0, // after some, with friends and belongings
+                           game::ETutorialType last = game::ETutorialType::BallChange);
 
     void SignInElsewhere();     // another device takes the player's account
     void PassLevels(int count); // for the player who is signed in

@@ -1,13 +1,13 @@
 #include "game/data/check/ContentChecker.h"
 
 #include "common/GameConstDefine.h"
+#include "common/rules/BallAttributes.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/MatchTables.h"
 #include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 
-#include <numeric>
 #include <set>
 
 namespace game {
@@ -18,8 +18,6 @@ constexpr int kTestBall = 0, kTestPins = 30, kAnimatedBall = 70;
 // Models of these ids stand in a way of their own.
 constexpr int kTurnedModels[] = {54, 57, 65, 71, 72};
 
-int Top(int show, const std::vector<int>& steps) { return std::accumulate(steps.begin(), steps.end(), show); }
-
 void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalConfigData& config,
                int clubBonus) {
     std::size_t steps = std::size_t(ball.maxLevel - ball.baseLevel);
@@ -27,15 +25,15 @@ void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalCon
     for (auto* list : {&ball.lvlupWeight, &ball.lvlupSpeed, &ball.lvlupSize, &ball.lvlupTrail, &ball.lvlupNum,
                        &ball.lvlupCoin})
         check.Expect(list->size() == steps, "a lvlup list doesn't have one entry for each level step");
+    const EquipAttributeInfo info = ComputeAttributes(ball, ball.baseLevel, 0, AttributeScales::Of(config));
     struct Scale {
         const char* name;
         int top, least, most;
     };
-    for (auto [name, top, least, most] :
-         {Scale{"weight", Top(ball.weightShow, ball.lvlupWeight), config.minWeight, config.maxWeight},
-          {"speed", Top(ball.speedShow, ball.lvlupSpeed), config.minSpeed, config.maxSpeed},
-          {"size", Top(ball.sizeShow, ball.lvlupSize), config.minSize, config.maxSize},
-          {"trail", Top(ball.trailShow, ball.lvlupTrail), config.minTrail, config.maxTrail}})
+    for (auto [name, top, least, most] : {Scale{"weight", info.maxWeight, config.minWeight, config.maxWeight},
+                                          {"speed", info.maxSpeed, config.minSpeed, config.maxSpeed},
+                                          {"size", info.maxSize, config.minSize, config.maxSize},
+                                          {"trail", info.maxTrail, config.minTrail, config.maxTrail}})
         check.Expect(top >= least && top + clubBonus <= most,
                      engine::Concat(name, " leaves its scale at the top level with the club's bonus"));
     if (ball.unlockType == UnlockType::ELO)

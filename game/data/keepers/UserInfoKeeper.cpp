@@ -93,6 +93,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     }
     rated = reply.rated;
     unlcokedInfo = reply.unlockInfo.value_or(std::vector<int>());
+    loginToken = reply.token;
     guideToturial = reply.guideTutorial;
     guideOpenCard = reply.guideOpenCard;
     guideChest = reply.guideChest;

@@ -35,10 +35,11 @@ float AttributeValue::Share(int points) const {
 std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info) {
     const auto* global = FindRow<GlobalConfigData>(0);
     const GlobalConfigData scale = global ? *global : GlobalConfigData{};
-    return {{{info.weight, info.curWeightAdd, info.maxWeight, scale.minWeight, scale.maxWeight},
-             {info.speed, info.curSpeedAdd, info.maxSpeed, scale.minSpeed, scale.maxSpeed},
-             {info.size, info.curSizeAdd, info.maxSize, scale.minSize, scale.maxSize},
-             {info.trail, info.curTrailAdd, info.maxTrail, scale.minTrail, scale.maxTrail}}};
+    const int club = info.clubBonus;
+    return {{{info.weight, info.curWeightAdd, info.maxWeight + club, scale.minWeight, scale.maxWeight},
+             {info.speed, info.curSpeedAdd, info.maxSpeed + club, scale.minSpeed, scale.maxSpeed},
+             {info.size, info.curSizeAdd, info.maxSize + club, scale.minSize, scale.maxSize},
+             {info.trail, info.curTrailAdd, info.maxTrail + club, scale.minTrail, scale.maxTrail}}};
 }
 
 // ---- one bar

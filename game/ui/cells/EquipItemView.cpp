@@ -86,7 +86,7 @@ void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
 void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return;
-    ShowRow(*row, &item, row->equipQuality);
+    ShowRow(*row, &item, ClassOf(item));
     SetUse(Equipment().IsEquipInUse(item.id));
     ShowLevel(std::to_string(item.level));
     redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
@@ -100,7 +100,7 @@ void EquipItemView::SetEquipItem(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return GameLog::LogErrorFormat("Error equipment id {0}", item.id);
     const bool isBall = row->equipType == EquipType::Ball;
-    ShowRow(*row, &item, isBall ? EquipQuality(item.quality) : row->equipQuality);
+    ShowRow(*row, &item, ClassOf(item));
     SetUse(Equipment().IsItemEquiped(item.uuid));
     SetLock(item.locked);
     redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
@@ -132,7 +132,7 @@ void EquipItemView::SetEquipMaxPreview(const EquipItem& item) {
 void EquipItemView::SetNewCommonEquipmentDisplay(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return;
-    ShowRow(*row, &item, row->equipQuality);
+    ShowRow(*row, &item, ClassOf(item));
     SetIconScale(kLargeIcon);
     if (row->equipType == EquipType::Ball) ShowLevel(std::to_string(item.level));
 }
@@ -183,7 +183,8 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
     case ERewardItemType::Equip: {
         auto* row = FindRow<EquipmentData>(reward.equipItem ? reward.equipItem->id : reward.itemId);
         if (!row) return;
-        ShowRow(*row, reward.equipItem ? &*reward.equipItem : nullptr, row->equipQuality);
+        ShowRow(*row, reward.equipItem ? &*reward.equipItem : nullptr,
+                reward.equipItem ? ClassOf(*reward.equipItem) : row->equipQuality);
         if (row->equipType == EquipType::Ball) {
             ShowTopInfo();
             SetNum(reward.num);

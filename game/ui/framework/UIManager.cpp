@@ -194,8 +194,32 @@ void UIManager::ClearAll() {
 
 // ---- messages
 
+namespace {
+
+// The texts of the open one.
+CommonPopupWindowData openMessage;
+
+bool IsHeard(const CommonPopupWindowData& message) {
+    return message.okHandler || message.noHandler || message.closeHandler;
+}
+bool LookAlike(const CommonPopupWindowData& one, const CommonPopupWindowData& other) {
+    const auto look = [](const CommonPopupWindowData& data) {
+        return std::tie(data.lackCoin, data.lackCash, data.title, data.content, data.okString, data.noString);
+    };
+    return look(one) == look(other);
+}
+
+}
+
+// One that nobody's handler hears of isn't repeated while it is seen or waits.
 void UIManager::ShowMessage(CommonPopupWindowData message) {
-    if (GetPopupWindow(EWindow::CommonPopup)) return messages.push_back(std::move(message));
+    const bool isOpen = GetPopupWindow(EWindow::CommonPopup);
+    const auto isSame = [&](const CommonPopupWindowData& other) { return LookAlike(message, other); };
+    if (!IsHeard(message) && ((isOpen && isSame(openMessage)) || std::ranges::any_of(messages, isSame)))
+        return;
+    if (isOpen) return messages.push_back(std::move(message));
+    openMessage = message;
+    openMessage.okHandler = openMessage.noHandler = openMessage.closeHandler = {};
     ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
 }
 

@@ -167,8 +167,9 @@ void WindowBase::Destroy() {
     engine::Destroy(Owner());
 }
 
+// One that takes no touches takes no key either.
 void WindowBase::GoBack() {
-    if (!AwaitsReward() || !UIManager::Instance().loadingShow()) OnBack();
+    if (IsInteractable() && (!AwaitsReward() || !UIManager::Instance().loadingShow())) OnBack();
 }
 
 void WindowBase::OnBack() {

@@ -28,13 +28,6 @@ void Finish(ETutorialType type) {
 
 // ---- guides that windows lead
 
-bool GuideManager::guiding() {
-    using Proxy = GuideProxyManager;
-    return guidingEquip || guidingOpenCard || guidingChest || guidingTutorial || guidingEquipPin ||
-           Proxy::IsGuideUpgradeBall() || Proxy::IsGuideFragmentCompound() || Proxy::IsGuideSocialClub ||
-           Proxy::IsGuideSocialFriend;
-}
-
 void GuideManager::StartGuideEquip() {
     guidingEquip = true;
     guideEquipStage = GUIDE_EQUIP_TO_PAGE;
@@ -130,6 +123,19 @@ bool shown[std::size(kSteps)] = {};
 
 bool& IsShown(const GuideProxy& step) { return shown[&step - kSteps]; }
 
+// The guide that the lobby is to begin. One that has begun leaves players free between its steps, and is no
+// reason to wait.
+Type NextGuide() {
+    using Proxy = GuideProxyManager;
+    const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, Proxy::IsGuideUpgradeBall()},
+                                            {Type::FragmentCompound, Proxy::IsGuideFragmentCompound()},
+                                            {Type::ClubOpened, Proxy::IsGuideSocialClub},
+                                            {Type::FriendOpened, Proxy::IsGuideSocialFriend}};
+    for (auto [type, isDue] : guides)
+        if (isDue && !IsShown(*std::ranges::find(kSteps, type, &GuideProxy::type))) return type;
+    return Type::None;
+}
+
 // Whether all steps but the ends fit, and one of the ends.
 template <class F> bool IsWhole(Type type, F&& fits) {
     bool hasEnd = false;
@@ -156,6 +162,12 @@ void FinishChain(Type type) {
 
 }
 
+bool GuideManager::guiding() {
+    const auto* overlay = GuideOverlay::Current();
+    return guidingEquip || guidingOpenCard || guidingChest || guidingTutorial || guidingEquipPin ||
+           (overlay && overlay->IsLighting()) || NextGuide() != EGuideProxyType::None;
+}
+
 void GuideManager::Reset() {
     guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
     guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
@@ -166,13 +178,9 @@ void GuideManager::Reset() {
 }
 
 void GuideProxyManager::SetGuide(WindowBase& window, int step) {
-    const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, IsGuideUpgradeBall()},
-                                            {Type::FragmentCompound, IsGuideFragmentCompound()},
-                                            {Type::ClubOpened, IsGuideSocialClub},
-                                            {Type::FriendOpened, IsGuideSocialFriend}};
-    const auto due = std::ranges::find(guides, true, &std::pair<Type, bool>::second);
-    if (due == std::end(guides)) return;
-    CurrentType = due->first;
+    const Type next = NextGuide();
+    if (next == Type::None) return;
+    CurrentType = next;
     StartUpGuide(window, step);
 }
 
@@ -191,7 +199,13 @@ void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
 
     GuideManager::SetGuidePopToggle(false);
     engine::RectTransform* item = guided->GetGuideItem(CurrentType, step);
-    if (proxy->isForced) GuideManager::GuideRect(item);
+    if (!item && !proxy->isEnd) { // nothing is left to do there
+        const GuideProxy* next = proxy + 1;
+        if (next != std::end(kSteps) && next->type == proxy->type && next->window == proxy->window)
+            StartUpGuide(window, next->step);
+        return;
+    }
+    proxy->isForced ? GuideManager::GuideRect(item) : GuideManager::HideGuide();
     GuideManager::SetGuidePop(proxy->frame, item, proxy->description, guided->GetDescParams());
     if (!IsWhole(CurrentType, IsShown)) return;
     FinishChain(std::exchange(CurrentType, Type::None));

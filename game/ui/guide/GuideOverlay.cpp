@@ -1,7 +1,9 @@
 #include "game/ui/guide/GuideOverlay.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Clicks.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -15,6 +17,12 @@ namespace {
 
 Handle<GuideOverlay> current;
 
+bool IsWithin(const Object& part, const Object& whole) {
+    const Object* object = &part;
+    while (object && object != &whole) object = object->Parent();
+    return object;
+}
+
 void Put(const Object& part, const Rect& place) {
     part.rect->SetSize(place.Size());
     part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
@@ -27,6 +35,7 @@ GuideOverlay* GuideOverlay::Current() { return current.Get(); }
 void GuideOverlay::OnCreate() {
     current = *this;
     masks->Need<TouchArea>().clicked.Connect(this, &GuideOverlay::OnClickMask);
+    CanvasInput::clicking.Connect(this, &GuideOverlay::OnClicking);
 }
 
 void GuideOverlay::OnDestroy() {
@@ -36,19 +45,35 @@ void GuideOverlay::OnDestroy() {
 
 void GuideOverlay::OnClickMask(const CanvasTouch&) { SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); }
 
+// What the player was asked for is done. Before the control acts, which may bring the next step.
+void GuideOverlay::OnClicking(const TouchTarget& clicked) {
+    if (target && IsWithin(clicked.Owner(), target->Owner())) End();
+}
+
 void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
     target = newTarget;
-    lit = 0;
+    isLighting = true;
+    lit = outOfReach = 0;
     centre->touchable = false;
     CanvasGroup::Of(*masks).alpha = isTransparent ? 0.f : 1.f;
     OnLateUpdate();
 }
 
 void GuideOverlay::End() {
+    isLighting = false;
     target.Reset();
     speaksOf.Reset();
     masks->SetActive(false);
     bubble->SetActive(false);
+}
+
+// The player goes on alone.
+void GuideOverlay::GiveUp() {
+    using Guides = GuideManager;
+    SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); // ends those that may be left
+    if (Guides::guidingTutorial) Guides::FinishGuidePVP();
+    Guides::guidingEquip = Guides::guidingOpenCard = Guides::guidingChest = Guides::guidingEquipPin = false;
+    End();
 }
 
 void GuideOverlay::Hide() {
@@ -67,8 +92,10 @@ void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, const std::str
 // ---- every frame
 
 void GuideOverlay::OnLateUpdate() {
-    constexpr float kClosing = 0.25f, kAround = 500;
+    constexpr float kClosing = 0.25f, kAround = 500, kPatience = 1.5f;
     lit += Clock::FrameDelta();
+    outOfReach = isLighting && !IsInReach() ? outOfReach + Clock::FrameDelta() : 0;
+    if (outOfReach > kPatience) return GiveUp();
     const bool isLit = target && target->Owner().IsActive() && IsInFront(*target);
     masks->SetActive(isLit);
     if (isLit) {
@@ -82,11 +109,30 @@ void GuideOverlay::OnLateUpdate() {
     if (speaks) PlaceBubble(Place(*speaksOf));
 }
 
+bool GuideOverlay::IsInReach() const {
+    if (!target) return false;
+    const WindowBase* front = UIManager::Instance().Front();
+    if (!front || !front->IsInteractable() || !IsInFront(*target)) return true; // may be, once that has gone
+    if (!target->Owner().IsActive()) return false;
+    const Canvas& canvas = Canvas::Main();
+    const std::array<Vec3, 4> corners = target->WorldCorners();
+    for (float x : {0.5f, 0.3f, 0.7f, 0.1f, 0.9f})
+        for (float y : {0.5f, 0.2f, 0.8f}) {
+            const Vec3 place = corners[0] + (corners[3] - corners[0]) * x + (corners[1] - corners[0]) * y;
+            if (!Owner().rect->Contains(place)) continue; // beyond the screen
+            const Vec2 pixels = canvas.ToScreen(place);
+            const TouchTarget* touched = CanvasInput::TargetAt(pixels);
+            if (touched && IsWithin(touched->Owner(), target->Owner())) return true;
+            // What lies above the guide goes by itself.
+            const Object* hit = CanvasInput::ObjectAt(pixels);
+            if (hit && !IsWithin(*hit, front->Owner()) && !IsWithin(*hit, Owner())) return true;
+        }
+    return false;
+}
+
 bool GuideOverlay::IsInFront(const RectTransform& shown) const {
     const WindowBase* front = UIManager::Instance().Front();
-    for (const Object* object = &shown.Owner(); object && front; object = object->Parent())
-        if (object == &front->Owner()) return true;
-    return false;
+    return front && IsWithin(shown.Owner(), front->Owner());
 }
 
 Rect GuideOverlay::Place(const RectTransform& shown) const {

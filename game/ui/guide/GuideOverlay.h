@@ -15,6 +15,7 @@ public:
 
     void Light(engine::RectTransform& newTarget, bool isTransparent);
     void BlockTarget() { centre->touchable = true; }
+    bool IsLighting() const { return isLighting; } // also while a popup covers it
     void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
     void End();
     void Hide(); // ends it, unless a popup covers it: then it comes back after that
@@ -28,11 +29,16 @@ private:
     engine::Rect Place(const engine::RectTransform& shown) const;
     void Surround(const engine::Rect& hole);
     void PlaceBubble(const engine::Rect& target);
+    void GiveUp();
     void OnClickMask(const engine::CanvasTouch&);
+    void OnClicking(const engine::TouchTarget& clicked);
+    bool IsInReach() const; // a touch on the target does something, as far as one can tell now
 
     engine::Handle<engine::RectTransform> target, speaksOf;
     EFrameType frame{};
-    float lit = 0; // seconds since the spotlight came
+    bool isLighting = false;
+    float lit = 0;        // seconds since the spotlight came
+    float outOfReach = 0; // seconds for which its target couldn't be touched
     Part<> masks{this, "masks"};
     Part<engine::Image> centre{this, "centre"};
     Part<> look{this, "look"}, bubble{this, "saying"}, arrow{this, "arrow"}, speech{this, "speech"};

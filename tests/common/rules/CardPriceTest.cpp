@@ -4,15 +4,22 @@
 
 using namespace game;
 
-TEST(CardPriceTest, GoldCardsAreNeverOnTheFreeRow) {
-    const std::vector<MatchRewardCostData> rows{{.id = 1, .openType = ECardOpenType::Free},
-                                                {.id = 2, .openType = ECardOpenType::Coin, .openCost = 200},
-                                                {.id = 3, .openType = ECardOpenType::Cash, .openCost = 5}};
+TEST(CardPriceTest, FollowsTheBestBallOfTheRow) {
+    const std::vector<EquipmentData> equipment{{.id = 7, .equipQuality = EquipQuality::D},
+                                               {.id = 12, .equipQuality = EquipQuality::A}};
+    const std::vector<MatchRewardCostData> rows{{.id = 1, .quality = EquipQuality::D},
+                                                {.id = 2, .quality = EquipQuality::C},
+                                                {.id = 3, .quality = EquipQuality::A}};
     const struct {
-        int opened, row;
-    } cases[] = {{0, 2}, {1, 2}, {2, 3}, {3, 0}, {9, 0}};
-    for (const auto& [opened, row] : cases) {
-        const MatchRewardCostData* price = GoldCardPrice(rows, opened);
-        EXPECT_EQ(price ? price->id : 0, row) << opened;
+        std::vector<Item> cards;
+        int row;
+    } cases[] = {{{}, 1},
+                 {{{7, EItemType::Equip, 1}, {4, EItemType::FragmentCard, 8}}, 1},
+                 {{{7, EItemType::Equip, 1}, {1, EItemType::Card, 1}}, 2},
+                 {{{12, EItemType::Equip, 1}, {7, EItemType::Equip, 1}}, 3},
+                 {{{int(EquipQuality::S), EItemType::Card, 1}}, 0}};
+    for (const auto& [cards, row] : cases) {
+        const MatchRewardCostData* price = GoldCardPrice(rows, BestClass(cards, equipment));
+        EXPECT_EQ(price ? price->id : 0, row);
     }
 }

@@ -73,7 +73,7 @@ TEST_F(EquipValues, HoldWhatABallHasGainedBesidesItsLevels) {
     };
     EXPECT_EQ(values(GetEquipAttributeInfo(plain)), (std::array{13, 23, 33, 43}));
     EXPECT_EQ(values(GetEquipAttributeInfo(better)), (std::array{15, 27, 39, 51}));
-    EXPECT_EQ(GetEquipAttributeInfo(better).maxSpeed, 23);
+    EXPECT_EQ(GetEquipAttributeInfo(better).maxSpeed, 27);
     EXPECT_EQ(GetEquipAttributeInfo(better).baseSpeed, 20);
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -104,6 +105,25 @@ TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
     EXPECT_TRUE(IsSeen("obtain")) << "those still to be won come last";
     while (IsSeen("left")) Tap("left");
     EXPECT_EQ(equipment.curSelectBallId, equipment.GetOwnedBallList().front().id);
+}
+
+TEST_F(BallPopupTest, BothSidesPromiseTheSameTopLevel) {
+    EquipItem ball = *equipment.GetBall(kPebble);
+    ball.weight += 2; // a bonus that was paid for
+    equipment.UpdateItem(ball);
+    ReplyTo("EquipmentLock", LockEquipResponse{ball.uuid, true});
+    Open(EWindow::EquipBallPopup);
+    Tap("preview");
+    Run(0.5);
+    const std::string weight = TextOf("attributes/weight/value"), speed = TextOf("attributes/speed/value");
+    ball.level = 5;
+    ball.quality = int(FindRow<EquipmentData>(kPebble)->upgradeQuality);
+    EXPECT_EQ(weight, std::to_string(GetPoints(ball)[1]));
+    EXPECT_EQ(speed, std::to_string(GetPoints(ball)[2]));
+    Tap("lock"); // turns to the other side
+    Run(1);
+    EXPECT_EQ(TextOf("points/weight/offset"), "(" + weight + ")");
+    EXPECT_EQ(TextOf("points/speed/offset"), "(" + speed + ")");
 }
 
 TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {

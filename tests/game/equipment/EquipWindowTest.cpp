@@ -154,6 +154,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     OpenPage(EEquipPage::PinPage);
     EXPECT_TRUE(IsSeen("inUse"));
     Tap(Ball("House pins"));
+    Run(1);
     Back(); // from its popup
     EXPECT_EQ(TextOf("time"), "Yours forever");
     EXPECT_FALSE(IsSeen("extend"));
@@ -163,6 +164,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     EXPECT_EQ(Equipment().currentPin()->id, 30);
     EXPECT_TRUE(IsSeen("inUse"));
     Tap(Ball("Neon pins"));
+    Run(1);
     Back();
     EXPECT_FALSE(IsSeen("time") || IsSeen("equip"));
     EXPECT_TRUE(IsSeen("extend"));

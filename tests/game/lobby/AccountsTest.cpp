@@ -16,6 +16,7 @@ namespace game {
 
 class AccountsTest : public PlayTest {
 protected:
+    AccountsTest() : PlayTest(StageServers::Outside::Everybody) {}
     ~AccountsTest() override { SocialNetwork::Provide(nullptr); }
 
     static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }

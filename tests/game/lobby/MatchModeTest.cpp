@@ -77,6 +77,7 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     Run(1);
     TapPlay();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::ChooseLevel);
+    Run(1);
     Back();
     Run(1);
     EXPECT_EQ(Card(), 1) << "who plays levels finds them again";

@@ -48,7 +48,7 @@ protected:
         World::Quit();
         Frames(1);
         servers.reset();
-        servers.emplace(package.path).StartAsKnownGuest();
+        servers.emplace(StageServers::Outside::Nobody, package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
     }
     // Whether all could be had, or weren't wanted.
@@ -221,6 +221,16 @@ TEST_F(SignInTest, EndsWhileTheServerIsClosed) {
     EXPECT_FALSE(IsProgramQuitting());
     Input::PressKey({Key::Back});
     Until([] { return IsProgramQuitting(); });
+}
+
+TEST_F(SignInTest, NoticesThatTheAccountWasTakenOnTheWay) {
+    UntilInLobby();
+    Session::token.clear();
+    GameFramework::ReloadGame();
+    Until([] { return !Session::token.empty(); });
+    servers->SignInElsewhere();
+    Answer("login_token_invalid", "ok");
+    EXPECT_EQ(Shown(), EWindow::Login);
 }
 
 TEST_F(SignInTest, SignsInAgainWheneverAnotherDeviceTakesTheAccount) {

@@ -26,9 +26,13 @@ protected:
         ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
         player.IsAdCountLimit = true;
         player.MatchAdAwardMaxCount = 4;
+        HaveInRow(EquipQuality::C);
     }
     ~MatchResultTest() override { TestVideos::End(); }
 
+    void HaveInRow(EquipQuality best) {
+        match.matchResult->soloRewardInfo->cardItems = {{int(best), EItemType::Card, 1}};
+    }
     void Show() {
         Open(EWindow::ChooseLevel);
         ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
@@ -96,7 +100,7 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     player.coin = 0;
     Show();
     for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
-    EXPECT_EQ(TextOf("card1/price/price/cost"), "200");
+    EXPECT_EQ(TextOf("card1/price/price/cost"), "1,000");
     Tap("card1/price");
     Run(0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
@@ -110,7 +114,34 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     EXPECT_FALSE(IsSeen("card1/price"));
     OpenCard("card2/price");
     EXPECT_TRUE(IsSeen("card2/item"));
-    EXPECT_EQ(TextOf("card3/price/price/cost"), "500");
+    EXPECT_EQ(TextOf("card3/price/price/cost"), "1,000");
+}
+
+TEST_F(MatchResultTest, CardsWithAGreatBallTakeNoVideos) {
+    TestVideos::Use();
+    match.matchType = EMatchType::BigWin; // straight to gold
+    HaveInRow(EquipQuality::A);
+    Show();
+    for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
+    EXPECT_EQ(TextOf("card1/price/price/cost"), "75");
+    Tap("card1/card");
+    Run(1);
+    EXPECT_EQ(Asked("BattleOpenCard"), 0);
+}
+
+TEST_F(MatchResultTest, TellsWhatPinsAndBallsHaveAdded) {
+    match.matchResult->soloRewardInfo->coinBonus = 500; // of 4000
+    Show();
+    EXPECT_EQ(TextOf("coinChip/change"), "+3,500 +500");
+}
+
+TEST_F(MatchResultTest, ABetWithoutAMatchHasAPotButNoCards) {
+    match.matchType = EMatchType::BigWin;
+    match.betCoin = 2000;
+    match.matchResult->soloRewardInfo->cardItems.clear();
+    Show();
+    EXPECT_FALSE(IsSeen("cards"));
+    EXPECT_EQ(TextOf("friendTipText"), "They left too soon for cards, but the pot is yours.");
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {

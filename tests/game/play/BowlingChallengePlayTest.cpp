@@ -19,6 +19,8 @@ namespace {
 
 class BowlingChallengePlayTest : public PlayTest {
 protected:
+    using PlayTest::PlayTest;
+
     static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
     static BowlingChallengePlay& Play() { return *Module<BowlingChallengePlay>::Instance(); }
 
@@ -40,6 +42,11 @@ protected:
         Play().CheckThrowResult();
         Play().EndCurrentThrow();
     }
+};
+
+class ChallengeInAStoreTest : public BowlingChallengePlayTest {
+protected:
+    ChallengeInAStoreTest() : BowlingChallengePlayTest(StageServers::Outside::Everybody) {}
 };
 
 TEST_F(BowlingChallengePlayTest, PaysForOneThrowAndOffersTheNext) {
@@ -152,7 +159,7 @@ TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {
     UntilShown(EWindow::MainPage);
 }
 
-TEST_F(BowlingChallengePlayTest, SellsFurtherTriesWhereThereIsAStore) {
+TEST_F(ChallengeInAStoreTest, SellsFurtherTries) {
     Enter();
     while (Challenge().CanFreePlay()) {
         Start();

@@ -23,7 +23,7 @@ namespace game {
 
 class PlayTest : public testing::Test {
 protected:
-    PlayTest() {
+    explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody) {
         using namespace engine;
         static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
         setenv("ALSOFT_DRIVERS", "null", 0);
@@ -31,7 +31,7 @@ protected:
         Layout::SetSource({});
         Clock::SetStepped(true);
         Screen::SetSize(kWidth, kHeight);
-        servers.emplace().StartAsKnownGuest();
+        servers.emplace(trusted).StartAsKnownGuest();
         Until([] { return GameFramework::IsLoginSuccess; });
         Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the first play
         Localization::SetLanguage("English");                // whatever the device speaks

@@ -65,6 +65,48 @@ TEST_F(ChestsTest, TheSeasonPassIsWorthItsPrice) {
     }
 }
 
+// Each row holds what was told, and is worth its price: also to whoever stops once the ball has come.
+TEST_F(ChestsTest, GoldCardsAreWorthTheirPrice) {
+    constexpr int kRows = 60, kGoldCards = 4;
+    for (const SceneConfigData& hall : visit->tables.GetAllData<SceneConfigData>()) {
+        if (hall.sceneType != 0) continue;
+        double worth = 0, paid = 0, worthToBall = 0, paidToBall = 0;
+        for (int row = 0; row < kRows; row++) {
+            now += 3600;
+            const auto told = Win(client, hall.id).soloRewardInfo->cardItems;
+            Visit rich(servers->store, {servers->store.PlayerOf(client.token)});
+            rich.Mine<Wallet>() = {.coin = 1'000'000, .cash = 10'000};
+            rich.Save();
+            bool hasBall = false;
+            for (int card = 0; card < kGoldCards; card++) {
+                const SyncDataResponse before = Owned(client);
+                const auto opened = Ask<OpenCardResponse>(client, "BattleOpenCard",
+                                                          OpenCardRequest{{}, lastMatch, card, false});
+                ASSERT_EQ(opened.status, EErrorCode::None);
+                const RewardItem& reward = opened.data->rewardItem.value();
+                const bool isCoin = reward.type == ERewardItemType::Coin,
+                           isCash = reward.type == ERewardItemType::Cash;
+                const double price =
+                    double(before.coin - opened.data->coin + (isCoin ? reward.num : 0)) / 200. +
+                    double(before.cash - opened.data->cash + (isCash ? reward.num : 0));
+                worth += Worth(reward);
+                paid += price;
+                if (!hasBall) worthToBall += Worth(reward), paidToBall += price;
+                if (const auto* ball = BallOf(reward)) {
+                    EXPECT_FALSE(hasBall);
+                    EXPECT_EQ(ball->id, told.at(0).id);
+                    EXPECT_EQ(ball->unlockEloId, hall.id) << "the hall shows other balls";
+                    hasBall = true;
+                }
+            }
+            EXPECT_TRUE(hasBall);
+        }
+        EXPECT_LT(worth, paid) << "hall " << hall.id;
+        EXPECT_GT(worth, paid * .6) << "hall " << hall.id;
+        EXPECT_LT(worthToBall, paidToBall * 1.1) << "hall " << hall.id;
+    }
+}
+
 TEST_F(ChestsTest, GiveWhatTheyHold) {
     const Wallet before = visit->Mine<Wallet>();
     const auto rewards = OpenChest(*visit, kSunsetChest); // 20 to 40 cash, two balls of class B and one of A

@@ -165,6 +165,11 @@ TEST_F(EquipmentTest, TheFirstOtherBonusIsFree) {
     EXPECT_EQ(owned.cash, 30);
     EXPECT_EQ(reset(), EErrorCode::None);
     EXPECT_EQ(reset(), EErrorCode::CashNotEnough);
+    for (int i = 0; i < 30; i++) {
+        Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
+        reset();
+        EXPECT_NE(Find(kPebble)->curAttr, EquipAttribute::Aim) << "it does nothing on the lane";
+    }
 }
 
 TEST_F(EquipmentTest, PinsForATimeRunOut) {
@@ -204,6 +209,20 @@ TEST_F(EquipmentTest, ShardsBecomeBalls) {
     EXPECT_EQ(MakeBall(11), EErrorCode::FragmentNotEnough);
     Have([](Equipment& equipment, Wallet&) { equipment.fragments[1].exp = 30; });
     EXPECT_EQ(MakeBall(202), EErrorCode::None);
+}
+
+TEST_F(EquipmentTest, AnotherBallAtTheTopLevelBecomesCoins) {
+    Have([](Equipment& equipment, Wallet& wallet) {
+        std::ranges::find(equipment.owned, kPebble, &EquipItem::id)->level = 5;
+        equipment.fragments = {{std::to_string(kPebble), kPebble, 10}};
+        wallet.coin = 0;
+    });
+    EXPECT_EQ(MakeBall(kPebble), EErrorCode::EquipMaxLevel);
+    Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+    const auto reward = Give(visit, EItemType::Equip, kPebble, 2);
+    EXPECT_EQ(reward->type, ERewardItemType::Coin);
+    EXPECT_EQ(reward->num, 400);
+    EXPECT_EQ(visit.Mine<Wallet>().coin, 400);
 }
 
 }

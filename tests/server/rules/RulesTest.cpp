@@ -60,7 +60,12 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
             client, "UploadCheckpoint",
             PassLevelRequest{.levelId = level, .passResult = isPassed, .score = score});
     };
-    EXPECT_EQ(end(1, true, 999).status, EErrorCode::LevelNotEnough);
+    const auto doubled = [&](int level) {
+        return Ask<PassLevelResponse>(client, "UploadCheckpointDouble",
+                                      DoubleGetLevelRewardRequest{.levelId = level});
+    };
+    EXPECT_EQ(end(1, true, servers->store.tables.Level(1)->completeScore).status, EErrorCode::LevelNotEnough);
+    EXPECT_EQ(doubled(0).status, EErrorCode::LevelNotEnough);
     EXPECT_EQ(end(0, true, needed - 1).status, EErrorCode::LevelNotEnough);
     EXPECT_EQ(end(-1, true, 999).status, EErrorCode::LevelNotEnough);
     EXPECT_FALSE(end(0, false, 0).data->rewardItem);
@@ -68,6 +73,9 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     ASSERT_TRUE(won.rewardItem);
     EXPECT_EQ(won.coin + won.cash, me.coin + me.cash + won.rewardItem->num);
     EXPECT_FALSE(end(0, true, needed).data->rewardItem);
+    const auto more = doubled(0).data.value();
+    EXPECT_EQ(more.coin + more.cash, won.coin + won.cash + won.rewardItem->num);
+    EXPECT_EQ(doubled(0).status, EErrorCode::RepeatGetReward);
     EXPECT_EQ(SignIn(client).data->currentLevelId, 0);
 
     EXPECT_EQ(end(1, true, 0).status, EErrorCode::LevelNotEnough) << "no video";

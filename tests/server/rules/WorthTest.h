@@ -1,6 +1,7 @@
 // What things are worth in cash, as docs/economy.md has it.
 #pragma once
 #include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
 
 namespace game::server {
@@ -51,7 +52,21 @@ protected:
         }
         return 0;
     }
-    Client client{"device"};
+
+    // A match of the ladder against somebody else.
+    MatchResultResponseData Win(Client& winner, int hall) {
+        SignIn(loser);
+        const MatchWish wish{.type = EMatchType::Solo, .hall = hall};
+        Store& store = servers->store;
+        const PlayerId player = store.PlayerOf(winner.token);
+        const MatchPlan plan = EnterMatch(store, player, wish, store.PlayerOf(loser.token), wish);
+        const int seat = plan.SeatOf(player);
+        lastMatch = plan.id;
+        return SettleMatch(store, plan, {.winner = seat}, MatchProgress(plan.rounds))[std::size_t(seat)];
+    }
+
+    Client client{"device"}, loser{"loser"};
+    std::string lastMatch;
     std::optional<Visit> visit;
 };
 

@@ -37,7 +37,7 @@ constexpr Look kBag[] = {{"gift", "gift-bag"}, {"pages/buy", "gift-bag-bought"}}
 constexpr Look kSubscription[] = {
     {"petty", "subscription"},                 //
     {"basic", "subscription-details"},         //
-    {"=subscription_buy", "subscribed"},       //
+    {"PettyExplainWnd/buy", "subscribed"},     //
     {"=subscription_packs", "daily-packs"},    //
     {"PackRow/first/buy", "daily-pack-taken"}, //
     {"PackRow/second/buy", "daily-pack-bought"},

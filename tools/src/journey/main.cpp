@@ -9,6 +9,7 @@
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Equipment.h"
 #include "tools/src/journey/Events.h"
+#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Ranks.h"
@@ -30,10 +31,11 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/journey DIR [--size 1080x1920] [--language English]\n"
+    "usage: tools/journey DIR [--first-days] [--size 1080x1920] [--language English]\n"
     "Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page "
     "of "
-    "the\ngame, all by touches, and puts pictures into DIR. Ends with 0 when all places were reached.\n";
+    "the\ngame, all by touches, and puts pictures into DIR. Ends with 0 when all places were reached.\n"
+    "With --first-days, the player stays instead: plays on, and follows every guide.\n";
 
 // What leads to a place: a control of the window in front.
 struct Step {
@@ -184,13 +186,15 @@ bool SeeProfiles(Stage& stage) {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::string language = "English";
-    bool valid = count > 1 && count % 2 == 0 && words[1][0] != '-';
-    for (int i = 2; i < count && valid; i += 2) {
+    bool valid = count > 1 && words[1][0] != '-', isGuided = false;
+    for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
-        if (word == "--size")
-            valid = bool(size = Offscreen::ParseSize(words[i + 1]));
-        else if (word == "--language")
-            language = words[i + 1];
+        if (word == "--first-days")
+            isGuided = true;
+        else if (word == "--size" && ++i < count)
+            valid = bool(size = Offscreen::ParseSize(words[i]));
+        else if (word == "--language" && ++i < count)
+            language = words[i];
         else
             valid = false;
     }
@@ -199,11 +203,12 @@ int main(int count, char** words) try {
         return 2;
     }
     Stage stage(words[1], *size);
-    StageServers servers;
+    using enum StageServers::Outside;
+    StageServers servers(isGuided ? Nobody : Everybody); // the other way leads through the store, too
     servers.StartAsNewPlayer(language);
-    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial) ||
-        !BeginMatch(stage) || !Follow(stage, kOutOfMatch))
-        return 1;
+    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
+    if (isGuided) return SpendFirstDays(stage, servers) ? 0 : 1;
+    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch)) return 1;
     const auto comeBack = [&](int matches) { // the next day, without the first guides
         World::Quit();
         stage.Run(0);

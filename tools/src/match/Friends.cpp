@@ -1,6 +1,8 @@
 #include "engine/canvas/Control.h"
+#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubRows.h"
@@ -55,7 +57,13 @@ bool AskAndChallenge(Stage& stage, SharedTable& table) {
     Open(stage, ELobbyPage::Equip);
     Open(stage, ELobbyPage::Social);
     stage.TakePicture("friends");
-    return Press(stage, "challenge");
+    const auto isNow = [&](SharedTable::Friendship state) {
+        return stage.RunUntil([&] { return table.friendship == state; }, 60);
+    };
+    if (!Press(stage, "challenge") || !isNow(SharedTable::Challenged) || !Press(stage, "cancel"))
+        return false;
+    table.friendship = SharedTable::Withdrawn;
+    return isNow(SharedTable::Friends) && Press(stage, "challenge"); // after all
 }
 
 bool AcceptBoth(Stage& stage, SharedTable& table) {
@@ -65,7 +73,18 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     if (!Press(stage, "accept")) return false;
     stage.TakePicture("friends");
     table.friendship = SharedTable::Friends;
-    if (!stage.RunUntil([&] { return Seen("accept"); }, 30)) return false;
+    const auto isChallenged = [] { return Seen("accept") != nullptr; };
+    if (!stage.RunUntil(isChallenged, 30)) return false;
+    table.friendship = SharedTable::Challenged;
+    if (!stage.RunUntil([&] { return table.friendship == SharedTable::Withdrawn; }, 30) ||
+        !Press(stage, "accept"))
+        return false;
+    stage.TakePicture("withdrawn");
+    const Object& tip = *UIManager::Instance().Owner().Find("tip");
+    const std::string told = tip.IsActive() ? tip.GetInChildren<Text>()->Shown() : "";
+    if (!told.ends_with(LocalizeKey::Format("friend_cancel_challenge", ""))) return false;
+    table.friendship = SharedTable::Friends;
+    if (!stage.RunUntil(isChallenged, 30)) return false;
     stage.Run(1);
     stage.TakePicture("challenged");
     return Press(stage, "accept");
@@ -87,6 +106,17 @@ bool Promote(Stage& stage) {
     return true;
 }
 
+}
+
+bool Talk(Stage& stage, int side) {
+    if (side == 0) return Press(stage, "talk") && Press(stage, "EmojiPicture");
+    const auto isHeard = [] {
+        const WindowBase* result = Shown(EWindow::MatchResult);
+        return result && result->Owner().FindDeep("remoteEmoji")->IsActive();
+    };
+    if (!stage.RunUntil(isHeard, 20)) return false;
+    stage.TakePicture("heard");
+    return true;
 }
 
 bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {

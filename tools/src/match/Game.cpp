@@ -95,6 +95,8 @@ bool EnterCup(Stage& stage) {
 
 // What the match has changed. Who has lost it watches a video, if there is one.
 bool GoOnInCup(Stage& stage) {
+    const bool hasWon = Module<MatchInfoKeeper>::Instance()->matchResult->win;
+    if (Shown(EWindow::MatchResult)->Owner().FindDeep("card1")->IsActive() != hasWon) return false;
     const char* on = Seen("tourVideo") ? "tourVideo" : "confirm";
     if (!Press(stage, on) || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20)) return false;
     stage.Run(2);
@@ -279,6 +281,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
              : options.meeting == Meeting::Bet   ? Bet(stage, side)
              : options.meeting == Meeting::Older ? SearchOlder(stage)
                                                  : Search(stage, mine)) &&
+        (options.meeting != Meeting::Friends || Talk(stage, side)) &&
         (options.meeting != Meeting::Cup || GoOnInCup(stage)) &&
         (options.meeting != Meeting::Bet || (BuyCard(stage) && SeeBalance(stage))) &&
         (options.meeting != Meeting::PartnerAgain || play(ChallengePartner(stage))) &&

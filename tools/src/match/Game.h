@@ -10,7 +10,7 @@ class Control;
 
 enum class Meeting {
     Search,
-    Friends,      // they become friends, and the first one challenges the other
+    Friends,      // they become friends, and the first one challenges the other, at the second attempt
     Club,         // they are in one, greet each other there, and the first one challenges the other
     Cup,          // both play for one
     Bet,          // with coins, that they see again afterwards
@@ -30,7 +30,7 @@ struct MatchOptions {
     bool films = false;  // all throws
 };
 
-game::WindowBase* Shown(game::EWindow id); // when it is in front and takes touches
+game::WindowBase* Shown(game::EWindow id);    // when it is in front and takes touches
 engine::Control* Seen(std::string_view name); // that reacts; null: none
 bool Press(Stage& stage, std::string_view name, float patience = 10);
 const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobby
@@ -38,6 +38,7 @@ const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobb
 // From the lobby to the moment when the challenge is accepted.
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side);
 bool ChallengeInClub(Stage& stage, SharedTable& table, int side);
+bool Talk(Stage& stage, int side);   // after the match: the second one hears the first
 bool ChallengePartner(Stage& stage); // from the result of a match against one
 
 // Plays from the lobby to the result. It never runs far ahead of the other game. False: it got stuck.

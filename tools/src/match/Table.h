@@ -33,7 +33,7 @@ struct SharedTable {
     std::atomic<bool> isOpen = false; // the server, there:
     char address[80] = "";
     std::atomic<int> restarts = 0; // that the games want of it
-    enum Friendship { Strangers, Asked, Friends };
+    enum Friendship { Strangers, Asked, Friends, Challenged, Withdrawn };
     std::atomic<Friendship> friendship = Strangers;
 
     double Time() const { return std::min<double>(games[0].time, games[1].time); }

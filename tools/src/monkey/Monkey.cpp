@@ -203,6 +203,22 @@ void Monkey::Throw() {
     Run(Below(2) ? 8 : 0);
 }
 
+void Monkey::GoThrow() {
+    Look();
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* top = ui.GetTop();
+    const bool isFree = top && top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
+    if (IsPlaying() && isFree && top->WindowId() == EWindow::Battle)
+        return Below(4) ? Throw() : Touch(); // the lane may be paused
+    if (IsPlaying() || !isFree || !GameFramework::IsLoginSuccess || !IsGameState(EGameState::Running))
+        return Below(3) ? Touch() : GoBack();
+    watch.Note("play a level");
+    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+    Run(1);
+    GameFramework::StartSinglePlay(0);
+    Run(3);
+}
+
 void Monkey::UseManyFingers() {
     const int count = 2 + Below(4);
     watch.Note(Concat(count, " fingers"));

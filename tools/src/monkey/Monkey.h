@@ -34,6 +34,8 @@ public:
     }
 
     void Act();
+    void GoThrow(); // whatever leads to a throw: to a lane first
+    bool HasThrown() const { return watch.Throws() > 0; }
     int Faults() const { return watch.Faults(); }
     void Report() const; // where it has been
 

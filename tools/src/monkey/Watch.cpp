@@ -20,6 +20,7 @@ namespace {
 
 // Real seconds. Looking away doesn't count.
 constexpr double kLongestAction = 15;
+constexpr double kLongestWait = 30; // for an answer that was lost
 constexpr double kNothingToTouch = 35, kNothingChanges = 180, kNoThrow = 400;
 
 // The last actions, where a crash can still read them.
@@ -121,7 +122,8 @@ void Watch::Look(const std::string& screen, bool hasWay) {
     const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();
     if (!isPlaying) played += now - before; // a pause may last
     if (screen != std::exchange(lastScreen, screen) || isPlaying) changed = now;
-    if (hasWay) touchable = now;
+    waited = ui.loadingShow() ? waited + now - before : 0;
+    if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) touchable = now;
     const auto check = [&](double& since, double patience, const char* fault) {
         if (now - since < patience) return;
         Tell(Concat("no way on: ", fault, ": ", Where(), ": ", screen));

@@ -24,7 +24,8 @@ public:
     void Report() const;
 
     int Faults() const { return int(told.size()); } // of different kinds
-    void Tell(const std::string& fault);            // once each
+    int Throws() const { return throws; }
+    void Tell(const std::string& fault); // once each
 
 private:
     std::set<std::string> told;
@@ -32,6 +33,7 @@ private:
     int throws = 0;
     std::string lastScreen;
     double start = 0, looked = 0;                           // by the real-time clock
+    double waited = 0;                                      // behind the panel that says so
     double now = 0, touchable = 0, changed = 0, played = 0; // spent with the game, when it last was so
     engine::Connection thrown, turned;
 };

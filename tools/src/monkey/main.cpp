@@ -26,6 +26,7 @@ constexpr const char* kUsage =
     "types, goes back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name "
     "of\n"
     "EWindow.h, such as Setting), it opens that again and again.\n"
+    "Every third seed leaves the guides on that come after the first matches.\n"
     "With --faults, replies get lost, late, doubled or garbled on the way, and errors of the connection are "
     "no "
     "fault.\n"
@@ -69,13 +70,14 @@ int main(int count, char** words) try {
     if (*seed % 2) TestVideos::Use("watched,refused,watched,cut,missing");
     StageServers servers;
     constexpr int kAllOpen = 8; // matches
-    servers.StartAsKnownGuest(kAllOpen);
+    servers.StartAsKnownGuest(kAllOpen, *seed % 3 ? ETutorialType::BallChange : ETutorialType::OpenCard);
     if (hasFaults) monkey.Spoils(servers.transport);
     std::mt19937 chance{unsigned(*seed)};
     if (hasOthers)
         monkey.others = [&] {
             server::Store& store = servers.Now().store;
-            return Meddle(servers.Now(), store.PlayerOf(Session::token), chance);
+            const server::PlayerId player = store.PlayerOf(Session::token);
+            return player ? Meddle(servers.Now(), player, chance) : "nobody is there";
         };
     monkey.wallet = [&servers] {
         server::Store& store = servers.Now().store;
@@ -84,7 +86,10 @@ int main(int count, char** words) try {
         return std::pair(wallet.coin, wallet.cash);
     };
     screen.Run(0);
-    for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;) monkey.Act();
+    const double end = Clock::RealTime() + seconds;
+    const auto mustThrow = [&] { return !window && !monkey.HasThrown() && !monkey.Faults(); };
+    while (Clock::RealTime() < end || mustThrow())
+        Clock::RealTime() > end - seconds / 2 && mustThrow() ? monkey.GoThrow() : monkey.Act();
     monkey.Report();
     return monkey.Faults() ? 1 : 0;
 } catch (const std::exception& error) {

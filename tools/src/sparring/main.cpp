@@ -1,5 +1,6 @@
 // Measures sparring partners: what they hit, and how often players win against them. See --help.
 #include "common/lane/ThrowUtil.h"
+#include "common/rules/LadderPoints.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Digest.h"
@@ -21,7 +22,7 @@ using namespace game::server;
 
 namespace {
 
-constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N | --judged N]\n"
+constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N | --pace N | --judged N]\n"
                               "Lets sparring partners of several ratings throw at all pin layouts, N times "
                               "each (200), and prints how often\n"
                               "they strike and clear the rest, and how their first balls miss. With "
@@ -29,7 +30,11 @@ constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N |
                               "so much in the mean play N ladder\n"
                               "matches each, from the lowest rating up, and what is printed is how many of "
                               "them they win and where they come\n"
-                              "to rest. With --judged, every ball is thrown N times by any gesture at the "
+                              "to rest. With --pace, nobody throws: by the tables alone, it prints after "
+                              "how many matches, ten a day\n"
+                              "and N in all, each hall opens for players who win a given share of them, and "
+                              "how often they can't pay\n"
+                              "its fee. With --judged, every ball is thrown N times by any gesture at the "
                               "lanes of all leagues, and the server\n"
                               "judges it: fails if an honest throw is refused.\n";
 
@@ -268,16 +273,77 @@ void PlayLadder(int matches) {
     }
 }
 
+// ---- the pace
+
+// By hall: after how many matches it opened, or none. What `missed` counts are matches without the fee of the
+// best hall.
+std::vector<std::optional<int>> Climb(const ServerTables& tables, double share, int matches, unsigned seed,
+                                      int& missed) {
+    constexpr int kMatchesADay = 10;
+    std::mt19937 random{seed};
+    std::vector<SceneConfigData> halls;
+    std::ranges::copy_if(tables.GetAllData<SceneConfigData>(), std::back_inserter(halls),
+                         [](const SceneConfigData& row) { return row.sceneType == 0; });
+    std::int64_t gifts = 0, coins = tables.Global().initCoins; // each free gift once a day
+    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
+        if (gift.rewardType == EBonusRewardType::Coin) gifts += gift.rewardNum;
+
+    std::vector<std::optional<int>> opened(halls.size());
+    int rating = 0;
+    std::size_t best = 0;
+    for (int match = 0; match < matches; match++) {
+        if (match % kMatchesADay == 0) coins += gifts;
+        for (; best < halls.size() && rating >= halls[best].unlock; best++) opened[best] = match;
+        std::size_t at = best - 1;
+        missed += coins < halls[at].enterFee;
+        while (at > 0 && coins < halls[at].enterFee) at--;
+        const LadderPoints points = PointsOf(halls[at], rating, halls);
+        const bool hasWon = std::uniform_real_distribution()(random) < share;
+        rating = std::max(0, rating + (hasWon ? points.win : -points.lose));
+        coins += hasWon ? halls[at].enterFee : -halls[at].enterFee;
+        if (hasWon && random() % 4 == 0) coins += halls[at].enterFee; // the free card
+    }
+    return opened;
+}
+
+void ShowPace(int matches) {
+    constexpr int kPlayers = 500;
+    const ServerTables tables(engine::Assets::PackageFolder());
+    std::printf(
+        "Matches until half of the players have opened each hall, and the share who did within %d\nwon\n",
+        matches);
+    for (double share : {0.45, 0.5, 0.55, 0.6}) {
+        int missed = 0;
+        std::vector<std::vector<int>> after;
+        for (unsigned player = 0; player < kPlayers; player++) {
+            const auto opened = Climb(tables, share, matches, player, missed);
+            after.resize(opened.size());
+            for (std::size_t hall = 0; hall < opened.size(); hall++)
+                if (opened[hall]) after[hall].push_back(*opened[hall]);
+        }
+        std::printf("%2.0f%%", 100 * share);
+        for (std::vector<int>& hall : after) {
+            std::ranges::sort(hall);
+            const bool isUsual = hall.size() > kPlayers / 2;
+            std::printf("  %5s %3zu%%", isUsual ? std::to_string(hall[kPlayers / 2]).c_str() : "-",
+                        100 * hall.size() / kPlayers);
+        }
+        std::printf("  without the fee: %.1f%%\n", 100. * missed / kPlayers / matches);
+    }
+}
+
 }
 
 int main(int count, char** words) {
     const std::string_view what = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
-    if ((what != "--throws" && what != "--matches" && what != "--judged") || number < 5 || count > 3)
+    if ((what != "--throws" && what != "--matches" && what != "--pace" && what != "--judged") || number < 5 ||
+        count > 3)
         return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
     if (what == "--judged") return !JudgeAll(number);
+    if (what == "--pace") return ShowPace(number), 0;
     what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
 }

@@ -39,6 +39,14 @@ TEST_F(EquipItemViewTest, ShowsHowFarABallIs) {
     }
 }
 
+TEST_F(EquipItemViewTest, ShowsTheClassThatABallHasRisenTo) {
+    cell.SetNewEquipItemInList(ball);
+    EXPECT_EQ(Shown("crest"), "D");
+    ball.quality = int(EquipQuality::B);
+    cell.SetNewEquipItemInList(ball);
+    EXPECT_EQ(Shown("crest"), "B");
+}
+
 TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
     const struct {
         RewardItem reward;
@@ -70,7 +78,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
 TEST_F(EquipItemViewTest, TellsHowToGetABall) {
     cell.SetNewEquipmentData(FindRow<EquipmentData>(13));
     cell.SetLockInfo();
-    EXPECT_EQ(Shown("unlock"), "Reach the Crest League");
+    EXPECT_EQ(Shown("unlock"), "Crest League or chests");
     EXPECT_TRUE(Has("league"));
     cell.SetNewEquipmentData(FindRow<EquipmentData>(29));
     cell.SetLockInfo();

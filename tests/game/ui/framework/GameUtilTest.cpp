@@ -158,6 +158,22 @@ TEST_F(WindowTest, NoQuestionIsLost) {
     EXPECT_EQ(answers, "ok") << "there is no other answer";
 }
 
+TEST_F(WindowTest, NothingIsToldTwiceAtATime) {
+    for (int i = 0; i < 5; i++) {
+        ui->ShowCommonPopupOK("", "No connection", "ok");
+        ui->ShowCommonPopupOK("", "No friends", "ok");
+        Frames(60);
+    }
+    for (const char* message : {"No connection", "No friends"}) {
+        EXPECT_EQ(Find("content")->GetInChildren<engine::Text>()->Shown(), message);
+        Click("ok");
+        Frames(60);
+    }
+    EXPECT_EQ(ui->currentPopupWindowCount(), 0);
+    ui->ShowCommonPopupOK("", "No connection", "ok");
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "again";
+}
+
 TEST_F(WindowTest, RequestsCanBeTriedAgain) {
     using Reply = std::function<void(EErrorCode, const int&, const std::string&)>;
     struct Asking final : WindowBase {

@@ -19,6 +19,7 @@ class IAPManagerTest : public PlayTest {
 protected:
     static constexpr int kOffer = 21, kCash = 60; // the smallest
 
+    IAPManagerTest() : PlayTest(StageServers::Outside::Everybody) {}
     ~IAPManagerTest() override { TestStore::End(); }
 
     void Buy() {

@@ -1,6 +1,7 @@
 #include "WindowTest.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
 #include "game/core/signal/SignalMgr.h"
@@ -74,9 +75,26 @@ TEST_F(WindowTest, TakesNoTouchesWhileItEnters) {
     EXPECT_EQ(clicks, 0);
     Click("go");
     EXPECT_EQ(clicks, 1);
+    const Vec2 place = Canvas::Main().ToScreen(Find("go")->Position());
+    Input::Press(0, place);
+    Frames(1);
     ui->GetPopupWindow(kA)->Close();
-    Click("go");
-    EXPECT_EQ(clicks, 1);
+    Input::Release(0, place);
+    Frames(1);
+    EXPECT_EQ(clicks, 1) << "the finger was down before";
+}
+
+TEST_F(WindowTest, TakesNoKeyWhereItTakesNoTouches) {
+    const auto back = [] { Input::PressKey({Key::Back}); };
+    WindowBase* window = ui->ShowPopupWindow(kA);
+    back();
+    EXPECT_EQ(Story(), "+A A!") << "it enters";
+    window->SetInteractable(false);
+    back();
+    EXPECT_EQ(Story(), "");
+    window->SetInteractable(true);
+    back();
+    EXPECT_EQ(Story(), "-A A.");
 }
 
 TEST_F(WindowTest, PopupsShareOneMask) {

@@ -1,11 +1,17 @@
 #include "game/ui/guide/Guide.h"
 
+#include "common/records/EquipmentRecords.h"
 #include "common/records/FriendRecords.h"
+#include "common/records/RankRecords.h"
 #include "common/records/ShopRecords.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/platform/Screen.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/FragmentManager.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -17,6 +23,7 @@ protected:
     GuideTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
+        ReplyTo("RankInfo", std::vector{RankData{.type = ERankType::Ladder, .timeRemain = 5000}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         lobby = &Open(EWindow::MainPage);
         GuideManager::Reset();
@@ -29,6 +36,27 @@ protected:
         const auto hole = Guide().FindDeep("centre")->rect->WorldCorners();
         const auto wanted = control.rect->WorldCorners();
         for (int i = 0; i < 4; i++) EXPECT_LT((hole[i] - wanted[i]).Length(), 0.001f);
+    }
+    // Where the spotlight lies.
+    void FollowGuide() {
+        ASSERT_TRUE(IsLit());
+        Tap(*Guide().FindDeep("centre"));
+        Run(1);
+    }
+    void ExpectFree() {
+        for (auto page : {ELobbyPage::Shop, ELobbyPage::Rank}) {
+            Tap(Tab(int(page)));
+            Run(1);
+            EXPECT_TRUE(Find("pages").Children()[std::size_t(page)]->IsActive());
+        }
+        Back();
+        EXPECT_TRUE(Find("pages").Children()[std::size_t(ELobbyPage::LobbyPlay)]->IsActive());
+    }
+    void ComeToTheLobby() {
+        ui->ShowWindow(EWindow::ChooseLevel);
+        Run(1);
+        ui->ShowWindow(EWindow::MainPage);
+        Run(1);
     }
 
     WindowBase* lobby = nullptr;
@@ -84,6 +112,71 @@ TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
     Destroy(Tab(1));
     Run(0.1);
     EXPECT_FALSE(IsLit()) << "nothing is left to be touched";
+    Run(2);
+    EXPECT_FALSE(GuideManager::guiding());
+}
+
+TEST_F(GuideTest, LetsGoOnceItsBallHasBeenSeen) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    for (EquipItem ball : std::vector(equipment.GetOwnedBallList())) {
+        ball.exp = ball.id == 42 ? 1000 : 0;
+        equipment.UpdateItem(ball);
+    }
+    player.guideEquip = true;
+    ComeToTheLobby();
+    FollowGuide(); // to the equipment
+    FollowGuide(); // to the ball
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+    Back();
+    EXPECT_FALSE(IsLit());
+    EXPECT_FALSE(player.guideEquip);
+    ExpectFree();
+}
+
+TEST_F(GuideTest, GoesOnWhereItsTabIsChosenAlready) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    ReplyTo("FragmentCompoundStage", EErrorCode::FragmentNotEnough);
+    Tap(Tab(int(ELobbyPage::Equip)));
+    Run(1);
+    Tap(*Find("pageTabs").Children()[3]);
+    Run(1);
+    Tap(Tab(int(ELobbyPage::LobbyPlay)));
+    Run(1);
+    player.guideFragmentCompound = true;
+    ComeToTheLobby();
+    FollowGuide(); // to the equipment
+    EXPECT_FALSE(player.guideFragmentCompound);
+    FollowGuide(); // to the shards
+    EXPECT_EQ(received.back().route, "FragmentCompoundStage");
+    ExpectFree();
+}
+
+TEST_F(GuideTest, GivesUpWhatCannotBeTouched) {
+    Object& control = Tab(int(ELobbyPage::Equip));
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"it takes no touches", [&] { CanvasGroup::Of(control).interactable = false; }},
+        {"it is hidden", [&] { control.SetActive(false); }},
+        {"it lies outside the screen", [&] {
+             control.SetLocalPosition({100, -5000, 0});
+         }}};
+    for (const auto& [way, spoil] : ways) {
+        SCOPED_TRACE(way);
+        GuideManager::GuideRect(control.rect);
+        GuideManager::SetGuidePop(EFrameType::Up, control.rect, "guide_match");
+        Run(2);
+        EXPECT_TRUE(IsLit());
+        const Vec3 place = control.LocalPosition();
+        spoil();
+        Run(2);
+        EXPECT_FALSE(IsLit());
+        ExpectFree();
+        CanvasGroup::Of(control).interactable = true;
+        control.SetActive(true);
+        control.SetLocalPosition(place);
+    }
 }
 
 }

@@ -1,0 +1,28 @@
+// A display that nobody sees, and a program on it: what it shows, and what reaches it from mouse and window.
+#pragma once
+#include "engine/math/Vectors.h"
+#include "engine/render/ImageData.h"
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+class Desktop {
+public:
+    Desktop(int width, int height); // throws when there is no display
+    ~Desktop();
+
+    // With `home` as its user's folder, and what it says in `output`. One at a time.
+    void Start(const std::filesystem::path& program, const std::filesystem::path& home,
+               const std::filesystem::path& output);
+    engine::ImageData Picture();                   // of its window; empty without one
+    void Click(engine::Vec2 pixels);               // from the window's lower left corner
+    void CloseWindow();                            // as the button in its frame does
+    std::optional<int> WaitForEnd(double seconds); // its exit code
+
+private:
+    struct Screen;
+    std::unique_ptr<Screen> screen;
+};

@@ -1,0 +1,132 @@
+// The program as players start it: window, main loop and its own server. Another game goes the same way
+// without a window, and shows what should be seen and where to touch it.
+#include "engine/assets/ImageFile.h"
+#include "engine/base/Files.h"
+#include "engine/canvas/Canvas.h"
+#include "game/play/battle/ToturialWindow.h"
+#include "game/ui/framework/UIManager.h"
+#include "server/rules/Belongings.h"
+#include "server/store/Database.h"
+#include "tests/app/Desktop.h"
+#include "tools/stage/Stage.h"
+#include "tools/stage/StageServers.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+const std::filesystem::path kPictures = PICTURES_FOLDER; // of what was expected and what was there
+
+// How far apart two pictures are, from 0 to 1, where only what is large counts.
+double Difference(const ImageData& one, const ImageData& other) {
+    constexpr int kColumns = 9, kRows = 16;
+    if (one.IsEmpty() || one.width != other.width || one.height != other.height) return 1;
+    std::array<std::array<double, 3>, kColumns * kRows> sums{};
+    for (int y = 0; y < one.height; y++)
+        for (int x = 0; x < one.width; x++)
+            for (std::size_t part = 0; part < 3; part++) {
+                const std::size_t at = (std::size_t(y) * std::size_t(one.width) + std::size_t(x)) * 4 + part;
+                sums[std::size_t(y * kRows / one.height * kColumns + x * kColumns / one.width)][part] +=
+                    double(one.pixels[at]) - double(other.pixels[at]);
+            }
+    double all = 0;
+    for (const auto& cell : sums)
+        for (const double sum : cell) all += std::abs(sum);
+    return all / (255.0 * 3 * one.width * one.height);
+}
+
+class ProgramTest : public testing::Test {
+protected:
+    static constexpr int kWidth = 270, kHeight = 480; // half of the window that a large screen gets
+    static constexpr double kPatience = 60;           // for a machine with much else to do
+
+    void Start() { desktop.Start(PROGRAM, home.path, home / "said.txt"); }
+    // After a line about the graphics, only errors are told here.
+    void ExpectNoError() const {
+        const std::string said = ReadFile(home / "said.txt").value_or("");
+        ASSERT_TRUE(said.starts_with("graphics: ")) << said;
+        EXPECT_EQ(said.substr(said.find('\n') + 1), "");
+    }
+    void Close() {
+        desktop.CloseWindow();
+        EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
+        ExpectNoError();
+    }
+    // Sparring partners speak no language.
+    int PlayersWithAGame() const {
+        server::Database database(home / ".local/share/lanecrest/server/server.db");
+        constexpr const char* kCount =
+            "SELECT count(*) FROM state WHERE topic = ? AND record ->> 'language' != ''";
+        return int(database.Number(kCount, {server::Profile::kTopic}).value_or(0));
+    }
+
+    static WindowBase* Shown(EWindow id) {
+        WindowBase* front = UIManager::Instance().Front();
+        return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+    }
+    // Whether it comes to show that, or something else.
+    bool Shows(const ImageData& expected, bool isAlike, double seconds) {
+        constexpr double kAlike = 0.1, kLook = 0.2; // other places are more than 0.2 away
+        for (; seconds > 0; seconds -= kLook) {
+            seen = desktop.Picture();
+            if ((Difference(expected, seen) < kAlike) == isAlike) return true;
+            std::this_thread::sleep_for(std::chrono::duration<double>(kLook));
+        }
+        return false;
+    }
+    // What the game beside it does.
+    void ExpectSame(const char* name) {
+        model.Run(1);
+        expected = model.Picture();
+        const bool isSame = Shows(expected, true, kPatience);
+        WriteFile(kPictures / (std::string(name) + "-expected.png"), EncodePng(expected));
+        if (!seen.IsEmpty()) WriteFile(kPictures / (std::string(name) + ".png"), EncodePng(seen));
+        ASSERT_TRUE(isSame) << name << " isn't there; see " << kPictures;
+    }
+    void Touch(EWindow window, const char* control) {
+        ASSERT_TRUE(model.RunUntil([&] { return Shown(window); }, 20)) << NameOf(window);
+        ASSERT_NO_FATAL_FAILURE(ExpectSame(NameOf(window)));
+        const Object& button = *Shown(window)->Owner().FindDeep(control);
+        constexpr int kTries = 10; // it may still be opening
+        for (int tries = 0; tries < kTries; tries++) {
+            desktop.Click(Stage::MiddleOf(button));
+            if (Shows(expected, false, 2)) break;
+        }
+        model.Tap(button);
+    }
+    void ExpectLesson(const char* name) {
+        const auto isThere = [] {
+            auto* lesson = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
+            return lesson && lesson->IsMasked();
+        };
+        ASSERT_TRUE(model.RunUntil(isThere, 25));
+        ExpectSame(name);
+    }
+
+    Desktop desktop{kWidth, 522};
+    TempFolder home;
+    Stage model{kPictures, {kWidth, kHeight}};
+    StageServers servers;
+    ImageData expected, seen;
+};
+
+}
+
+TEST_F(ProgramTest, TakesANewPlayerToTheFirstLessonAndKnowsThemAgain) {
+    Start();
+    servers.StartAsNewPlayer();
+    ASSERT_NO_FATAL_FAILURE(Touch(EWindow::License, "agree"));
+    ASSERT_NO_FATAL_FAILURE(Touch(EWindow::Login, "guest"));
+    ASSERT_NO_FATAL_FAILURE(ExpectLesson("Lesson"));
+    Close();
+    EXPECT_EQ(PlayersWithAGame(), 1);
+
+    Start();
+    ASSERT_NO_FATAL_FAILURE(ExpectLesson("LessonAgain"));
+    Close();
+    EXPECT_EQ(PlayersWithAGame(), 1) << "it began anew";
+}

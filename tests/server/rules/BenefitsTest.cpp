@@ -1,0 +1,110 @@
+// What players are shown as a benefit makes just that difference.
+#include "common/lane/ThrowUtil.h"
+#include "common/rules/BallAttributes.h"
+#include "server/rules/Subscriptions.h"
+#include "server/sparring/Bowler.h"
+#include "tests/server/rules/WorthTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+constexpr int kThrownBall = 42; // is in everybody's line-up
+constexpr int kFirstHall = 0;
+
+struct PlayedMatch {
+    MatchResultResponseData result; // of a match that was won
+    ThrowToRecord thrown;           // with all strength, and the ball of that id
+};
+
+struct Benefit {
+    std::string name;
+    std::function<void(Visit&)> have;
+    std::function<double(const PlayedMatch&)> measure;
+    double shown;
+};
+
+class BenefitsTest : public WorthTest {
+protected:
+    PlayedMatch PlayWith(const char* device, const std::function<void(Visit&)>& have) {
+        Client player{device};
+        SignIn(player);
+        Visit visit(servers->store, {servers->store.PlayerOf(player.token)});
+        if (have) have(visit);
+        visit.Save();
+        const ServerTables& tables = servers->store.tables;
+        const EquipItem ball = *Pebble(visit);
+        const MatchLane lane = LaneOf(tables, 0, 0);
+        Bowler bowler(tables, tables.tuning, 0, 1);
+        return {Win(player, kFirstHall), bowler.Throw({0, {0, 1}}, ball, lane, 1, 0)};
+    }
+    static std::vector<EquipItem>::iterator Pebble(Visit& visit) {
+        return std::ranges::find(MyEquipment(visit).owned, kThrownBall, &EquipItem::id);
+    }
+};
+
+}
+
+TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
+    const ServerTables& tables = servers->store.tables;
+    const int prize = 2 * tables.Find<SceneConfigData>(kFirstHall)->enterFee;
+    const auto coins = [](const PlayedMatch& outcome) {
+        return double(outcome.result.soloRewardInfo->winNum);
+    };
+    const auto mass = [](const PlayedMatch& outcome) { return double(outcome.thrown.ballMass); };
+    const auto speed = [](const PlayedMatch& outcome) { return double(outcome.thrown.thrown.velocityZ); };
+    const auto size = [](const PlayedMatch& outcome) { return double(outcome.thrown.ballRadius); };
+    const auto freeCards = [](const PlayedMatch& outcome) { return double(outcome.result.soloMaxCount); };
+
+    const EquipmentData& pebble = *tables.Find<EquipmentData>(kThrownBall);
+    const EquipAttributeInfo plain =
+        ComputeAttributes(pebble, pebble.baseLevel, 0, AttributeScales::Of(tables.Global()));
+    const auto heavier = [&](int points) {
+        return GameUtil::GetBallMass(plain.GetRealWeight(plain.weight + points)) -
+               GameUtil::GetBallMass(plain.RealWeight());
+    };
+    const auto faster = [&](int points) {
+        return GameUtil::GetBallSpeed(plain.GetRealSpeed(plain.speed + points)) -
+               GameUtil::GetBallSpeed(plain.RealSpeed());
+    };
+    const auto larger = [&](int points) {
+        return kBallRadius * (GameUtil::GetBallSize(plain.GetRealSize(plain.size + points)) -
+                              GameUtil::GetBallSize(plain.RealSize()));
+    };
+    const auto level = [](Visit& visit) { Pebble(visit)->level++; };
+    const auto betterClass = [](Visit& visit) { Pebble(visit)->quality++; };
+
+    std::vector<Benefit> benefits{
+        {"level: weight", level, mass, heavier(pebble.lvlupWeight.front())},
+        {"level: speed", level, speed, faster(pebble.lvlupSpeed.front())},
+        {"level: size", level, size, larger(pebble.lvlupSize.front())},
+        {"class: weight", betterClass, mass, heavier(pebble.lvlupWeight.back())},
+        {"class: speed", betterClass, speed, faster(pebble.lvlupSpeed.back())},
+        {"class: size", betterClass, size, larger(pebble.lvlupSize.back())},
+        {"bonus: weight", [](Visit& visit) { Pebble(visit)->weight += 3; }, mass, heavier(3)},
+        {"subscription: coins", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic); }, coins,
+         prize * tables.GetAllData<SubscriptionData>()[0].ladderWinCoins / 100.},
+        {"subscription: cards", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic); }, freeCards,
+         double(tables.GetAllData<SubscriptionData>()[0].ladderBlueCardAdd)}};
+    for (const EquipmentData& row : tables.GetAllData<EquipmentData>()) {
+        if (row.coinAdd <= 0) continue;
+        const auto use = [&row](Visit& visit) {
+            Equipment& equipment = MyEquipment(visit);
+            equipment.owned.push_back(NewItem(row));
+            (row.equipType == EquipType::Pin ? equipment.pinInUse : equipment.ballsInUse.back()) =
+                equipment.owned.back().uuid;
+        };
+        benefits.push_back({row.name + ": coins", use, coins, prize * double(row.coinAdd)});
+    }
+
+    const PlayedMatch without = PlayWith("plain", {});
+    for (const Benefit& benefit : benefits) {
+        const PlayedMatch with = PlayWith(benefit.name.c_str(), benefit.have);
+        EXPECT_GT(benefit.shown, 0) << benefit.name;
+        EXPECT_NEAR(benefit.measure(with) - benefit.measure(without), benefit.shown, 1e-4) << benefit.name;
+    }
+}
+
+}

@@ -1,0 +1,77 @@
+#include "server/rules/Matches.h"
+
+#include "common/records/ProfileRecords.h"
+#include "common/records/RewardRecords.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Times.h"
+#include "tests/server/ServerTest.h"
+
+using namespace testing;
+
+namespace game::server {
+
+namespace {
+
+class MatchesTest : public ServerTest {
+protected:
+    MatchesTest() {
+        Open();
+        for (Client* client : {&one, &other}) SignIn(*client);
+        Visit visit(servers->store, {Me()});
+        visit.Mine<Wallet>().coin = 1'000'000;
+        visit.Save();
+    }
+    PlayerId Me() { return servers->store.PlayerOf(one.token); }
+    // Of the ladder's first hall, and its id.
+    std::string Match(bool isWon) {
+        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+        const int mine = plan.SeatOf(Me());
+        SettleMatch(servers->store, plan, {.winner = isWon ? mine : 1 - mine}, MatchProgress(plan.rounds));
+        return plan.id;
+    }
+    EErrorCode OpenCard(const std::string& match, int card, bool isVideo = false) {
+        return Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, card, isVideo}).status;
+    }
+
+    Client one{"one"}, other{"other"};
+};
+
+TEST_F(MatchesTest, ADayBringsSoManyFreeCards) {
+    constexpr int kFree = 10, kVideos = 20, kInSecondRow = 4;
+    for (int i = 0; i < kFree; i++) ASSERT_EQ(OpenCard(Match(true), -1), EErrorCode::None);
+    const std::string match = Match(true);
+    EXPECT_EQ(OpenCard(match, -1), EErrorCode::FreeCardCountOver);
+    EXPECT_EQ(OpenCard(match, 0), EErrorCode::None) << "paid for";
+
+    for (int i = 0; i < kVideos; i += kInSecondRow) {
+        const std::string next = Match(true);
+        for (int card = 0; card < kInSecondRow; card++)
+            ASSERT_EQ(OpenCard(next, card, true), EErrorCode::None);
+    }
+    EXPECT_EQ(OpenCard(Match(true), 0, true), EErrorCode::FreeCardCountOver);
+
+    now += kDay;
+    const std::string next = Match(true);
+    for (int card : {-1, 0}) EXPECT_EQ(OpenCard(next, card, card == 0), EErrorCode::None);
+}
+
+TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
+    const std::string first = Match(true), last = Match(true);
+    EXPECT_EQ(OpenCard(first, -1), EErrorCode::OpenCardCntNone);
+    EXPECT_EQ(OpenCard(last, -1), EErrorCode::None);
+    EXPECT_EQ(OpenCard(Match(false), -1), EErrorCode::OpenCardCntNone);
+}
+
+TEST_F(MatchesTest, ALossEndsARunOfWins) {
+    for (bool isWon : {true, true, false, true}) Match(isWon);
+    const auto bestRun = [&] {
+        return Ask<CareerData>(one, "UserCareerInfo", RequestPlayer{}).data->matchWinRecord;
+    };
+    EXPECT_EQ(bestRun(), 2);
+    for (int i = 0; i < 2; i++) Match(true);
+    EXPECT_EQ(bestRun(), 3);
+}
+
+}
+
+}
