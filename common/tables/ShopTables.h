@@ -94,6 +94,9 @@ struct GiftData {
 };
 
 // A product of the app stores. One whose id contains "vip" is a subscription.
+// Products that the game names itself: IdentifierData ids.
+inline constexpr int kChallengeTriesProduct = 22, kSeasonPassProduct = 54, kClubChestProduct = 55;
+
 struct IdentifierData {
     int id = 0;
     std::string price; // US dollars

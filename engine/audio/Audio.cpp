@@ -318,7 +318,6 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
     voice->clip = std::move(clip);
 }
 
-
 void AudioSource::SetLoop(bool loop) {
     std::lock_guard lock(voice->mutex);
     voice->loops = loop;

@@ -18,7 +18,6 @@ double GameTime() { return gameTime; }
 float FrameDelta() { return frameDelta; }
 float RealDelta() { return realDelta; }
 std::int64_t FrameCount() { return frames; }
-float TimeScale() { return scale; }
 void SetTimeScale(float newScale) { scale = std::max(0.f, newScale); }
 void SetStepped(bool stepped) {
     steppedTime = RealTime();

@@ -11,7 +11,6 @@ double RealTime();          // seconds since start, never stops: countdowns, tur
 std::int64_t WallSeconds(); // seconds since 1970, as the device's clock says
 std::int64_t FrameCount();
 
-float TimeScale();
 void SetTimeScale(float scale);
 
 // For the frame loop, and for tests and pictures that choose their moment.

@@ -10,8 +10,8 @@
 namespace engine::Localization {
 
 // Takes the terms of a sheet: a row of column names "Key", "Type", "Desc" and the languages, each with its
-// code ("Chinese(Traditional) [zh-Hant]"), then a row for each term. Of older ones in the same languages those
-// stay that it lacks. Returns what is wrong, if anything; all old terms then stay.
+// code ("Chinese(Traditional) [zh-Hant]"), then a row for each term. Of older ones in the same languages
+// those stay that it lacks. Returns what is wrong, if anything; all old terms then stay.
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();
 

@@ -216,10 +216,6 @@ bool BeganOnInterface(int finger) {
     return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });
 }
 
-void CancelTouches() {
-    for (auto& finger : std::exchange(fingers, {})) Release(*finger, false, {});
-}
-
 }
 
 }

@@ -61,7 +61,6 @@ Object* ObjectAt(Vec2 pixels);
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
 TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
 bool BeganOnInterface(int finger);  // of a touch that is still down, or ends in this frame
-void CancelTouches();               // lets go of everything, without clicks
 
 extern Event<> backPressed; // unless a text is being typed
 

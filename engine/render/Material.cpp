@@ -26,15 +26,9 @@ static void NeedTint(std::string_view name) {
     if (name != "_Tint") throw Fault(Concat("the material has no colour ", name));
 }
 
-bool Material::HasColor(std::string_view name) const { return name == "_Tint"; }
 bool Material::HasFloat(std::string_view name) const { return Find(*this, name); }
 float Material::GetFloat(std::string_view name) const { return this->*Need(*this, name); }
 void Material::SetFloat(std::string_view name, float value) { this->*Need(*this, name) = value; }
-
-Color Material::GetColor(std::string_view name) const {
-    NeedTint(name);
-    return tint;
-}
 
 void Material::SetColor(std::string_view name, const Color& value) {
     NeedTint(name);

@@ -26,9 +26,7 @@ public:
 
     // Named values: "_Tint", and for lit surfaces "_Smoothness", "_Metallic" and "_DissolvePercentage"
     // (0..1). Asking for one that Has denies throws.
-    bool HasColor(std::string_view name) const;
     bool HasFloat(std::string_view name) const;
-    Color GetColor(std::string_view name) const;
     float GetFloat(std::string_view name) const;
     void SetColor(std::string_view name, const Color& value);
     void SetFloat(std::string_view name, float value);

@@ -207,7 +207,6 @@ Atlas& TheAtlas() {
 const Glyph* Find(FontId font, std::uint32_t glyph) { return TheAtlas().Find(font, glyph); }
 int Revision() { return TheAtlas().revision; }
 void SetSynchronous(bool synchronous) { TheAtlas().synchronous = synchronous; }
-int PageCount() { return int(TheAtlas().pages.size()); }
 const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
 
 std::optional<std::pair<int, int>> TakeChangedRows(int index) {

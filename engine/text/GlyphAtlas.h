@@ -25,7 +25,6 @@ int Revision();
 // For pictures and tests: Find makes the glyph itself.
 void SetSynchronous(bool synchronous);
 
-int PageCount();
 const std::uint8_t* Page(int page); // kPageSize rows of as many bytes
 // First row and row count of what has changed since the last call.
 std::optional<std::pair<int, int>> TakeChangedRows(int page);

@@ -34,8 +34,6 @@ IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem
         callback, &PassLevelResponse::rewardItem);
 }
 
-IRequest* SingleWatchAd() {
-    return SendRequest<EmptyResponse>("UploadResetLastRound", PlayerRequest{});
-}
+IRequest* SingleWatchAd() { return SendRequest<EmptyResponse>("UploadResetLastRound", PlayerRequest{}); }
 
 }

@@ -1,4 +1,5 @@
 // Before each try of the daily challenge: what it is played with, what can be won, and the start.
+#include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -64,7 +65,7 @@ public:
                                           .shapes = {1},
                                           .ballList = {{11, 1}, {19, 1}, {17, 1}},
                                           .freeRewards = {cash(10, 20), cash(8, 8), cash(6, 4), cash(4, 1)},
-                                          .identifierId = 22}});
+                                          .identifierId = kChallengeTriesProduct}});
     }
     void OnCreate() override {
         left->ended.Connect(this, &BowlingChallengeWindow::OnNextDay);

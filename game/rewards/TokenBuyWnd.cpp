@@ -1,5 +1,6 @@
 // Sells the season pass.
 #include "common/tables/RewardTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/scene/Layout.h"
 #include "game/api/SeasonPassRoutes.h"
 #include "game/core/service/Module.h"
@@ -19,8 +20,6 @@ using namespace engine;
 namespace game {
 
 namespace {
-
-constexpr int kPassProduct = 54; // an IdentifierData row
 
 // Levels become better, so these are the best things that buyers get: balls, materials and shards.
 std::vector<Item> BestThings() {
@@ -66,13 +65,13 @@ private:
         const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
         ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
         btnBuy->button->SetInteractable(!isBought);
-        btnBuy->SetCost({.type = CostType::CP, .num = 30, .id = kPassProduct},
+        btnBuy->SetCost({.type = CostType::CP, .num = 30, .id = kSeasonPassProduct},
                         LocalizeKey::Get("season_token"));
     }
 
     void OnBuy() {
         GAHelper::DesignEvent("click_seasontoken");
-        IAPManager::Instance().PurchaseTokenCash(kPassProduct,
+        IAPManager::Instance().PurchaseTokenCash(kSeasonPassProduct,
                                                  Guarded(this, &TokenBuyWnd::OnGetTokenCurrency));
     }
     void OnGetTokenCurrency(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {

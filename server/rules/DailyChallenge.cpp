@@ -1,6 +1,7 @@
 // The daily challenge: one throw at a time, with the balls of the day at its pins.
 #include "server/rules/DailyChallenge.h"
 
+#include "common/tables/ShopTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Judge.h"
@@ -87,7 +88,7 @@ DailyChallengeCfg Configure(const Visit& visit) {
         .shapes = {OfTheDay<PinSolution>(visit, 1, [](auto&) { return true; })[0]->index},
         .feeRewards = Offer(kBought),
         .freeRewards = Offer(kFree),
-        .identifierId = kTriesProduct,
+        .identifierId = kChallengeTriesProduct,
         .productId = "daily_challenge",
     };
     for (const EquipmentData* ball : OfTheDay<EquipmentData>(visit, kBalls, isGoodBall))

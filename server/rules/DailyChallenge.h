@@ -5,7 +5,6 @@
 
 namespace game::server {
 
-constexpr int kTriesProduct = 22; // an IdentifierData row
 ChallengeInfo DeliverTries(Visit& visit);
 
 }

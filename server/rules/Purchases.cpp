@@ -70,7 +70,7 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
         return PurchaseVerifyResponse{.subscription = SubscriptionOf(visit)};
     }
     case PurchaseType::Placard:
-        if (paid != kPassProduct) return {};
+        if (paid != kSeasonPassProduct) return {};
         BuySeasonPass(visit);
         return PurchaseVerifyResponse{};
     case PurchaseType::ClubBox: {
@@ -80,7 +80,7 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
         return PurchaseVerifyResponse{.chestRewardItems = OpenChest(visit, club.clubChestPurchase)};
     }
     case PurchaseType::DailyChallenge:
-        if (paid != kTriesProduct) return {};
+        if (paid != kChallengeTriesProduct) return {};
         return PurchaseVerifyResponse{.challengeInfo = DeliverTries(visit)};
     case PurchaseType::Tournament:
         if (auto cup = DeliverCupEntry(visit, paid)) return PurchaseVerifyResponse{.tournamentInfo = cup};

@@ -11,7 +11,6 @@ ShopInfoResponse ShopOf(Visit& visit);
 int ClosedQuestions(Visit& visit);
 
 TokenInfo SeasonPassOf(Visit& visit);
-constexpr int kPassProduct = 54;  // an IdentifierData row
 void BuySeasonPass(Visit& visit); // of this season
 // What was reached in earlier seasons and never collected. A letter tells of it.
 void GiveRestOfSeasonPass(Visit& visit);

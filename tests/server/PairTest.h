@@ -56,7 +56,8 @@ protected:
             one.game->Step();
             other.game->Step();
             const PlayerId second = servers->store.PlayerOf(other.client.token);
-            if (one.game->HasGone() && (other.game->HasGone() || !servers->match.Playing(second))) return true;
+            if (one.game->HasGone() && (other.game->HasGone() || !servers->match.Playing(second)))
+                return true;
         }
         return false;
     }

@@ -1,9 +1,9 @@
+// clang-format off
 // make-mesh SOURCE OUTPUT: builds a mesh from a text of shapes, each line one step:
 //   unit SIZE                     of all lengths that follow, in metres
 //   at X Y Z, turn X Y Z          place and turn (degrees) of the shapes that follow
 //   paint N                       their colour: the Nth of the texture's palette; without it they are wrapped
-//   lathe SEGMENTS STEPS          turns the points that follow (radius height) about the y axis, from the
-//   bottom;
+//   lathe SEGMENTS STEPS          turns the points that follow (radius height) about the y axis, from the bottom;
 //                                 smooth, with STEPS for each span; a repeated point makes an edge
 //   rail Z Z STEPS                draws such points (x y) along z; lit on the right of their way
 //   ball RADIUS
@@ -14,8 +14,8 @@
 //   extrude Z Z BEVEL             the outline from one z to the other
 //   ring RADIUS RADIUS THICKNESS ANGLE ANGLE   a bent rod in the xy plane
 //   again                         the last shape once more, at another place
-//   shard THICKNESS               a piece of the unit ball around x, within the points that follow (angle
-//   size)
+//   shard THICKNESS               a piece of the unit ball around x, within the points that follow (angle size)
+// clang-format on
 #include "engine/assets/MeshFile.h"
 #include "engine/render/Shapes.h"
 

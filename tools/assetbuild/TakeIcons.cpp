@@ -1,8 +1,13 @@
+// clang-format off
 // take-icons SOURCE PACKAGE OUTPUT: draws pictures of 3D items with the game's renderer and packs them into
 // OUTPUT.qoi and OUTPUT.index. PACKAGE is the folder of made meshes and textures. SOURCE has groups of lines:
-//   each BALL_ ICON_ [END]       a picture ICON_name + END for each texture BALL_name, with the lines that
-//   follow size PIXELS, lens ANGLE, eye X Y Z, look X Y Z part MESH X Y Z X Y Z SMOOTHNESS METAL   a mesh in
-//   that texture, its place and turn
+//   each BALL_ ICON_ [END]                   a picture ICON_name + END for each texture BALL_name, as follows
+//   size PIXELS
+//   lens ANGLE
+//   eye X Y Z
+//   look X Y Z
+//   part MESH X Y Z X Y Z SMOOTHNESS METAL   a mesh in that texture, its place and turn
+// clang-format on
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/render/Environment.h"

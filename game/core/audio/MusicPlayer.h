@@ -14,7 +14,7 @@ public:
 
     float Volume() const { return volume; }
     void SetVolume(float newVolume); // a running fade ends there
-    void StepBack(bool isBack); // behind what matters more just now, and forward again
+    void StepBack(bool isBack);      // behind what matters more just now, and forward again
     bool IsFading() const { return fadeTime < 1; }
 
     struct Track {

@@ -1,6 +1,6 @@
-#include "engine/scene/Layout.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/ShopTables.h"
+#include "engine/scene/Layout.h"
 #include "game/data/check/ContentChecker.h"
 
 namespace game {
@@ -9,7 +9,6 @@ namespace {
 
 constexpr int kEquipmentChest = 14, kTenPackChest = 20; // in Shop
 constexpr int kVideoChest = 1;                          // in Box
-constexpr int kSeasonPass = 54;                         // in Identifier
 
 void CheckPrice(ContentChecker& check, CostType type, int cost) {
     check.Expect(cost > 0, "it has no price");
@@ -93,7 +92,7 @@ void CheckShop(ContentChecker& check) {
         check.Expect(std::atof(row.price.c_str()) > 0, "price isn't a number");
         check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
     });
-    check.Row<IdentifierData>("Identifier", kSeasonPass);
+    check.Row<IdentifierData>("Identifier", kSeasonPassProduct);
 
     check.ForEach<LimitedPackData>("LimitedPack", [&](const LimitedPackData& row, int) {
         if (row.packBoxNum) check.Row<BoxData>("Box", row.packBoxId);

@@ -73,7 +73,8 @@ void IAPManager::PurchaseTournamentEntry(const std::string& storeId, Callback ca
     PayItem(ByStoreId(storeId), PurchaseType::Tournament, "", std::move(callback));
 }
 void IAPManager::PurchaseTokenCash(int identifierId, Callback callback) {
-    PayItem(ById(identifierId), PurchaseType::Placard, "54", std::move(callback));
+    PayItem(ById(identifierId), PurchaseType::Placard, std::to_string(kSeasonPassProduct),
+            std::move(callback));
 }
 void IAPManager::PurchaseLimitBagCash(int identifierId, int configId, Callback callback) {
     PayItem(ById(identifierId), PurchaseType::LimitGiftBag, std::to_string(configId), std::move(callback));
@@ -133,9 +134,9 @@ std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) cons
             .identifier = product, .purchaseType = type, .productId = productId, .userId = CurrentUser()};
     };
     if (row->IsSubscription()) return order(PurchaseType::Subscription, "");
-    for (const auto& [id, type] : {std::pair(22, PurchaseType::DailyChallenge),
-                                   {54, PurchaseType::Placard},
-                                   {55, PurchaseType::ClubBox}})
+    for (const auto& [id, type] : {std::pair(kChallengeTriesProduct, PurchaseType::DailyChallenge),
+                                   {kSeasonPassProduct, PurchaseType::Placard},
+                                   {kClubChestProduct, PurchaseType::ClubBox}})
         if (row->id == id) return order(type, "");
     for (const ShopData& offer : Module<GameDataHub>::Instance()->GetAllData<ShopData>())
         if (offer.costType == CostType::CP && offer.cost == row->id)

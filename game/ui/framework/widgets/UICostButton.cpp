@@ -21,8 +21,7 @@ void UICostButton::SetCost(const Cost& cost, const std::string& text, int discou
         currencyImg->Owner().SetActive(true);
         currencyImg->SetSprite(GameResManager::GetCurrencySprite(cost.type));
         costTxt->SetText(GameUtil::FormatCurrency(cost.num));
-        ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(cost.num * 100 / (100 - discount))
-                                : "");
+        ShowOrigin(discount > 0 ? GameUtil::FormatCurrency(cost.num * 100 / (100 - discount)) : "");
     }
     if (buttonTxt) buttonTxt->SetText(text);
 }
