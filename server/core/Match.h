@@ -31,11 +31,12 @@ public:
     const std::optional<End>& Ended() const { return end; }
     bool WasIdle() const; // it ended without a throw, and the winner didn't care either
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // of whose turn it is
-    int TurnsOver() const { return int(turns.size()) - 1; } // while it goes on
+    int TurnsOver() const { return int(turns.size()) - 1; }                      // while it goes on
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player has a connection
     void Leave(int seat) { GiveUp(seat, EMatchEndReason::PlayerLeave); }
+    void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game has ended
     void Step();
 
 private:
@@ -85,7 +86,7 @@ private:
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
     void AnswerBegun(int seat, const RequestWrapper& request);
-    void Repeat(int watcher); // all that it should have heard of the turn
+    void Repeat(int watcher);                 // all that it should have heard of the turn
     template <class T> void Change(T change); // of the turn
     void Score(int fallen);
     void Miss();
