@@ -1,3 +1,4 @@
+#include "common/records/ShopRecords.h"
 #include "engine/base/MainThread.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -75,6 +76,19 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     Run(3);
     EXPECT_EQ(player.coin, 30000);
     EXPECT_EQ(player.cash, 400);
+}
+
+TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
+    Offer(kCoinShower);
+    ReplyTo("ShopBuyPackage", EErrorCode::ProductNotFound);
+    ReplyTo("ShopInfo", ShopInfoResponse{});
+    Tap("buy");
+    Run(1);
+    FindText("This offer has ended.");
+    EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(player.cash, 500);
 }
 
 TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {

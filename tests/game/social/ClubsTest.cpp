@@ -248,6 +248,24 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     EXPECT_TRUE(IsSeen("memberCount"));
 }
 
+TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
+    OpenAlone({});
+    Module<UserInfoKeeper>::Instance()->cash = 500;
+    Tap("create");
+    Run(1);
+    Type("name", "Gutter Cats");
+    ReplyTo("CreateClub", CreateClubResponse{400, mine});
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    transport.SpoilNext("CreateClub", Spoil::Cut);
+    Tap("create");
+    Run(1);
+    errors.clear();
+    Tap(FindText("No"));
+    Run(6);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+    EXPECT_TRUE(IsSeen("memberCount"));
+}
+
 TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Me().position = EClubPosition::Preside;
     mine.conditionVerify = true;
