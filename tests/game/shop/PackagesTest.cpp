@@ -114,6 +114,24 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
 }
 
+TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
+    bags.wasShown = false;
+    for (const bool hasStore : {false, true}) {
+        hasStore ? TestStore::Use() : TestStore::End();
+        std::vector<ShopPackage> offers;
+        for (int id : {kCometBall, kCoinShower}) offers.push_back({Concat(id, hasStore), id, 600, 1, true});
+        shop.StoreShopPackage(offers);
+        bags.SetNoviceBagData({{.uuid = "bag", .id = kChallenger, .timeRemain = 600, .buyCount = 1}});
+        EXPECT_EQ(shop.UnviewedPackageCount(), hasStore ? 2 : 1);
+        EXPECT_EQ(bags.CheckOpenGiftBag(), hasStore);
+        EXPECT_TRUE(ui->CheckDisplayPackage(false));
+        Run(1);
+        EXPECT_EQ(TextOf("buy/price/cost"), hasStore ? "$4.99" : "100");
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+}
+
 TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
                            {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});

@@ -78,6 +78,19 @@ TEST_F(ShopWindowTest, AChestForWhoeverWantsABallIsPaidForAndOpened) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));
 }
 
+TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
+    player.guideChest = true;
+    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
+    OpenShop();
+    Run(1);
+    Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    Tap(Control(kVideo, "one"));
+    Run(0.2);
+    EXPECT_FALSE(bubble.IsActive());
+}
+
 TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     player.UpdateCurrencies(899, 1'000);
     OpenShop();
