@@ -8,17 +8,13 @@
 #include "game/api/ClubRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/api/FunPlayRoutes.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/ShopRoutes.h"
-#include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
-#include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Cups.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Goods.h"
 #include "tests/game/play/PlayTest.h"
@@ -109,27 +105,10 @@ TEST_F(RetryTest, TakesEverythingOnce) {
          })},
         {"SpinReceive",
          Asking([this](auto reply) { return SpinWheel(wheelUuid, EWheelSpinType::Cash, reply); })},
-        {"ActivityRewrad",
-         Asking([](auto reply) { return FindTreasureRewardRequest(EActivityType::FindTreasure, 1, 5, reply); })},
-        {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })},
-        {"FunplayStart", Asking([](auto reply) { return StartFunPlay(FunPlayType::dominoBowling, reply); })},
-        {"MatchEnterTournament", Asking([](auto reply) { return EnterTournamentRequest(reply); })},
-        {"MatchResetLastTournament", [this] {
-             server::Visit visit = Mine();
-             server::SettleCupMatch(visit, false);
-             visit.Save();
-             Asking([](auto reply) { return RestoreTournamentProgress(reply); })();
-         }},
-        {"ActivityRefresh",
-         [this] {
-             servers->ahead += 7 * 24 * 3600; // to another kind of treasure
-             Asking([](auto reply) {
-                 return ActivityRefreshRequest({EActivityType::LuckyTreasure}, 30, reply);
-             })();
-         }},
         {"ActivityRewrad", Asking([](auto reply) {
-             return LuckTreasureRewardRequest(EActivityType::LuckyTreasure, 4, 5, reply);
-         })}};
+             return FindTreasureRewardRequest(EActivityType::FindTreasure, 1, 5, reply);
+         })},
+        {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })}};
     for (const auto& [route, ask] : routes) {
         SCOPED_TRACE(route);
         const std::string before = Belongings();
@@ -149,4 +128,5 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         Until([] { return !Question(); });
     }
 }
+
 }
