@@ -197,7 +197,8 @@ private:
     void Open() {
         device = alcOpenDevice(nullptr);
         if (!device) OpenSilence();
-        context = alcCreateContext(device, renderSilence ? kSilence : nullptr);
+        constexpr ALCint kNeverClips[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+        context = alcCreateContext(device, renderSilence ? kSilence : kNeverClips);
         if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
     }
     void PauseDevice(bool pause) {

@@ -8,7 +8,7 @@ namespace engine::Clock {
 
 namespace {
 const double start = SinceBoot();
-double gameTime = 0, steppedTime = 0;
+double gameTime = 0, steppedTime = 0, steppedSince = 0;
 float frameDelta = 0, realDelta = 0, scale = 1;
 std::int64_t frames = 0;
 bool isStepped = false;
@@ -20,16 +20,16 @@ float RealDelta() { return realDelta; }
 std::int64_t FrameCount() { return frames; }
 void SetTimeScale(float newScale) { scale = std::max(0.f, newScale); }
 void SetStepped(bool stepped) {
-    steppedTime = RealTime();
+    steppedTime = steppedSince = RealTime();
     isStepped = stepped;
 }
 
 double RealTime() { return isStepped ? steppedTime : SinceBoot() - start; }
 
 std::int64_t WallSeconds() {
-    return std::chrono::duration_cast<std::chrono::seconds>(
-               std::chrono::system_clock::now().time_since_epoch())
-        .count();
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::seconds>(now).count() +
+           (isStepped ? std::int64_t(steppedTime - steppedSince) : 0); // as if it had taken that long
 }
 
 void Advance(float realSeconds) {

@@ -54,9 +54,17 @@ IRequest* FindTreasureRewardRequest(EActivityType type, int count, int cost,
 }
 
 IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<bool> callback) {
-    return SendRequest<LuckyTreasureChangeResponse>("LuckyTreasureChange",
-                                                    game::LuckyTreasureChangeRequest{.ballIds = ballIds}, {},
-                                                    callback, &LuckyTreasureChangeResponse::isSuccess);
+    return SendRequest<LuckyTreasureChangeResponse>(
+        "LuckyTreasureChange", game::LuckyTreasureChangeRequest{.ballIds = ballIds},
+        [ballIds](const LuckyTreasureChangeResponse& reply) {
+            ActivityManager& manager = Treasures();
+            if (!reply.isSuccess || !manager.luckyData) return;
+            const std::vector<int> before = manager.luckyData->balls;
+            for (std::size_t i = 0; i < std::min(ballIds.size(), before.size()); i++)
+                manager.ResetOldBall(before[i], ballIds[i]);
+            SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+        },
+        callback, &LuckyTreasureChangeResponse::isSuccess);
 }
 
 }

@@ -12,12 +12,31 @@ namespace game::NetworkManager {
 
 namespace {
 
+constexpr const char* kDashboard = "ClubDashboard";
+
+template <class Reply> void TakeClub(const Reply& reply) {
+    Clubs().RefreshClubInfo(reply.clubDetail);
+    SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+}
+
+IRequest* AskForClub(const Route& route, Callback<> callback) {
+    return SendRequest<ClubDashboardResponse>(
+        route, PlayerRequest{},
+        [](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
+            if (code == EErrorCode::None && reply) TakeClub(*reply);
+            if (code == EErrorCode::ClubPlayerNoJoin) RecommendClubRequest({}); // those that they could join
+        },
+        callback);
+}
+
 // A refusal that shows that the game no longer knows how things are: the player has been removed, say.
 void LookAgainAfter(EErrorCode code) {
     using enum EErrorCode;
     static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
                                                 ClubPlayerExit,   ClubPlayerNoLeader, ClubNotExit};
     if (std::ranges::find(kSurprises, code) != std::end(kSurprises)) ClubDashboardRequest({});
+    constexpr int kPause = 5; // seconds
+    if (IsLost(code)) AskForClub({kDashboard, ERequestType::HaltOnceReceived, kPause}, {});
 }
 
 template <class... A>
@@ -26,11 +45,6 @@ std::function<void(EErrorCode, A...)> Attentive(std::function<void(EErrorCode, A
         if (callback) callback(code, reply...);
         LookAgainAfter(code);
     };
-}
-
-template <class Reply> void TakeClub(const Reply& reply) {
-    Clubs().RefreshClubInfo(reply.clubDetail);
-    SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
 }
 
 // Founding and renaming have their price.
@@ -76,13 +90,7 @@ IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> c
 
 IRequest* ClubDashboardRequest(Callback<> callback) {
     if (!UserFeatureManager::Instance().IsUnlocked(Features::Club)) return nullptr;
-    return SendRequest<ClubDashboardResponse>(
-        "ClubDashboard", PlayerRequest{},
-        [](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
-            if (code == EErrorCode::None && reply) TakeClub(*reply);
-            if (code == EErrorCode::ClubPlayerNoJoin) RecommendClubRequest({}); // those that they could join
-        },
-        callback);
+    return AskForClub(kDashboard, std::move(callback));
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {

@@ -8,11 +8,14 @@ namespace game::NetworkManager {
 
 const RequestPlayer& PlayerHeader() { return Module<UserInfoKeeper>::Instance()->playerIdInfo(); }
 
+bool IsLost(EErrorCode code) {
+    return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
+           code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
+}
+
 void CheckBelongings(const Route& route, EErrorCode code) {
     if (route.type == ERequestType::HaltByUser || route.key == kSyncData) return;
-    const bool isLost = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
-                        code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
-    if (isLost || Sync::HasHappenedSince(Session::answered)) Sync::Ask();
+    if (IsLost(code) || Sync::HasHappenedSince(Session::answered)) Sync::Ask();
 }
 
 IRequest* Release(const Route& route, IGameRequest& request) {

@@ -52,6 +52,7 @@ private:
 
 inline constexpr const char* kSyncData = "UserSyncData"; // tells all that the player has
 const RequestPlayer& PlayerHeader();
+bool IsLost(EErrorCode code); // the answer; the server may have done it all the same
 // What the player has may have changed without the game's knowing: it asks then.
 void CheckBelongings(const Route& route, EErrorCode code);
 IRequest* Release(const Route& route, IGameRequest& request);

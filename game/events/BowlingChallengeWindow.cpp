@@ -14,6 +14,7 @@
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/play/BowlingChallengePlay.h"
+#include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -150,8 +151,7 @@ private:
             config.identifierId, config.productId, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
                 if (!isOpen()) return; // they are there for the next time
                 ShowTries();
-                if (code == EErrorCode::None) return OnStartPlay();
-                GameUtil::CommonNetworkErrorOK(code, {}, "");
+                if (HasPaid(code)) OnStartPlay();
             });
     }
     void OnStarted(const std::optional<StartChallengeRsp>&) {

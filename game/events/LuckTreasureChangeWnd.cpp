@@ -88,7 +88,6 @@ private:
         RefreshView(type);
     }
 
-    // The board learns of it only once the server has agreed.
     void OnConfirmClick() {
         const auto& data = Module<ActivityManager>::Instance()->luckyData;
         if (!data || data->balls == pool) return Close();
@@ -98,13 +97,7 @@ private:
     void OnChangeResponse(bool isSuccess) {
         UIManager::Instance().ShowTip(
             LocalizeKey::Get(isSuccess ? "treasure_changed" : "treasure_not_changed"), true);
-        if (!isSuccess) return;
-        ActivityManager& manager = *Module<ActivityManager>::Instance();
-        if (manager.luckyData)
-            for (std::size_t i = 0; i < std::min(pool.size(), manager.luckyData->balls.size()); i++)
-                manager.ResetOldBall(manager.luckyData->balls[i], pool[i]);
-        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
-        Close();
+        if (isSuccess) Close();
     }
 
     std::vector<int> pool; // as it is chosen here

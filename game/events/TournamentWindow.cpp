@@ -18,6 +18,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -256,17 +257,8 @@ private:
         if (!product) return GameLog::LogError("Get identifier error", cup->entryFee);
         IAPManager::Instance().PurchaseTournamentEntry(
             product->cpAndroid, [isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (isOpen()) OnPurchaseResponse(code); // else the player is in for the next time
+                if (isOpen() && HasPaid(code)) SearchMatch(); // else the player is in for the next time
             });
-    }
-    void OnPurchaseResponse(EErrorCode code) {
-        const auto tell = [](const char* key) {
-            UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get(key), LocalizeKey::ok());
-        };
-        if (code == EErrorCode::None) return SearchMatch();
-        if (code == EErrorCode::OrderVerifyFailed) return tell("order_verify_failed");
-        if (code == EErrorCode::OrderAlreadyVerified) return tell("subscription_repeat");
-        if (!GameUtil::CommonNetworkErrorOK(code, {}, "")) throw NetworkErrorNotHandleException(code);
     }
 
     void RequestEnterTournament() {

@@ -69,7 +69,8 @@ private:
         for (auto& [type, button, signIn, signOut] : accounts) {
             const bool isSignedIn = LoginType() > ELoginType::Guest, isThis = LoginType() == type;
             (*button)->Owner().SetActive(LoginController::IsSupport(type) && (!isSignedIn || isThis));
-            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : "account-join");
+            const bool isThere = type != ELoginType::Facebook || FacebookHelper::isSupported();
+            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : isThere ? "account-join" : "main-idle");
             (*button)->Owner().GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
         }
         const InviteData& invites = Invites().data;

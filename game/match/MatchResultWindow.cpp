@@ -242,6 +242,7 @@ private:
         const std::int64_t bonus = SubscriptionBonus() + reward->coinBonus;
         std::string text = Signed(reward->winNum - bonus, reward->winNum > 0);
         if (bonus > 0) text += " +" + GameUtil::FormatCurrency(bonus);
+        ApplyStyle(*coinChip, bonus > 0 ? "coins-and-bonus" : "coins-plain");
         coinChange->SetText(text);
     }
 

@@ -11,6 +11,7 @@
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Sync.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
@@ -66,6 +67,9 @@ private:
     }
 
     void OnLeaveBegin() override {
+        // An opponent may have been found all the same. The server gives the stake back when nobody comes.
+        constexpr float kServerWaits = 50; // seconds
+        CallAfter(UIManager::Instance(), kServerWaits, Sync::Ask);
         connectionError.Reset();
         FriendDataKeeper::checkMatchSearch = false;
         AudioManager::EndSound(searching);

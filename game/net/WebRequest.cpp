@@ -9,6 +9,8 @@
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
 
+#include <deque>
+
 using engine::Concat;
 using engine::Clock::RealTime;
 
@@ -18,6 +20,18 @@ namespace {
 constexpr const char* kWebLog = "Web";
 constexpr double kTransferSeconds = 30;
 constexpr std::uint64_t kLargestReply = 8 << 20;
+
+// What is asked for again has to say the same as the first time, or else it counts as something new: clocks
+// go on meanwhile, and windows change.
+const std::string& FirstOf(int requestId, const std::string& json) {
+    constexpr std::size_t kKept = 100; // as the server does
+    static std::deque<std::pair<int, std::string>> sent;
+    const auto first = std::ranges::find(sent, requestId, &std::pair<int, std::string>::first);
+    if (first != sent.end()) return first->second;
+    if (sent.size() == kKept) sent.pop_front();
+    return sent.emplace_back(requestId, json).second;
+}
+
 }
 
 IGameRequest::IGameRequest(std::string url, std::string json)
@@ -56,6 +70,7 @@ bool IGameRequest::IsDue() const {
 engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
     if (address.empty()) throw engine::Fault("a request without an address");
     const bool isFirst = data.empty();
+    if (isFirst && !IsPoll()) json = FirstOf(requestId, json);
     if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
     if (!IsPoll() || WebRequestManager::heartLog)
         GameLog::Log(kWebLog,

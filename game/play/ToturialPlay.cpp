@@ -61,8 +61,9 @@ void ToturialPlay::OnSceneLoadedSetup() {
 }
 
 void ToturialPlay::BeginPlay() {
-    ballChosen = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(
-        engine::Guarded(this, [this](int) { window->ResetGameObject(); }));
+    ballChosen = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(engine::Guarded(this, [this](int) {
+        if (stage == EStage::newStage1 || stage == EStage::newStage2) window->ResetGameObject();
+    }));
     ballReady =
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ToturialPlay::OnChooseBallComplete);
     window = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));

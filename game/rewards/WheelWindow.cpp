@@ -82,10 +82,10 @@ private:
         if (Keeper().freeWheelInfo) freeWheelTableView->SetWheelData(*Keeper().freeWheelInfo);
         if (Keeper().superWheelInfo) superWheelTableView->SetWheelData(*Keeper().superWheelInfo);
     }
-    // On to the super wheel while the free one rests.
+    // On to the super wheel while the free one rests for a video.
     void OnWheelSpinFinish() {
         RefreshTables();
-        if (Keeper().freeWheelInfo && !IsFreeWheelReady()) screenView->ChangeTo(1);
+        if (Keeper().freeWheelInfo && !IsFreeWheelReady() && RewardVideo::AreThere()) screenView->ChangeTo(1);
     }
     void OnNews() { hasNews = true; } // another day, perhaps
     void OnSwitchWheel() { screenView->ChangeTo(!IsOnSuperWheel()); }

@@ -240,11 +240,14 @@ void OpenBoxWindow::DisplayAllReward() {
         Tween::Scale(cell, {1, 1, 1}, kLandSeconds).SetDelay(delay).SetEase(Ease::OutBack);
         delay += kLandPause;
     }
-    for (const Part<>* part : {&again, &close}) {
+    for (const Part<>* part : {&again, &close}) { // nobody pays with a tap too many
         CanvasGroup& group = CanvasGroup::Of(**part);
         Tween::KillAll(group);
         group.alpha = 0;
-        Tween::Fade(group, 1, 0.2f).SetDelay(std::min(delay, 1.f) + kLandSeconds);
+        group.blocksTouches = false;
+        Tween::Fade(group, 1, 0.2f).SetDelay(std::min(delay, 1.f) + kLandSeconds).OnComplete([&group] {
+            group.blocksTouches = true;
+        });
     }
 }
 

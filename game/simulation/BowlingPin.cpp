@@ -1,6 +1,7 @@
 #include "game/simulation/BowlingPin.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/base/Clock.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "game/core/audio/AudioManager.h"
@@ -43,8 +44,24 @@ void BowlingPin::ResetPhysics() {
     Body().SetVelocity({});
     Body().SetAngularVelocity({});
     Body().Sleep();
-    isTouched = false;
+    isTouched = isSinking = false;
     SetTrigger(false);
+}
+
+void BowlingPin::Touch(bool byBall) {
+    if (!std::exchange(isTouched, true)) PlaySounds(byBall ? BOWLING_BALL_TAG : PIN_TAG, true);
+}
+
+void BowlingPin::MoveTo(Vec3 position, const Quat& rotation) {
+    constexpr float kFast = 0.4f, kSlow = 0.1f; // metres a second
+    const float before = Base().y + Top().y;
+    Owner().SetPosition(position);
+    Owner().SetRotation(rotation);
+    const float sunk = (before - Base().y - Top().y) / 2, seconds = engine::Clock::FrameDelta();
+    if (sunk > kFast * seconds)
+        isSinking = true;
+    else if (sunk < kSlow * seconds && std::exchange(isSinking, false))
+        PlaySounds(FLOOR_TAG, false);
 }
 
 void BowlingPin::SetTrigger(bool trigger) {

@@ -18,6 +18,10 @@ public:
     engine::Vec3 Top() const;
     engine::Quat pinInitRotation() const; // upright, as its model wants it
 
+    // As a record shows it: heard when it is touched, and when it lands.
+    void Touch(bool byBall);
+    void MoveTo(engine::Vec3 position, const engine::Quat& rotation);
+
     void ResetPosition(engine::Vec3 position); // stands there untouched, and at rest
     void ResetPhysics();                       // the same where it is
     void MarkKinematic(bool kinematic) { Body().SetKinematic(kinematic); }
@@ -31,6 +35,8 @@ public:
 
 private:
     void PlaySounds(std::string_view other, bool isFirst) const;
+
+    bool isSinking = false; // in a record
 };
 
 }

@@ -111,6 +111,7 @@ bool PinController::Place(BowlingPin& pin) {
 void PinController::ResetPins(const PinList& pinList) {
     for (auto& pin : pins) {
         const bool stands = std::find(pinList.begin(), pinList.end(), pin) != pinList.end();
+        pin->isTouched = false;
         pin->Owner().SetActive(stands && Place(*pin));
     }
 }

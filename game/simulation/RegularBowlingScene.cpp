@@ -163,6 +163,10 @@ void RegularBowlingScene::SetBallPositionByHorizonPos(float across) {
                              geometry.axes.right * across);
 }
 
+float RegularBowlingScene::SlideOfScreen() {
+    return 2 * Tuning().ballHorizonRange / Tuning().ballThrowHorizonScreenRatio;
+}
+
 void RegularBowlingScene::HorizonMoveBall(Vec3 from, float horizonMove) {
     Vec3 target = from + geometry.axes.right * horizonMove;
     const float across = geometry.Across(target), range = Tuning().ballHorizonRange;

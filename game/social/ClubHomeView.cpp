@@ -14,6 +14,7 @@
 #include "game/social/ClubActions.h"
 #include "game/social/ClubPages.h"
 #include "game/social/ClubRows.h"
+#include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -153,14 +154,7 @@ void ClubHomeView::OnChestOpened(const std::vector<BoxItem>& boxes) {
 }
 
 void ClubHomeView::OnPurchase(EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-    if (code == EErrorCode::OrderVerifyFailed || code == EErrorCode::OrderAlreadyVerified)
-        return UIManager::Instance().ShowCommonPopupOK("",
-                                                       code == EErrorCode::OrderVerifyFailed
-                                                           ? LocalizeKey::orderVerifyFailed()
-                                                           : LocalizeKey::repeatOrder(),
-                                                       LocalizeKey::ok());
-    if (code != EErrorCode::None) return AnswerFailure({.asks = false}, code, {}, "ClubChest");
-    if (!reply) return;
+    if (!HasPaid(code) || !reply) return;
     OnChestOpened({{ClubConfig().clubChestPurchase, reply->chestRewardItems}});
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
     AskAgain();

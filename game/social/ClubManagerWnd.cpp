@@ -102,6 +102,7 @@ private:
         type = opened ? *opened : EClubEditUIType::Create;
         icons.Clear();
         icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
+        icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
         edited = IsNew() ? ClubInfo{.conditionNone = true} : ClubInfo(Club());
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
@@ -240,7 +241,11 @@ private:
                 ToldBy({{EErrorCode::ClubPlayerJoined, "club_player_joined"},
                         {EErrorCode::ClubNameRepeat, "club_duplicate_name"}}));
     }
+    void OnClubs() { // of an answer that was lost, too
+        if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
+    }
     void OnFounded() {
+        icons.Clear();
         Tip(LocalizeKey::Get("club_create_success"));
         Close();
     }

@@ -83,6 +83,7 @@ public:
         Ranks().UpdateRankData(SampleRankings());
     }
 
+    bool AwaitsReward() const override { return true; }
     void OnCreate() override {
         tabs->chosen.Connect(this, [this](int tab) {
             currentRankType = kTabs[std::size_t(tab)];

@@ -36,6 +36,7 @@ public:
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player has a connection
     void Leave(int seat) { GiveUp(seat, EMatchEndReason::PlayerLeave); }
+    void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game has ended
     void Step();
 
 private:

@@ -27,6 +27,7 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
         CallOff(store, kept.plan);
     }
     RestoreHttpMatches(store);
+    store.lobby.endMatch = [this](PlayerId player) { OnGameBegun(player); };
 }
 
 // ---- connections
@@ -67,7 +68,16 @@ void MatchServer::OnClosed(ConnectionId connection) {
 
 void MatchServer::StopWaiting(PlayerId player) {
     searches.erase(player);
+    cancelled.erase(player);
     ready.erase(player);
+}
+
+void MatchServer::OnGameBegun(PlayerId player) {
+    StopWaiting(player);
+    Running* running = FindMatch(player);
+    if (!running || running->results) return;
+    running->match->Vanish(running->match->plan.SeatOf(player));
+    Settle(*running, player);
 }
 
 void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
@@ -100,6 +110,8 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
 void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<MatchSearchRequestData>(request);
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
+    if (const auto old = cancelled.find(player); old != cancelled.end() && old->second == request.requestId)
+        return Reply(player, request, EErrorCode::MatchSearching); // it was on its way
     ready.erase(player);
     if (Running* running = FindMatch(player); running && !running->results) {
         const int seat = running->match->plan.SeatOf(player);
@@ -167,7 +179,10 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
 void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
     const Running* running = FindMatch(player);
     const bool isFound = running && !running->results;
-    if (!isFound) searches.erase(player);
+    if (const auto search = searches.find(player); !isFound && search != searches.end()) {
+        cancelled[player] = search->second.requestId;
+        searches.erase(search);
+    }
     Reply(player, request, EErrorCode::None,
           NetMsgHelper::SerializeAndEncrypt(MatchSearchCancelResponseData{!isFound}));
 }
@@ -293,7 +308,7 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
 }
 
-void MatchServer::Settle(Running& running) {
+void MatchServer::Settle(Running& running, PlayerId gone) {
     const Match& match = *running.match;
     const bool hasBegun = running.heardOf[0] || running.heardOf[1] ||
                           match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
@@ -301,11 +316,13 @@ void MatchServer::Settle(Running& running) {
         match.Ended()->loserBecause == EMatchEndReason::None || match.TurnsOver() >= kFewTurns;
     const bool hasLoserHeard = running.heardOf[std::size_t(1 - match.Ended()->winner)] ||
                                match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
+    const PlayerId loser = match.plan.players[std::size_t(1 - match.Ended()->winner)];
     running.results = SettleMatch(store, match.plan,
                                   {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt,
                                    .isEarned = isEarned,
                                    .isPlayed = running.heardOf[0] && running.heardOf[1] && !match.WasIdle(),
-                                   .loserKnew = isEarned || hasLoserHeard},
+                                   .loserKnew = isEarned || hasLoserHeard,
+                                   .isLoserAway = loser == gone || !seats.contains(loser)},
                                   match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};

@@ -62,11 +62,12 @@ private:
 
     bool MayMeet(PlayerId one, PlayerId other);
     void StopWaiting(PlayerId player);
+    void OnGameBegun(PlayerId player);
     Running* FindMatch(PlayerId player); // the latest
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
     Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
     void TellFound(const Running& running, PlayerId player);
-    void Settle(Running& running);
+    void Settle(Running& running, PlayerId gone = 0); // who can't hear of it any more
     void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
     void TellClubs();
     void TellEnd(const Running& running, int seat);
@@ -80,7 +81,8 @@ private:
     std::map<PlayerId, ConnectionId> seats;
     std::map<ConnectionId, PlayerId> players;
     std::map<PlayerId, Search> searches;
-    std::map<PlayerId, Ready> ready; // for an arranged match; such players don't search
+    std::map<PlayerId, int> cancelled; // the last request of a search that its player gave up
+    std::map<PlayerId, Ready> ready;   // for an arranged match; such players don't search
     std::map<std::string, Running> matches;
     std::map<PlayerId, std::string> matchOf;
 };

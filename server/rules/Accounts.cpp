@@ -150,6 +150,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
+    visit.ReadAnew();
+    visit.store.lobby.endMatch(visit.me);
 
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit, SeasonOf(visit));

@@ -49,6 +49,15 @@ constexpr Words kLetters[][2] = {
       "Last season you left {0} rewards of the season pass behind. They are all yours now, and the chests "
       "among them are already open."},
      {"赛季通行证奖励已发放", "上赛季你有{0}份通行证奖励未领取，现已全部发放给你，其中的宝箱也已打开。"}},
+    {{"Your match against {0} is lost",
+      "The game was closed before the match was over. That counts as a defeat."},
+     {"与{0}的比赛判负", "比赛结束前游戏已关闭，按失败处理。"}},
+    {{"Your bet against {0} is lost",
+      "The game was closed before the match was over. It cost you what you had bet."},
+     {"与{0}的赌局判负", "比赛结束前游戏已关闭，你失去了所下的赌注。"}},
+    {{"Your cup match against {0} is lost",
+      "The game was closed before the match was over. Your run in the cup has ended with it."},
+     {"与{0}的杯赛判负", "比赛结束前游戏已关闭，你的杯赛之旅到此结束。"}},
 };
 
 void CollectMailsToAll(Visit& visit) {

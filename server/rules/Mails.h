@@ -15,7 +15,18 @@ struct Mailbox {
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // What the server itself writes, in the player's language. `name` is that of somebody else.
-enum class Letter { Welcome, Gifts, NewFriend, GuestCame, Season, SeasonResult, SeasonPass };
+enum class Letter {
+    Welcome,
+    Gifts,
+    NewFriend,
+    GuestCame,
+    Season,
+    SeasonResult,
+    SeasonPass,
+    LeftMatch,
+    LeftBet,
+    LeftCup
+};
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
 
 // To everybody, those included who begin within its month; once, however often it is given.

@@ -236,6 +236,16 @@ void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
     result.soloRewardInfo->cardItems = DealCards(visit, hall);
 }
 
+// What it has cost to close the game in the middle of a match.
+void TellAbsent(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome) {
+    const auto write = [&](Letter letter) {
+        SendLetter(visit, visit.me, letter, InfoOf(visit, plan.Opponent(visit.me)).GetDisplayName());
+    };
+    if (plan.type == EMatchType::Solo) write(Letter::LeftMatch);
+    if (plan.type == EMatchType::BigWin && outcome.isPlayed) write(Letter::LeftBet);
+    if (plan.type == EMatchType::Tournament) write(Letter::LeftCup);
+}
+
 // ---- routes
 
 ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
@@ -468,6 +478,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
             else if (hasPlayed)
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
+        if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
         result.bigWinTotalReward = WonInBets(visit);
         if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = visit.Mine<Profile>().eloScore;
         visit.Mine<LastMatch>() = {.id = plan.id};

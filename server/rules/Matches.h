@@ -44,6 +44,7 @@ struct MatchOutcome {
     bool isEarned = true;      // else the winner only gets the fee back
     bool isPlayed = true;      // else bets go back to both
     bool loserKnew = true;     // of the match; else it loses nothing
+    bool isLoserAway = false;  // and hears of it by mail
 };
 // Ratings and prizes for both, once for each match; how its players hear of them.
 std::array<MatchResultResponseData, 2>

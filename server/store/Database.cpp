@@ -249,14 +249,18 @@ std::optional<std::string> Database::Text(const char* sql, Values values) {
     return std::move(found.front());
 }
 
-Transaction::Transaction(Database& database) : database(database) { database.Execute("BEGIN IMMEDIATE"); }
+Transaction::Transaction(Database& database)
+    : database(database), isPart(!sqlite3_get_autocommit(database.connection.get())) {
+    database.Execute(isPart ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
+}
 
 Transaction::~Transaction() {
-    if (isOpen) sqlite3_exec(database.connection.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+    const char* undo = isPart ? "ROLLBACK TO part; RELEASE part" : "ROLLBACK";
+    if (isOpen) sqlite3_exec(database.connection.get(), undo, nullptr, nullptr, nullptr);
 }
 
 void Transaction::Commit() {
-    database.Execute("COMMIT");
+    database.Execute(isPart ? "RELEASE part" : "COMMIT");
     isOpen = false;
 }
 

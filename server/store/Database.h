@@ -65,7 +65,7 @@ private:
     bool isDamaged = false;
 };
 
-// All that happens until Commit, or nothing of it.
+// All that happens until Commit, or nothing of it. One within another is a part of it.
 class Transaction {
 public:
     explicit Transaction(Database& database);
@@ -75,6 +75,7 @@ public:
 
 private:
     Database& database;
+    const bool isPart;
     bool isOpen = true;
 };
 

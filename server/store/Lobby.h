@@ -7,6 +7,7 @@
 #include "common/rules/MatchProgress.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <set>
 
@@ -129,6 +130,8 @@ struct Lobby {
     std::map<std::string, Farewell> farewells;          // by match
     std::vector<ClubMessage> clubNews;                  // that members haven't been told
     std::map<PlayerId, std::vector<double>> stampsSent; // lately
+    // Ends what a player's former game was in the middle of, since a new one can't go on with it.
+    std::function<void(PlayerId)> endMatch = [](PlayerId) {};
 };
 
 }

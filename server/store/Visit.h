@@ -56,6 +56,10 @@ public:
 
     // Writes what has changed.
     void Save();
+    void ReadAnew() { // after somebody else's changes; what was read before is gone
+        Save();
+        states.clear();
+    }
 
 private:
     bool GrantOnce(PlayerId player, std::string_view what);

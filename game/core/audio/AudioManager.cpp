@@ -9,6 +9,11 @@
 namespace game {
 
 namespace {
+// Said over the lane after and between throws, except for a strike: that is the loudest.
+constexpr bool IsCall(AudioEnum audio) {
+    return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound && audio != AudioEnum::strike;
+}
+
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
 [[maybe_unused]] const auto controlsAreHeard = engine::Control::playSound = PlayByName;
 }
@@ -48,15 +53,16 @@ SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
     return Start(std::move(clip), loop, audio);
 }
 
-// Many impacts together would overload: each is softer for those just before it, so that their sum stays
-// even.
+// Many impacts or coins together would overload: each is softer for those just before it, so that their sum
+// grows slowly.
 float AudioManager::ShareOf(AudioEnum audio) {
     constexpr double kTogether = 0.1;
-    constexpr float kAlone = 0.65f;
-    if (!IsImpact(audio)) return 1;
+    constexpr float kAlone = 0.65f, kCall = 0.65f;
+    if (IsCall(audio)) return kCall;
+    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit) return 1;
     const double now = engine::Clock::RealTime();
     std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
-    const float share = kAlone / std::sqrt(1 + float(impacts.size()));
+    const float share = kAlone / std::pow(1 + float(impacts.size()), 0.35f);
     impacts.push_back(now);
     return share;
 }

@@ -59,7 +59,7 @@ public:
         Tell([](IAP& iap) { iap.EndQuery(true); });
     }
     void OnConsumeSuccess(const std::string& token) override {
-        Tell([token](IAP& iap) { iap.purchases.erase(token); });
+        Tell([token](IAP& iap) { iap.OnFinished(token); });
     }
     void OnAcknowledgePurchaseSuccess(const std::string& token) override { OnConsumeSuccess(token); }
     void OnFail(GoogleBillingListenerTag tag, SkuType type, int code) override {
@@ -153,6 +153,11 @@ void IAP::Finish(const StorePurchase& purchase) {
     for (const auto& [token, open] : purchases)
         if (open.orderId == purchase.orderId)
             return open.type == SkuType::Subs ? native->AcKnowledge(token) : native->Consume(token);
+}
+
+void IAP::OnFinished(const std::string& token) {
+    const auto purchase = purchases.extract(token);
+    if (purchase) finished.Raise(purchase.mapped().orderId);
 }
 
 void IAP::QueryPurchases(std::function<void(bool)> done) {

@@ -34,6 +34,7 @@ public:
     static inline engine::Event<StorePurchase> paid;
     static inline engine::Event<std::string, int>
         failed; // the product, and the store's code: also when cancelled
+    static inline engine::Event<std::string> finished; // its order id: the store tells of it no more
 };
 
 }

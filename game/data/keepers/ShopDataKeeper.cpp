@@ -2,6 +2,7 @@
 
 #include "common/tables/ShopTables.h"
 #include "game/api/ShopRoutes.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -17,6 +18,11 @@ int OrderOf(const ShopPackage& package) {
     return gift ? gift->order : std::numeric_limits<int>::min(); // last
 }
 
+}
+
+bool CanBeHad(const ShopPackage& package) {
+    const GiftData* gift = FindRow<GiftData>(package.id);
+    return !gift || gift->costType != CostType::CP || StoreService::Instance().IsAvailable();
 }
 
 void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
@@ -52,7 +58,7 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     std::vector<const ShopPackage*> opening;
     for (const ShopPackage& package : shopPackageList)
         if (opening.size() < kOpenedAtOnce && !IsPackageChecked(package.uuid) &&
-            !IsPackageViewed(package.uuid))
+            !IsPackageViewed(package.uuid) && CanBeHad(package))
             opening.push_back(&package);
     if (opening.size() == kOpenedAtOnce && OrderOf(*opening[0]) != OrderOf(*opening[1])) opening.pop_back();
     checkedPackages.clear();
@@ -91,7 +97,7 @@ void ShopDataKeeper::MarkAllPackageViewed() {
 
 int ShopDataKeeper::UnviewedPackageCount() const {
     return int(std::ranges::count_if(shopPackageList, [&](const ShopPackage& package) {
-        return package.isShopShow && !IsPackageViewed(package.uuid);
+        return package.isShopShow && !IsPackageViewed(package.uuid) && CanBeHad(package);
     }));
 }
 

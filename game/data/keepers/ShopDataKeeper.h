@@ -8,6 +8,9 @@
 
 namespace game {
 
+// What costs real money needs a store. Without one it neither opens by itself nor counts as news.
+bool CanBeHad(const ShopPackage& package);
+
 class ShopDataKeeper : public engine::Entity {
 public:
     void StoreShopData(const ShopInfoResponse& shopInfo);

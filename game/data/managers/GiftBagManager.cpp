@@ -2,6 +2,7 @@
 
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -54,7 +55,8 @@ void GiftBagManager::Update() {
 bool GiftBagManager::CheckOpenGiftBag() {
     // Two of them are only advertised to those who are still new.
     constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
-    if (wasShown || GiftBagList.empty()) return false;
+    const auto canBeHad = [](const GiftBagItem& bag) { return CanBeHad(bag.item); };
+    if (wasShown || std::ranges::none_of(GiftBagList, canBeHad)) return false;
     const bool hasOther = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
         return bag.item.id != kChallenge && bag.item.id != kGrowUp;
     });

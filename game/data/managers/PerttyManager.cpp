@@ -23,6 +23,19 @@ std::string StoreIdOf(int identifierId) {
     return SysInfo::platform() == "ios" ? product->cpIos : product->cpAndroid;
 }
 
+// The store knows whether it has been renewed.
+void AskWhetherItGoesOn(const NetworkManager::Callback<>& answered) {
+    if (!StoreService::Instance().IsAvailable())
+        return void(NetworkManager::SubscriptionRefreshRequest(answered));
+    StoreService::Instance().QueryPurchases([answered](bool) {
+        const auto listed = PerttyManager::GetGoogleSubscriptionReceiptList();
+        if (listed.empty())
+            NetworkManager::SubscriptionRefreshRequest(answered);
+        else
+            NetworkManager::SubscriptionQueryRequest("", listed, false, answered);
+    });
+}
+
 }
 
 // ---- subscription
@@ -73,12 +86,11 @@ std::string PerttyManager::SetSubscriptionTime() {
     if (left == 0 && !isAsking && Clock::RealTime() >= nextQuery) {
         constexpr double kPause = 10; // also when nobody answered
         isAsking = true;
-        NetworkManager::SubscriptionRefreshRequest(
-            [self = engine::Handle(*this)](EErrorCode, const std::string&) {
-                if (!self) return;
-                self->isAsking = false;
-                self->nextQuery = Clock::RealTime() + kPause;
-            });
+        AskWhetherItGoesOn([self = engine::Handle(*this)](EErrorCode, const std::string&) {
+            if (!self) return;
+            self->isAsking = false;
+            self->nextQuery = Clock::RealTime() + kPause;
+        });
     }
     const std::string time =
         left >= kDay ? LocalizeKey::Format("subscription_left", left / kDay)

@@ -23,13 +23,15 @@ struct IndentResult {
     bool operator==(const IndentResult&) const = default;
 };
 
-// A receipt that the server has yet to check.
+// What was paid: until the server has delivered it and the store has finished it.
 struct CacheResult {
     std::string skus; // the store's product
     std::string receipt, transactionId;
     PurchaseType purchaseType{};
     std::string productId, userId;
-    FIELDS(skus, receipt, transactionId, purchaseType, productId, userId)
+    bool isAnswered = false; // by the server: delivered, or refused for ever
+    bool isOpen = false;     // at the store, which may tell of it again
+    FIELDS(skus, receipt, transactionId, purchaseType, productId, userId, isAnswered, isOpen)
     bool operator==(const CacheResult&) const = default;
 };
 
@@ -47,14 +49,20 @@ public:
         std::filesystem::rename(file, file.string() + ".damaged", none);
     }
 
-    void CachePurchaseResult(T record) {
+    bool CachePurchaseResult(T record) { // whether it is on the disk
         records.push_back(std::move(record));
-        Save();
+        return Save();
     }
     void UnCachePurchaseResult(const T& record) {
         const auto found = std::ranges::find(records, record);
         if (found == records.end()) return;
         records.erase(found);
+        Save();
+    }
+    void Replace(const T& record, T by) {
+        const auto found = std::ranges::find(records, record);
+        if (found == records.end()) return;
+        *found = std::move(by);
         Save();
     }
     const std::vector<T>& GetAllCache() const { return records; }
@@ -67,12 +75,15 @@ public:
     }
 
 private:
-    void Save() const {
+    bool Save() const {
         std::error_code none;
-        if (records.empty())
+        if (records.empty()) {
             std::filesystem::remove(file, none);
-        else if (!engine::WriteFile(file, engine::WriteJson(records)))
-            GameLog::LogError("Write purchase cache error");
+            return true;
+        }
+        const bool isSaved = engine::WriteFile(file, engine::WriteJson(records));
+        if (!isSaved) GameLog::LogError("Write purchase cache error");
+        return isSaved;
     }
 
     std::filesystem::path file;

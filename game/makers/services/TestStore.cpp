@@ -23,7 +23,8 @@ bool TestStore::Use(std::string_view text) {
         {"1", EPayment::Told},          {"paid", EPayment::Told},
         {"refused", EPayment::Refused}, {"cancelled", EPayment::Cancelled},
         {"late", EPayment::Late},       {"untold", EPayment::Untold},
-        {"killed", EPayment::Killed}};
+        {"killed", EPayment::Killed},   {"silent", EPayment::Silent},
+        {"stuck", EPayment::Stuck},     {"once", EPayment::Once}};
     std::vector<EPayment> ends;
     for (const auto& word : Split(text, ",")) {
         const auto end = kWords.find(word);
@@ -63,17 +64,23 @@ void TestStore::Buy(SkuType type, const std::string& productId) {
         return listener->OnFail(GoogleBillingListenerTag::PURCHASE, type,
                                 end == EPayment::Cancelled ? kCancelled : kRefused);
     }
+    if (end == EPayment::Silent) return;
     StoreReceipt receipt;
-    receipt.orderId = receipt.purchaseToken =
-        Concat("test-", RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
+    const std::string number = Concat(RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
+    receipt.orderId = "test-order-" + number;
+    receipt.purchaseToken = "test-token-" + number;
     receipt.packageName = SysInfo::appPackage;
     receipt.productId = productId;
+    if (type == SkuType::Subs) books.subscriptions.clear(); // a better one takes the place of the other
     (type == SkuType::Subs ? books.subscriptions : books.bought).push_back(receipt);
+    if (end == EPayment::Once) once.insert(receipt.purchaseToken);
+    if (end == EPayment::Stuck) stuck.insert(receipt.purchaseToken);
     Save();
     if (end == EPayment::Killed) std::_Exit(1);
     const std::string json = WriteJson(receipt);
     constexpr double kLate = 5;
-    if (end == EPayment::Told) listener->OnPurchaseSuccess(type, json);
+    if (end == EPayment::Told || end == EPayment::Once || end == EPayment::Stuck)
+        listener->OnPurchaseSuccess(type, json);
     if (end == EPayment::Late)
         MainThread::PostLater(kLate, [heard = listener->weak_from_this(), type, json] {
             if (const auto still = heard.lock()) still->OnPurchaseSuccess(type, json);
@@ -90,6 +97,9 @@ void TestStore::CheckPurchases(SkuType type) {
 }
 
 void TestStore::Consume(const std::string& token) {
+    constexpr int kTrouble = 6;
+    if (stuck.erase(token))
+        return listener->OnFail(GoogleBillingListenerTag::COMSUME, SkuType::InApp, kTrouble);
     std::erase_if(books.bought, [&](const StoreReceipt& receipt) { return receipt.purchaseToken == token; });
     Save();
     listener->OnConsumeSuccess(token);
@@ -98,6 +108,7 @@ void TestStore::Consume(const std::string& token) {
 void TestStore::AcKnowledge(const std::string& token) {
     for (StoreReceipt& receipt : books.subscriptions)
         if (receipt.purchaseToken == token) receipt.acknowledged = true;
+    if (once.erase(token)) books.subscriptions.clear(); // rather than at the end of its week
     Save();
     listener->OnAcknowledgePurchaseSuccess(token);
 }

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 
 namespace game {
 
@@ -14,7 +15,10 @@ enum class EPayment {
     Cancelled, // by the player
     Late,      // it is told some seconds later
     Untold,    // it was paid, but the game hears of it only when it asks again
-    Killed     // and the game ends at once
+    Killed,    // and the game ends at once
+    Silent,    // it is neither paid nor told
+    Stuck,     // it can't be finished at first, so the store tells of it again
+    Once       // a subscription that is never renewed
 };
 
 class TestStore final : public INativeIap {
@@ -22,7 +26,8 @@ public:
     // One after another, then from the first again. From now on.
     static void Use(std::vector<EPayment> ends);
     static void Use(EPayment end = EPayment::Told) { Use(std::vector{end}); }
-    // "paid,refused,cancelled,late,untold,killed", or "1" for paid ones. False when it says anything else.
+    // "paid,refused,cancelled,late,untold,killed,silent,stuck,once", or "1" for paid ones. False when it says
+    // anything else.
     static bool Use(std::string_view ends);
     static void End() { StoreService::Provide(nullptr); }
 
@@ -55,6 +60,7 @@ private:
     std::size_t asked = 0;
     std::map<SkuType, std::vector<std::string>> products;
     std::filesystem::path file;
+    std::set<std::string> stuck, once; // tokens
     Books books;
 };
 

@@ -37,7 +37,7 @@ void BowlingOperationUI::OnCreate() {
 
 void BowlingOperationUI::OnUpdate() { touch.Update(); }
 
-// A lesson's ball stands inside the area, and is slid by a finger on it.
+// While that is learned. As later, it takes a finger above the line.
 bool BowlingOperationUI::OnlySlides() {
     const ToturialPlay* lesson = Module<ToturialPlay>::Instance();
     return lesson && lesson->currentStage() == ToturialPlay::EStage::stage5;
@@ -123,8 +123,9 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
             Hide(); // the throw is given up
         return;
     }
+    if (inArea && OnlySlides()) return;
     if (listener.onHorizonSlice) listener.onHorizonSlice(finger.Position().x - finger.startPos.x);
-    if (!inArea || OnlySlides()) return;
+    if (!inArea) return;
     if (sliceOnly)
         holding = false;
     else

@@ -196,13 +196,19 @@ void ToturialWindow::MoveHand(RegularBowlingScene& lane) {
     hand->alpha = isShown ? Clamp01(std::min(hintTime, kCycle - hintTime) * 6) : 0;
     pullArrow->SetActive(isShown && draws);
     if (!isShown) return;
-    const Vec3 from = OnCanvas(lane, ball->Owner().Position());
-    Vec3 to = from;
-    if (draws)
+    Vec3 from = OnCanvas(lane, ball->Owner().Position()), to = from;
+    if (draws) {
         to = FingerAt(hint == Hint::DrawAside ? *advancedArea : *middleArea);
-    else if (hint == Hint::Slide)
-        to = OnCanvas(lane, lane.GetBallStartPosition() + lane.Axes().right * ToturialPlay::kSpot +
-                                Vec3::Up() * ball->realRadius());
+    } else if (hint == Hint::Slide) {
+        constexpr float kAboveLine = 150;
+        const Rect area = operationArea->rect->LocalRect();
+        const float way = ToturialPlay::kSpot - lane.GetBallHorizonNormalizePos();
+        Vec3 finger = operationArea->ToLocal(from);
+        finger.y = area.Max().y + kAboveLine;
+        from = operationArea->ToWorld(finger);
+        finger.x += way / lane.SlideOfScreen() * area.width;
+        to = operationArea->ToWorld(finger);
+    }
     const float part = Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
     hand->Owner().SetPosition(Lerp(from, to, part));
     hand->Owner().SetLocalScale(Vec3::One() * (hint == Hint::Choose ? 1.15f - 0.15f * part : 1));

@@ -82,6 +82,7 @@ private:
 
     void Move(float delta) {
         RecordHit(Lane(), record, elapsed);
+        if (Lane().bowlingBall().isHitPin() && !std::exchange(hasHit, true)) SparkAtHit();
         if (nearPins) {
             WatchPins(delta);
         } else if (Lane().bowlingBall().enterGutter()) {
@@ -106,10 +107,7 @@ private:
 
     void WatchPins(float delta) {
         const bool hit = Lane().bowlingBall().isHitPin();
-        if (hit && sinceHit == 0) {
-            StopRollingSound();
-            SparkAtHit();
-        }
+        if (hit && sinceHit == 0) StopRollingSound();
         float& timer = hit ? sinceHit : endTimer;
         timer += delta;
         if (timer > (hit ? kPinsFallFor : kNothingHitFor)) {
@@ -143,7 +141,7 @@ private:
     }
 
     Phase phase = Phase::Moving;
-    bool nearPins = false;
+    bool nearPins = false, hasHit = false;
     float elapsed = 0, sinceHit = 0;
     float endTimer = 0; // what the ball spends among the pins without a hit counts too
     float endAfter = 2;

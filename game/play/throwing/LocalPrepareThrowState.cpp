@@ -66,8 +66,8 @@ void LocalPrepareThrowState::DisableInput() {
 void LocalPrepareThrowState::OnTouchStart() { ballStartPosition = Lane().bowlingBall().Owner().Position(); }
 
 void LocalPrepareThrowState::OnHorizonSlice(float pixels) {
-    const float way = Tuning().ballThrowHorizonScreenRatio * float(engine::Screen::Width());
-    Lane().HorizonMoveBall(ballStartPosition, pixels * Tuning().ballHorizonRange * 2 / way);
+    const float share = pixels / float(engine::Screen::Width());
+    Lane().HorizonMoveBall(ballStartPosition, share * RegularBowlingScene::SlideOfScreen());
 }
 
 void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
@@ -79,7 +79,9 @@ void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
 }
 
 void LocalPrepareThrowState::MarkPocket() {
-    if (Lane().Pins().bowlingPins().size() != kPinCount) return;
+    const PinList& pins = Lane().Pins().bowlingPins();
+    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
+    if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
     mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
     PlaceMark(1);
 }
@@ -88,11 +90,10 @@ void LocalPrepareThrowState::MarkPocket() {
 void LocalPrepareThrowState::PlaceMark(float stick) {
     constexpr float kBesideHead = 0.07f, kStraight = 0.025f;
     if (!mark || std::abs(stick) < kStraight) return;
-    const PinList& pins = Lane().Pins().bowlingPins();
-    const auto head = std::ranges::find(pins, 0, &BowlingPin::pinIndex);
-    if (head == pins.end()) return;
+    const auto head = Lane().Pins().SpotOf(0);
+    if (!head) return;
     const float side = stick > 0 ? -kBesideHead : kBesideHead;
-    mark->SetPosition((*head)->Owner().Position() + Lane().Axes().right * side);
+    mark->SetPosition(*head + Lane().Axes().right * side);
 }
 
 void LocalPrepareThrowState::OnRelease(bool) {

@@ -1,6 +1,5 @@
 #include "game/play/throwing/RecordedHit.h"
 
-#include "game/core/audio/AudioManager.h"
 #include "game/simulation/RegularBowlingScene.h"
 
 namespace game {
@@ -34,14 +33,11 @@ void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float 
     for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {
         const PinMovement& movement = record.pinMovementData[i];
         if (!movement || movement->positionData.empty() || time < movement->hitTime) continue;
-        engine::Object& pin = pins[i]->Owner();
-        if (!std::exchange(pins[i]->isTouched, true))
-            AudioManager::Instance().PlayEffect(std::exchange(untouched, false) ? AudioEnum::ballHitPin
-                                                                                : AudioEnum::pinHitPin);
-        pin.SetPosition(movement->SamplePosition(time));
-        pin.SetRotation(movement->SampleRotation(time));
+        BowlingPin& pin = *pins[i];
+        pin.Touch(std::exchange(untouched, false));
+        pin.MoveTo(movement->SamplePosition(time), movement->SampleRotation(time));
         const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));
-        if (leaves && time > movement->positionData.back().t) pin.SetActive(false);
+        if (leaves && time > movement->positionData.back().t) pin.Owner().SetActive(false);
     }
 }
 

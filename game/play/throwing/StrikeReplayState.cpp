@@ -22,6 +22,11 @@ protected:
         Play().RunPhysics(false);
         throwPos = record.ballThrowPos;
         throwPos.y = Lane().GetBallStartPosition().y + Ball().realRadius();
+        thrown = Play().throwParam;
+        thrown.velocityX = record.velocityX;
+        thrown.velocityZ = record.velocityZ;
+        thrown.acceleration = record.acceleration;
+        Ball().StartTurning(thrown);
     }
 
     void OnUpdate() override {
@@ -30,12 +35,11 @@ protected:
         constexpr float kSlowly = 0.55f;
         const float delta = engine::Clock::FrameDelta(), hitTime = record.ballHitPinTime();
         time += isAgain ? delta * kSlowly : delta;
-        if (time < hitTime) {
-            const ThrowParam thrown{record.velocityX, record.velocityZ, record.acceleration};
+        if (time < hitTime)
             Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
-        } else {
+        else
             ShowHit();
-        }
+        Ball().Turn(isAgain ? delta * kSlowly : delta);
         if (counted) {
             sinceCount += delta;
             if (sinceCount >= kCheerFor && !std::exchange(ended, true)) Play().EndCurrentThrow();
@@ -69,6 +73,7 @@ private:
     }
 
     TutorialStrikeData record;
+    ThrowParam thrown;
     Vec3 throwPos;
     float time = 0, sinceCount = 0;
     bool hit = false, isAgain = false, counted = false, ended = false;

@@ -1,6 +1,5 @@
 #include "game/ui/actions/Delivery.h"
 
-#include "game/core/log/GameException.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/GameUtil.h"
@@ -25,8 +24,8 @@ bool HasPaid(EErrorCode code) {
     if (isRefused || code == EErrorCode::OrderAlreadyVerified)
         UIManager::Instance().ShowCommonPopupOK(
             "", isRefused ? LocalizeKey::orderVerifyFailed() : LocalizeKey::repeatOrder(), LocalizeKey::ok());
-    else if (!GameUtil::CommonNetworkErrorOK(code, {}, ""))
-        throw NetworkErrorNotHandleException(code);
+    else if (code != EErrorCode::ConfigChanged || !GameUtil::CommonNetworkErrorOK(code, {}, ""))
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("purchase_waits"), LocalizeKey::ok());
     return false;
 }
 

@@ -5,16 +5,20 @@
 #include "engine/base/Text.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/ReportRoutes.h"
+#include "game/api/ShopRoutes.h"
 #include "game/core/providers/AdjustHelper.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameState.h"
 #include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
+#include "game/data/managers/PerttyManager.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -53,6 +57,7 @@ std::string CurrentUser() {
 void IAPManager::OnCreated() {
     StoreService::paid.Connect(this, &IAPManager::OnPaySuccess);
     StoreService::failed.Connect(this, &IAPManager::OnPayFailed);
+    StoreService::finished.Connect(this, &IAPManager::OnFinished);
 }
 
 // ---- what is sold
@@ -95,6 +100,9 @@ void IAPManager::PurchaseChallengeChance(int identifierId, const std::string& pr
 void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const std::string& productId,
                          Callback callback, Minors minors) {
     if (!product || current) return;
+    for (const CacheResult& paid : receipts.CacheOf(CurrentUser()))
+        if (!paid.isAnswered && paid.purchaseType == type && paid.productId == productId)
+            return PurchaseVerifiy(paid, std::move(callback)); // the player has paid already
     if (minors == Minors::Limited && !AntiAddictionSdkManager::Instance().IsCanPay(product->id)) return;
     StoreService& store = StoreService::Instance();
     if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
@@ -124,9 +132,15 @@ void IAPManager::AskStore() {
     });
 }
 
-// The record of an order may be gone, with a device or in a restart. Most products are only ever one thing.
+// Several things may be sold as one product: the latest order is meant, of this player if there is one. Its
+// record may be gone, with a device or in a restart. Most products are only ever one thing.
 std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) const {
-    if (const auto* order = FindBy(orders.GetAllCache(), product, &IndentResult::identifier)) return *order;
+    const IndentResult* latest = nullptr;
+    for (const IndentResult& order : orders.GetAllCache())
+        if (order.identifier == product &&
+            (!latest || order.userId == CurrentUser() || latest->userId != CurrentUser()))
+            latest = &order;
+    if (latest) return *latest;
     const IdentifierData* row = ByStoreId(product);
     if (!row || CurrentUser().empty()) return {};
     const auto order = [&](PurchaseType type, const std::string& productId) {
@@ -144,7 +158,29 @@ std::optional<IndentResult> IAPManager::OrderOf(const std::string& product) cons
     return {};
 }
 
+const CacheResult* IAPManager::ReceiptOf(const std::string& orderId) const {
+    return FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
+}
+
+void IAPManager::Change(const CacheResult& paid, bool CacheResult::*what, bool to) {
+    CacheResult changed = paid;
+    changed.*what = to;
+    if (changed.isAnswered && !changed.isOpen)
+        receipts.UnCachePurchaseResult(paid);
+    else
+        receipts.Replace(paid, changed);
+}
+
+void IAPManager::OnFinished(const std::string& orderId) {
+    if (const CacheResult* paid = ReceiptOf(orderId)) Change(CacheResult(*paid), &CacheResult::isOpen, false);
+}
+
 void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
+    told.insert(purchase.orderId);
+    if (ReceiptOf(purchase.orderId)) { // whatever has been ordered since is another purchase
+        if (!asked[purchase.orderId].order) StoreService::Instance().Finish(purchase);
+        return;
+    }
     const bool isCurrent = current && current->order.identifier == purchase.productId;
     const std::optional<IndentResult> order = isCurrent ? current->order : OrderOf(purchase.productId);
     // The store keeps it open, and tells of it again.
@@ -155,10 +191,14 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
                               .transactionId = purchase.orderId,
                               .purchaseType = order->purchaseType,
                               .productId = order->productId,
-                              .userId = order->userId};
-    receipts.CachePurchaseResult(receipt);
-    orders.UnCachePurchaseResult(*order);
-    StoreService::Instance().Finish(purchase);
+                              .userId = order->userId,
+                              .isOpen = true};
+    if (receipts.CachePurchaseResult(receipt)) {
+        orders.UnCachePurchaseResult(*order);
+        StoreService::Instance().Finish(purchase);
+    } else {
+        asked[purchase.orderId].order = order; // the store tells of it again until it is delivered
+    }
     FirebaseAnalyticsHelper::OnPay(ByStoreId(purchase.productId));
     Callback callback;
     if (isCurrent) {
@@ -183,19 +223,44 @@ void IAPManager::OnPayFailed(const std::string& product, int code) {
 
 void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
     GameLog::Log(kTag, "_productId:", paid.productId, "_skus:", paid.skus);
-    auto answer = [self = Handle(*this), paid, callback](EErrorCode code, const auto& reply, auto&) {
-        if (!self) return;
-        // Any other answer leaves it for the next sign-in.
-        if (code == EErrorCode::None || code == EErrorCode::OrderAlreadyVerified ||
-            code == EErrorCode::OrderVerifyFailed)
-            self->receipts.UnCachePurchaseResult(paid);
-        if (code == EErrorCode::None) self->OnDelivered(paid.skus);
-        if (callback) return callback(code, reply);
-        RaiseMoneyChanged();
+    auto answer = [self = Handle(*this), order = paid.transactionId, callback](EErrorCode code,
+                                                                               const auto& reply, auto&) {
+        if (self) self->OnAnswered(order, code, !callback);
+        if (callback) callback(code, reply);
     };
+    Asked& before = asked[paid.transactionId];
+    if (!before.number) before.number = Session::NewNumber();
+    if (before.request) before.request->Abort(); // the same answer comes to this one
     IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,
                                                        paid.purchaseType, paid.productId, answer);
+    if (!request) return;
+    request->SetNumber(before.number);
+    before.request = Handle(*request);
     if (callback) UIManager::Instance().WaitNetmessageLoading(request);
+}
+
+void IAPManager::OnAnswered(const std::string& orderId, EErrorCode code, bool isLate) {
+    const bool isDelivered = code == EErrorCode::None;
+    const bool isOver =
+        isDelivered || code == EErrorCode::OrderAlreadyVerified || code == EErrorCode::OrderVerifyFailed;
+    asked[orderId].isRefused = code == EErrorCode::ProductNotFound;
+    if (!isOver) AskServerAgain();
+    const CacheResult* found = ReceiptOf(orderId);
+    if (!found) return;
+    const CacheResult paid = *found;
+    if (isOver) {
+        Change(paid, &CacheResult::isAnswered, true);
+        if (const auto order = asked.extract(orderId).mapped().order) {
+            orders.UnCachePurchaseResult(*order);
+            StoreService::Instance().Finish({paid.skus, orderId, paid.receipt});
+        }
+    }
+    if (isDelivered) OnDelivered(paid.skus);
+    if (!isLate) return;
+    RaiseMoneyChanged();
+    if (!isDelivered) return;
+    UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
+    if (paid.purchaseType == PurchaseType::ShopPackage) NetworkManager::GetShopInfo({}); // it is sold
 }
 
 void IAPManager::OnDelivered(const std::string& product) {
@@ -212,12 +277,30 @@ void IAPManager::OnDelivered(const std::string& product) {
 void IAPManager::FinishPurchases() {
     current.reset(); // its window is gone
     patience.Stop();
-    for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) PurchaseVerifiy(receipt, {});
+    for (const CacheResult& receipt : receipts.CacheOf(CurrentUser()))
+        if (!receipt.isAnswered) PurchaseVerifiy(receipt, {});
+    told.clear();
     StoreService::Instance().QueryPurchases(
         [self = Handle(*this), open = orders.CacheOf(CurrentUser())](bool isComplete) {
             if (!self || !isComplete) return;
             for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
+            for (const CacheResult& paid : std::vector(self->receipts.GetAllCache()))
+                if (!self->told.contains(paid.transactionId)) self->OnFinished(paid.transactionId);
+            const auto subscriptions = PerttyManager::GetGoogleSubscriptionReceiptList();
+            if (!subscriptions.empty()) // they may have been renewed since
+                NetworkManager::SubscriptionQueryRequest("", subscriptions, false, {});
         });
+}
+
+void IAPManager::AskServerAgain() {
+    constexpr double kPause = 15;
+    again = CallAfter(*this, kPause, [this] {
+        if (IsInMatch()) return AskServerAgain();
+        for (const CacheResult& receipt : receipts.CacheOf(CurrentUser())) {
+            const Asked& before = asked[receipt.transactionId];
+            if (!receipt.isAnswered && !before.request && !before.isRefused) PurchaseVerifiy(receipt, {});
+        }
+    });
 }
 
 }

@@ -4,6 +4,10 @@
 #include "engine/scene/Task.h"
 #include "game/core/service/Singleton.h"
 #include "game/data/managers/PurchaseCacher.h"
+#include "game/net/IRequest.h"
+
+#include <map>
+#include <set>
 
 namespace game {
 
@@ -38,17 +42,30 @@ private:
                  Callback callback, Minors minors = Minors::Limited);
     std::optional<IndentResult> OrderOf(const std::string& product) const;
     void OnPaySuccess(const StorePurchase& purchase);
+    void OnFinished(const std::string& orderId);
+    const CacheResult* ReceiptOf(const std::string& orderId) const;
+    void Change(const CacheResult& paid, bool CacheResult::*what, bool to);
     void AskStore();
+    void AskServerAgain(); // for what waits, until it is reached
     void OnPayFailed(const std::string& product, int code);
     void PurchaseVerifiy(const CacheResult& paid, Callback callback);
+    void OnAnswered(const std::string& orderId, EErrorCode code, bool isLate);
     void OnDelivered(const std::string& product);
 
     struct Running {
         IndentResult order;
         Callback callback;
     };
+    struct Asked {      // the server, for what was paid
+        int number = 0; // of the request, however often it is sent
+        engine::Handle<IRequest> request;
+        bool isRefused = false;                 // for now
+        std::optional<IndentResult> order = {}; // on the disk in place of the receipt
+    };
     std::optional<Running> current;
-    engine::TaskHandle patience;
+    std::map<std::string, Asked> asked; // by the store's order
+    std::set<std::string> told;         // the store's open orders, since it was last asked for all
+    engine::TaskHandle patience, again;
     PurchaseCacher<IndentResult> orders{"IndentResult"};
     PurchaseCacher<CacheResult> receipts{"CacheResult"};
 };

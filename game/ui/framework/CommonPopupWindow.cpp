@@ -2,6 +2,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -17,6 +18,7 @@
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
+#include "game/ui/openings/BonusWindowData.h"
 
 using namespace engine;
 
@@ -39,7 +41,7 @@ constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, Loca
 class CommonPopupWindow final : public WindowBase {
 public:
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
-    void OnUpdate() override { video->SetInteractable(RewardVideo::IsReady()); }
+    void OnUpdate() override { video->SetInteractable(gifts > 0 || RewardVideo::IsReady()); }
 
 private:
     Part<> titlePlate{this, "title"}, closeGo{this, "close"};
@@ -47,18 +49,20 @@ private:
     Part<Button> ok{this, "ok", &CommonPopupWindow::OnClickOk}, no{this, "no", &CommonPopupWindow::OnNoClick};
     Part<Text> okLabel{this, "ok"}, noLabel{this, "no"};
     Part<Button> video{this, "video", &CommonPopupWindow::OnWatchAd};
-    Part<Image> videoIcon{this, "video/icon"};
+    Part<Image> videoIcon{this, "video/icon"}, videoSign{this, "video/sign"};
     Part<Text> videoAmount{this, "video"};
 
     CommonPopupWindowData data;
     const Lack* lack = nullptr;
     const FreeRewardData* offer = nullptr; // for a video
+    int gifts = 0;                         // where there are none: how much waits on the bonus page
 
     void OnEnterBegin(const std::any& opened) override {
         auto* given = OpenedWith<CommonPopupWindowData>(opened);
         data = given ? *given : CommonPopupWindowData();
         lack = data.lackCoin ? &kLackCoin : data.lackCash ? &kLackCash : nullptr;
         offer = nullptr;
+        gifts = 0;
         if (lack) OfferMore();
         titlePlate->SetActive(!data.title.empty());
         closeGo->SetActive(lack);
@@ -67,7 +71,10 @@ private:
         okLabel->SetText(data.okString);
         noLabel->SetText(data.noString);
         no->Owner().SetActive(!data.noString.empty());
-        video->Owner().SetActive(offer);
+        video->Owner().SetActive(offer || gifts > 0);
+        videoSign->SetSprite(gifts > 0 ? "glyph-gift" : "glyph-monitor-play");
+        ApplyStyle(video->Owner(), gifts > 0 ? "main-ready" : "main-idle");
+        ApplyStyle(ok->Owner(), gifts > 0 ? "main-idle" : "main-ready");
     }
 
     void OfferMore() {
@@ -79,14 +86,17 @@ private:
         const auto isReady = [keeper](int id) { // or the video would be watched for nothing
             return keeper->GetFreeRewardInfo(id) && keeper->GetFreeRewardCD(id) <= 0;
         };
-        if (hub && keeper && RewardVideo::AreThere())
-            for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>())
-                if (row.isWatchAd && int(row.rewardType) == int(lack->currency) && isReady(row.id))
+        if (hub && keeper)
+            for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>()) {
+                if (int(row.rewardType) != int(lack->currency) || !isReady(row.id)) continue;
+                if (!RewardVideo::AreThere())
+                    gifts += row.rewardNum;
+                else if (row.isWatchAd)
                     offer = &row;
+            }
         RewardVideo::Offer(lack->channel);
-        if (!offer) return;
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
-        videoAmount->SetText(GameUtil::FormatCurrency(offer->rewardNum));
+        videoAmount->SetText(GameUtil::FormatCurrency(offer ? offer->rewardNum : gifts));
     }
     void OnClickOk() { Answer(data.okHandler); }
     void OnNoClick() { Answer(data.noHandler); }
@@ -105,6 +115,11 @@ private:
     }
 
     void OnWatchAd() {
+        if (gifts > 0)
+            return Answer([] {
+                UIManager::Instance().ShowPopupWindow(
+                    EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
+            });
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
         // Who has watched it gets the reward, even if another message came meanwhile.
         auto onWatched = [this, id = offer->id, close = WhileShown(&CommonPopupWindow::Close)] {

@@ -1,5 +1,6 @@
 #include "game/ui/framework/RequestWithRetry.h"
 
+#include "game/api/ShopRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -14,6 +15,11 @@ void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(re
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info) {
     if (failure.answer && failure.answer(code)) return;
+    if (code == EErrorCode::ProductNotFound) { // it has run out since the shop was asked for
+        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("offer_over"), LocalizeKey::ok());
+        NetworkManager::GetShopInfo({});
+        return;
+    }
     if (!failure.asks) {
         if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
         UIManager::Instance().ShowTip(GameUtil::TroubleText(code)); // the player hears it all the same

@@ -10,6 +10,7 @@
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
@@ -83,8 +84,8 @@ bool UIManager::CheckGiftBag() {
 bool UIManager::CheckShowSevenDayReward() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const SevenDayInfo* days = SevenDays();
-    bool isTime =
-        user && (user->guideEquipPin || (!GuideManager::guiding() && MoPubAdManager::IsVideoAvailable()));
+    const bool hasVideo = MoPubAdManager::IsVideoAvailable() || !RewardVideo::AreThere();
+    const bool isTime = user && (user->guideEquipPin || (!GuideManager::guiding() && hasVideo));
     if (sevenDaysShown || !days || !days->canReward || !isTime) return false;
     sevenDaysShown = true;
     return ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));

@@ -72,6 +72,26 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
     EXPECT_EQ(Tip(), LocalizeKey::noRecommandTip());
 }
 
+TEST_F(EquipLevelupWindowTest, BallsToUseUpAreChosenByHand) {
+    Fuse(kIcefloe, 1, 0, {kApricot, kLesserBall});
+    const auto tap = [&](const char* ball) {
+        Tap(*FindText(ball).Parent());
+        Run(0.2);
+    };
+    tap("Pebble");
+    EXPECT_EQ(TextOf("progress"), "1/4");
+    tap("Apricot");
+    tap("Pebble"); // not after all
+    EXPECT_NE(TextOf("progress"), "1/4");
+    ReplyTo("EquipmentUpLevel",
+            EquipLevelupResponse{*equipment.GetBall(kIcefloe), player.coin, player.cash, {"4"}});
+    Tap("fuse");
+    Run(1);
+    EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("materialEquipList":["4"])"))));
+    EXPECT_FALSE(equipment.GetBall(kApricot));
+    EXPECT_TRUE(equipment.GetBall(kLesserBall));
+}
+
 TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     player.UpdateCurrencies(499, 0);
     Module<ShopDataKeeper>::Instance()->StoreShopData({}); // or coins would be offered

@@ -108,8 +108,10 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     EXPECT_TRUE(received.empty()) << "it isn't theirs";
     ui->CloseBubblePopup();
     Run(0.5);
-    SignalMgr::Raise<EGameEvent::ChangeEquipBall>(*Equipment().GetBall(5));
-    Run(0.5);
+    Equipment().curSelectBallId = 5;
+    Open(EWindow::EquipBallPopup);
+    Tap("equip");
+    Run(1);
     Tap(Ball("Comet"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
@@ -133,6 +135,20 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     Tap(FindText("Done"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18")"));
+}
+
+TEST_F(EquipWindowTest, ABallIsLockedInTheLineUp) {
+    OpenPage(EEquipPage::BallPage);
+    for (const bool locks : {true, false}) {
+        ReplyTo("EquipmentLock", LockEquipResponse{"19", locks});
+        Tap(Ball("Velvet"));
+        Run(0.5);
+        Tap(FindText(locks ? "Lock" : "Unlock"));
+        Run(0.5);
+        EXPECT_EQ(Tip(), locks ? "Locked" : "Unlocked");
+        EXPECT_EQ(Equipment().GetBall(19)->locked, locks);
+        Run(4);
+    }
 }
 
 TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
@@ -167,7 +183,18 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     Run(1);
     Back();
     EXPECT_FALSE(IsSeen("time") || IsSeen("equip"));
-    EXPECT_TRUE(IsSeen("extend"));
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    player.UpdateCurrencies(5000, 500);
+    player.questStatus = -1; // no questions
+    const EquipItem neon{.uuid = "n", .id = Equipment().curSelectPinId, .remainDuration = 86400};
+    ReplyTo("EquipmentAddPinDuration", BuyPinDurationResponse{neon, 4000, 500});
+    Tap("extend");
+    Run(1);
+    Tap(*Find("first").Find("buy"));
+    Run(1);
+    Back(); // to the page
+    EXPECT_TRUE(IsSeen("equip"));
+    EXPECT_THAT(TextOf("time"), testing::StartsWith("23h"));
 }
 
 TEST_F(EquipWindowTest, EnoughShardsMakeABall) {

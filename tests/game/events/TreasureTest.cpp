@@ -65,7 +65,14 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     Run(0.3);
     EXPECT_EQ(Asked("ActivityRewrad"), 1) << "one at a time";
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::ActivityWnd);
-    Run(12);
+    const auto& ring = Find("nodes").Children();
+    std::size_t light = ring.size(); // where it was last
+    for (int frames = 12 * 20; frames > 0 && !Reward().IsActive(); frames--) {
+        for (std::size_t place = 0; place < ring.size(); place++)
+            if (ring[place]->Find("select")->IsActive()) light = place;
+        Run(0);
+    }
+    EXPECT_EQ(light, 3u);
     EXPECT_FALSE(manager.IsFindAwardAnim);
     EXPECT_TRUE(Reward().IsActive());
 

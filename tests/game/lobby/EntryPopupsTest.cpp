@@ -100,6 +100,12 @@ TEST_F(EntryPopupsTest, WaitForGuides) {
     EXPECT_EQ(Popup(), std::nullopt) << "nor may the player leave";
 }
 
+TEST_F(EntryPopupsTest, TheDaysGiftNeedsNoVideoWhereThereAreNone) {
+    Windows::FillSample(EWindow::Bonus);
+    Open(EWindow::MainPage);
+    EXPECT_EQ(Popup(), EWindow::Bonus);
+}
+
 TEST_F(EntryPopupsTest, DontOpenOnAnotherPage) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
     ui->ShowWindow(EWindow::MainPage);

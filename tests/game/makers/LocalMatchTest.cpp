@@ -1,3 +1,4 @@
+#include "engine/base/Guard.h"
 #include "engine/base/MainThread.h"
 #include "engine/net/WebSocket.h"
 #include "game/core/service/Module.h"
@@ -44,9 +45,12 @@ protected:
         std::unique_ptr<Socket> socket;
     };
     static void Until(const std::function<bool()>& done) {
+        using namespace std::chrono_literals;
+        const auto latest = std::chrono::steady_clock::now() + 20s;
         while (!done()) {
+            if (std::chrono::steady_clock::now() > latest) throw Fault("nothing came");
             MainThread::RunPosted();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            std::this_thread::sleep_for(1ms);
         }
     }
 

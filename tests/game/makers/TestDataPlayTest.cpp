@@ -1,9 +1,11 @@
 #include "game/makers/TestDataPlay.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
+#include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "game/makers/TestThrow.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/cells/EquipItemView.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -74,6 +76,35 @@ TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
     free.Set(false);
     Frames(1);
     EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
+}
+
+TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
+    constexpr int kIronheart = 70, kHouse = 30, kMarble = 39;
+    const auto pinMass = [] { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); };
+    const auto take = [](const char* tab, std::initializer_list<int> ids) {
+        Press("loadBallAndPin");
+        Frames(60);
+        const Object& choice = UIManager::Instance().Front()->Owner();
+        for (Text* text : choice.AllInChildren<Text>(false))
+            if (text->Shown() == tab) text->Owner().GetInParents<Toggle>()->Set(true);
+        Frames(30);
+        for (const int id : ids)
+            for (EquipItemView* card : choice.AllInChildren<EquipItemView>(false))
+                if (card->equipConfig && card->equipConfig->id == id) {
+                    card->Owner().Need<Button>().Click();
+                    break;
+                }
+        for (Button* button : choice.AllInChildren<Button>(false))
+            if (button->Owner().name == "use") button->Click();
+        Frames(60);
+    };
+    take("Balls", {kIronheart});
+    EXPECT_EQ(Lane().bowlingBall().configId, kIronheart);
+    take("Pins", {kHouse});
+    const float usual = pinMass();
+    take("Pins", {kMarble});
+    EXPECT_NEAR(pinMass(), usual + 0.1f, 0.001f) << "they are heavier";
+    EXPECT_EQ(Lane().bowlingBall().configId, kIronheart);
 }
 
 TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {

@@ -5,6 +5,7 @@
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Image.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -157,6 +158,36 @@ TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
         ui->CloseTop();
         Run(1);
     }
+}
+
+TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
+    player.tag = 1; // coins fly to the winner first
+    player.guideOpenCard = true;
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    Open(EWindow::ChooseLevel);
+    ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    Run(5);
+    Object& bubble = FindText(LocalizeKey::Get("guide_open_card"));
+    Back();
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MatchResult);
+    OpenCard("card2/card");
+    EXPECT_FALSE(bubble.IsActive());
+    EXPECT_EQ(Asked("UserFinishTutorial"), 1);
+    EXPECT_FALSE(player.guideOpenCard);
+    Tap("leave");
+    Run(2);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+}
+
+TEST_F(MatchResultTest, NobodyIsLedToACardWithAPrice) {
+    player.guideOpenCard = true;
+    player.UsedNormalCardCount = player.MaxFreeAwardCount;
+    player.NormalCardColdTime = Countdown(100);
+    Show();
+    Tap("leave");
+    Run(2);
+    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
 TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {

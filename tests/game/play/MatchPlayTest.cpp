@@ -38,6 +38,12 @@ public:
     int replays = 0;
     bool sendsRecords = true, opponentIsLate = false, isSilent = false;
     float swing = 0.02f; // of the opponent's throws
+    // Before each of them.
+    std::vector<BallMoveData> operations = {{EBallMoveType::Choose, 1, 1},
+                                            {EBallMoveType::Move, 1, 2},
+                                            {EBallMoveType::Drag, 1, 2.5f, 0, 0.3f},
+                                            {EBallMoveType::Drag, 1, 3, 0, 0.8f}};
+    float releaseTime = 3.5f;
 
     DirectTransport transport{{.opened = [this](auto id, auto&) { socket = id; },
                                .received = [this](auto, auto text) { Receive(text); }}};
@@ -115,16 +121,11 @@ private:
 
     void Throw(Key turn) {
         const auto [replay, round, throwIndex] = turn;
-        const auto move = [&, r = round, t = throwIndex](EBallMoveType type, float time, Vec2 place) {
-            return BallMoveData{type, 1, time, place.x, place.y, r, t};
-        };
-        Push(EMessageType::BallOperation,
-             BallOperationResponseData{{move(EBallMoveType::Choose, 1, {}), move(EBallMoveType::Move, 2, {}),
-                                        move(EBallMoveType::Drag, 2.5f, {0, 0.3f}),
-                                        move(EBallMoveType::Drag, 3, {0, 0.8f})}});
+        for (BallMoveData& move : operations) move.roundIndex = round, move.throwIndex = throwIndex;
+        Push(EMessageType::BallOperation, BallOperationResponseData{operations});
         ThrowToRecord begin{.thrown = {.velocityX = swing, .velocityZ = 6.5f},
                             .ballPosition = {0, 0.11f, -5.3f},
-                            .releaseTime = 3.5f};
+                            .releaseTime = releaseTime};
         begin.throwTime = begin.releaseTime + GameUtil::GetThrowDuration(6.5f, Tuning());
         Push(EMessageType::RemoteThrowBall, RemoteThrowResponseData{round, throwIndex, begin.releaseTime,
                                                                     begin.ballPosition, false, begin.thrown});
@@ -246,6 +247,49 @@ TEST_F(MatchPlayTest, TheNextBallIsPickedWhileTheOpponentThrows) {
     Press("changeBall");
     Frames(100);
     EXPECT_FALSE(Find("changeBall").IsActive()) << "the rack waits for another choice";
+}
+
+TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
+    using enum EBallMoveType;
+    server.operations = {{Choose, 2, 1}, {Move, 2, 3},          {Move, 2, 4, 0.3f},    {Switch, 2, 5},
+                         {Choose, 0, 7}, {Drag, 0, 9, 0.5f, 0}, {Drag, 0, 10, 0.5f, 1}};
+    server.releaseTime = 10.5f;
+    StartMatch(false);
+    const auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
+    const auto seen = [] {
+        int onLane = 0;
+        for (auto& root : Scene::Active().Roots()) onLane += root->IsActive() && root->Get<BowlingBall>();
+        return onLane;
+    };
+    const auto hand = []() -> const Object* {
+        for (auto& root : Scene::Active().Roots())
+            if (root->name == "DragHand" && root->IsActive()) return root.get();
+        return nullptr;
+    };
+    const auto until = [](float time) { Until([time] { return Play().TurnTime() >= time; }); };
+    until(0.8f);
+    EXPECT_EQ(seen(), 3);
+    until(2.8f);
+    EXPECT_EQ(seen(), 1);
+    EXPECT_EQ(Lane().bowlingBall().configId, balls.at(2).id);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
+    until(3.5f);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.15f, 0.02f) << "on its way";
+    until(4.9f);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.3f, 0.01f);
+    until(6.8f);
+    EXPECT_EQ(seen(), 3) << "another choice";
+    until(8.8f);
+    EXPECT_EQ(seen(), 1);
+    EXPECT_EQ(Lane().bowlingBall().configId, balls.at(0).id);
+    EXPECT_FALSE(hand());
+    until(9.5f);
+    ASSERT_TRUE(hand());
+    const Vec3 pulled = hand()->Position() - Lane().bowlingBall().Owner().Position();
+    EXPECT_GT(pulled.x, 0);
+    EXPECT_NEAR(pulled.z, -0.5f * Tuning().remoteHandDragRange.y, 0.1f * Tuning().remoteHandDragRange.y);
+    until(10.7f);
+    EXPECT_FALSE(hand());
 }
 
 TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {

@@ -14,7 +14,9 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/events/ChooseLevelWindow.h"
 #include "game/makers/services/TestVideos.h"
+#include "game/net/Session.h"
 #include "game/play/throwing/EBowlingPlayState.h"
+#include "server/rules/Belongings.h"
 #include "tests/game/api/TestServer.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -248,6 +250,20 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
     Until([] { return Shown() == EWindow::Battle; });
     EXPECT_EQ(Play().currentRound, 1) << "another go";
     EXPECT_EQ(Standing(), 10);
+}
+
+TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
+    TestVideos::Use();
+    const auto coins = Module<UserInfoKeeper>::Instance()->coin;
+    StartLevel(0);
+    while (Shown() != EWindow::SingleLevelResult) Bowl(10);
+    Frames(60);
+    Press("double");
+    Frames(100);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 2 * 200);
+    EXPECT_FALSE(Find("double").Need<Button>().IsInteractable()) << "once";
+    server::Visit visit(servers->Now().store, {servers->Now().store.PlayerOf(Session::token)});
+    EXPECT_EQ(visit.Mine<server::Wallet>().coin, coins + 2 * 200);
 }
 
 TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {

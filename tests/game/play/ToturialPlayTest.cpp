@@ -1,8 +1,10 @@
 #include "game/play/ToturialPlay.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
+#include "game/play/SinglePlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "tests/game/api/TestServer.h"
@@ -69,15 +71,25 @@ protected:
         Move(Window()->MiddleTarget());
         Release(Ball());
     }
-    static void SlideToSpot() {
-        Press(Ball());
-        EXPECT_EQ(Play().currentStage(), Stage::stage5);
-        for (int i = 0; i < 100 && Play().currentStage() != Stage::stage6; i++) {
-            Input::Move(0, Vec2{270.f - 2 * float(i), 190});
-            Frames(2);
+    // What the hand on the screen does, from one end to the other; nothing while it is away.
+    static std::optional<std::pair<Vec2, Vec2>> ShownMove() {
+        const Object& hand = *Window()->Owner().FindDeep("hand");
+        std::vector<Vec2> way;
+        for (int i = 0; i < 160; i++) {
+            Frames(1);
+            if (hand.Need<CanvasGroup>().alpha > 0) way.push_back(Canvas::Main().ToScreen(hand.Position()));
         }
+        if (way.empty()) return {};
+        return std::pair(std::ranges::max(way, {}, &Vec2::x), std::ranges::min(way, {}, &Vec2::x));
+    }
+    static void SlideToSpot() {
+        const auto shown = ShownMove();
+        ASSERT_TRUE(shown);
+        Press(shown->first);
+        EXPECT_EQ(Play().currentStage(), Stage::stage5);
+        Move(shown->second);
         EXPECT_EQ(Play().currentStage(), Stage::stage6);
-        Release({100, 190});
+        Release(shown->second);
     }
 };
 
@@ -163,6 +175,36 @@ TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
 }
 
 // A ratio of 0.01 is 10.8 canvas units.
+TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
+    ThrowStraight();
+    Reach(Stage::newStage2);
+    ChooseBall();
+    Reach(Stage::stage4);
+    const auto shown = ShownMove();
+    ASSERT_TRUE(shown);
+    const Vec2 ball = Ball();
+    Press(ball); // later, this draws the stick
+    Move(ball - Vec2{80, 0});
+    Release(ball);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
+    SlideToSpot();
+    Tap(Ball());
+    EXPECT_TRUE(ShownMove()) << "the curve is still to be shown";
+
+    GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
+    Frames(5);
+    GameFramework::StartSinglePlay(0);
+    Until([] { return Module<SinglePlay>::Instance()->currentThrow == 1; });
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Until([] { return Find("changeBall").IsActive(); });
+    Press(shown->first);
+    Move(shown->second);
+    EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.02f);
+    Release(shown->second);
+    Frames(10);
+    EXPECT_TRUE(Find("changeBall").IsActive()) << "nothing is thrown";
+}
+
 TEST_F(ToturialPlayTest, TargetsAreRound) {
     constexpr float kUnit = 1 / 1080.f;
     EXPECT_TRUE(Window()->WithinStage1Area({19 * kUnit, 0.75f}));

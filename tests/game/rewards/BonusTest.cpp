@@ -126,6 +126,23 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     EXPECT_EQ(player.coin, before + 800);
 }
 
+TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
+    keeper.StoreBonusInfo(bonus);
+    ui->ShowLackCoinPopup();
+    Run(1);
+    Tap("video");
+    Run(1);
+    ASSERT_EQ(Front(), EWindow::Bonus);
+    EXPECT_TRUE(IsSeen("reward"));
+    ui->CloseAllPopupWindow();
+    for (FreeRewardInfo& gift : bonus.freeRewardList) gift.rewardCD = 100;
+    keeper.StoreBonusInfo(bonus);
+    Run(1);
+    ui->ShowLackCoinPopup();
+    Run(1);
+    EXPECT_FALSE(IsSeen("video"));
+}
+
 TEST_F(BonusTest, AsksAgainForWhatGotLostAfterTheSignIn) {
     keeper.bonusInfo.reset();
     ReplyTo("RewardFreeCoinInfo", bonus);

@@ -1,4 +1,5 @@
 #include "common/records/PurchaseRecords.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -81,7 +82,7 @@ TEST_F(SeasonPassTest, TellsWhatCanBeTaken) {
 
 TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
     Begin(kAll, true);
-    Open(EWindow::TokenWnd);
+    const WindowBase& window = Open(EWindow::TokenWnd);
     const auto award = [](int type, int id, int coins) {
         return TokenSingleData{TokenAwardData{type, id}, {Coins(coins)}};
     };
@@ -95,11 +96,15 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
         WindowBase* opened = ui->GetPopupWindow(EWindow::OpenBox);
         ASSERT_TRUE(opened) << chest;
         EXPECT_FALSE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
+        EXPECT_EQ(window.Owner().FindDeep("close")->Need<Button>().IsInteractable(), chest == 1)
+            << "while another waits";
         opened->Close();
         Run(1);
     }
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::OpenBox));
-    EXPECT_TRUE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
+    const Object& sum = *ui->Owner().FindDeep("rewards");
+    ASSERT_TRUE(sum.IsActive());
+    EXPECT_EQ(sum.FindDeep("item")->FindDeep("num")->Need<Text>().Shown(), "x500") << "but for the chests";
     EXPECT_EQ(Sent("TokenAward"), 1);
 }
 

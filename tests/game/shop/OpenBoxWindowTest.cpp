@@ -69,6 +69,18 @@ TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
     EXPECT_EQ(TextOf("purse/value"), "1,200");
 }
 
+TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
+    player.UpdateCurrencies(9'000, 0);
+    OpenChest(1, FindRow<ShopData>(kTrailChest));
+    Touch();
+    Tap("tap");
+    Run(0.3);
+    Tap("ten");
+    Run(1);
+    EXPECT_EQ(player.coin, 9'000);
+    EXPECT_TRUE(std::ranges::none_of(received, [](auto& sent) { return sent.route == "ShopUnlockBox"; }));
+}
+
 TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
     player.UpdateCurrencies(900, 0);
     OpenChest(1, FindRow<ShopData>(kTrailChest));

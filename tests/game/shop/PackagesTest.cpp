@@ -1,3 +1,4 @@
+#include "common/records/ShopRecords.h"
 #include "engine/base/MainThread.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -77,6 +78,19 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     EXPECT_EQ(player.cash, 400);
 }
 
+TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
+    Offer(kCoinShower);
+    ReplyTo("ShopBuyPackage", EErrorCode::ProductNotFound);
+    ReplyTo("ShopInfo", ShopInfoResponse{});
+    Tap("buy");
+    Run(1);
+    FindText("This offer has ended.");
+    EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(player.cash, 500);
+}
+
 TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
     player.UpdateCurrencies(0, 100);
     ReplyTo("GetSkyFallPackage", GetSkyFallPackageResponse{{{.type = ERewardItemType::Coin, .num = 7}}});
@@ -98,6 +112,24 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     Run(1);
     EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
     EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
+}
+
+TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
+    bags.wasShown = false;
+    for (const bool hasStore : {false, true}) {
+        hasStore ? TestStore::Use() : TestStore::End();
+        std::vector<ShopPackage> offers;
+        for (int id : {kCometBall, kCoinShower}) offers.push_back({Concat(id, hasStore), id, 600, 1, true});
+        shop.StoreShopPackage(offers);
+        bags.SetNoviceBagData({{.uuid = "bag", .id = kChallenger, .timeRemain = 600, .buyCount = 1}});
+        EXPECT_EQ(shop.UnviewedPackageCount(), hasStore ? 2 : 1);
+        EXPECT_EQ(bags.CheckOpenGiftBag(), hasStore);
+        EXPECT_TRUE(ui->CheckDisplayPackage(false));
+        Run(1);
+        EXPECT_EQ(TextOf("buy/price/cost"), hasStore ? "$4.99" : "100");
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
 }
 
 TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {

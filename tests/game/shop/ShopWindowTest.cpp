@@ -67,6 +67,30 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
 
+TEST_F(ShopWindowTest, AChestForWhoeverWantsABallIsPaidForAndOpened) {
+    Open(EWindow::GainEquipBox);
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    Tap("one");
+    Run(1);
+    EXPECT_EQ(player.coin, 7'500);
+    EXPECT_EQ(player.cash, 1'007);
+    EXPECT_EQ(Front(), EWindow::OpenBox);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));
+}
+
+TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
+    player.guideChest = true;
+    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
+    OpenShop();
+    Run(1);
+    Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    Tap(Control(kVideo, "one"));
+    Run(0.2);
+    EXPECT_FALSE(bubble.IsActive());
+}
+
 TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     player.UpdateCurrencies(899, 1'000);
     OpenShop();

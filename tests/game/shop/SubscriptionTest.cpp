@@ -90,6 +90,24 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
     EXPECT_NE(paid->json.find(R"("productId":"Upgrade")"), std::string::npos);
 }
 
+TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
+    TestStore::Use();
+    const Subscription paid{.type = Premium, .leftDay = 7 * kDay};
+    ReplyTo("QuerySubscription", QuerySubscriptionResponse{});
+    ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{.subscription = paid});
+    Open(EWindow::PettyWnd);
+    Tap("premium");
+    Run(5);
+    manager.RefreshSubscriptionData(Subscription{}); // as on another device
+    Open(EWindow::PettyWnd);
+    ReplyTo("QuerySubscription", QuerySubscriptionResponse{paid});
+    Tap("restore");
+    Run(1);
+    EXPECT_EQ(Tip(), "Purchases restored.");
+    EXPECT_EQ(manager.Subscription->type, Premium);
+    EXPECT_FALSE(IsSeen("premium"));
+}
+
 TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
     Open(EWindow::PettyWnd);
     Tap("packTab");

@@ -2,6 +2,7 @@
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/core/service/Module.h"
@@ -9,6 +10,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/play/throwing/RecordedHit.h"
+#include "game/simulation/BallTrail.h"
 #include "game/simulation/RegularBowlingScene.h"
 
 #include <gmock/gmock.h>
@@ -193,4 +195,47 @@ TEST_F(LaneTest, SlidesTheBallNoFurtherThanAllowed) {
     EXPECT_NEAR(lane->GetBallHorizonNormalizePos(), 0.05f, 1e-4f) << "one frame's way";
     for (int i = 0; i < 20; i++) lane->HorizonMoveBall(from, 0.7f);
     EXPECT_NEAR(lane->GetBallHorizonNormalizePos(), 0.5f, 1e-4f);
+}
+
+TEST_F(LaneTest, BetterBallsDrawATrail) {
+    using enum EquipQuality;
+    constexpr std::pair<EquipQuality, std::array<int, 4>> kTiers[] = {
+        {D, {0, 0, 0, 0}}, {C, {1, 2, 3, 4}}, {B, {2, 3, 4, 4}}, {A, {3, 4, 4, 4}}, {S, {4, 4, 4, 4}}};
+    for (const auto& [quality, tiers] : kTiers)
+        for (int level = 0; level < 16; level++)
+            EXPECT_EQ(BallTrailTier(quality, level), tiers[std::size_t(level / 4)])
+                << int(quality) << ", " << level;
+
+    constexpr int kIronheart = 70, kPebble = 42;
+    auto& keeper = *Module<MatchInfoKeeper>::Instance();
+    keeper.InitializeTutorial(10, 0, {{.id = kPebble, .level = 1}, {.id = kIronheart, .level = 1}});
+    for (const bool isBetter : {false, true}) {
+        SCOPED_TRACE(isBetter);
+        lane->Balls().OnChooseBallEnter(EPlayer::LocalPlayer, keeper);
+        Frames(20);
+        lane->Balls().ChooseBallConfirm(isBetter, EPlayer::LocalPlayer, keeper);
+        Frames(10);
+        lane->Balls().SetTrailVisible();
+        BowlingBall& ball = lane->bowlingBall();
+        ASSERT_EQ(bool(ball.ballTrail), isBetter);
+        const auto& mesh = *ball.Owner().GetInChildren<engine::MeshView>();
+        engine::Physics::Restart();
+        ball.Throw({.velocityZ = 7});
+        const auto rollUntil = [&](auto reached) {
+            for (int i = 0; i < 1000 && !reached(ball.Owner().Position()); i++) engine::Physics::Step();
+            Frames(1);
+        };
+        rollUntil([](Vec3 place) { return place.z > 0; });
+        EXPECT_TRUE(mesh.castsShadow);
+        EXPECT_EQ(mesh.reflection, engine::Reflection::Shown);
+        if (isBetter) {
+            const engine::Object& trail = ball.ballTrail->Owner();
+            EXPECT_TRUE(trail.IsActive());
+            const Vec3 foot = ball.Owner().Position() - Vec3::Up() * ball.realRadius();
+            EXPECT_LT((trail.Position() - foot).Length(), 0.01f);
+        }
+        rollUntil([&](Vec3 place) { return lane->Geometry().Height(place) < 0; });
+        EXPECT_FALSE(mesh.castsShadow) << "it fell into the pit";
+        EXPECT_EQ(mesh.reflection, engine::Reflection::Hidden);
+    }
 }

@@ -1,9 +1,12 @@
 #include "common/records/ClubRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -104,6 +107,23 @@ TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
     Run(1);
     EXPECT_EQ(Tip(), "Welcome to the club!");
     EXPECT_EQ(TextOf("memberCount"), "Members (3/30)");
+}
+
+TEST_F(ClubsTabTest, OthersComeWhenTheListIsPulledDown) {
+    OpenAlone({Club(1, "Gutter Gang")});
+    ReplyTo("RecommendClub",
+            RecommendClubResponse{.createClubCost = 100, .clubList = {Club(2, "Los Bolos")}});
+    const Vec2 from = Canvas::Main().ToScreen(Row("Gutter Gang").Position());
+    Input::Press(0, from);
+    for (int step = 1; step <= 10; step++) {
+        Run(0);
+        Input::Move(0, from + Vec2{0, -float(Screen::Height()) * 0.05f * float(step)});
+    }
+    Run(0.2);
+    Input::Release(0, from + Vec2{0, -float(Screen::Height()) * 0.5f});
+    Run(1);
+    Row("Los Bolos");
+    EXPECT_THROW(Row("Gutter Gang"), std::runtime_error);
 }
 
 TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {
@@ -228,6 +248,24 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     EXPECT_TRUE(IsSeen("memberCount"));
 }
 
+TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
+    OpenAlone({});
+    Module<UserInfoKeeper>::Instance()->cash = 500;
+    Tap("create");
+    Run(1);
+    Type("name", "Gutter Cats");
+    ReplyTo("CreateClub", CreateClubResponse{400, mine});
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    transport.SpoilNext("CreateClub", Spoil::Cut);
+    Tap("create");
+    Run(1);
+    errors.clear();
+    Tap(FindText("No"));
+    Run(6);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+    EXPECT_TRUE(IsSeen("memberCount"));
+}
+
 TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Me().position = EClubPosition::Preside;
     mine.conditionVerify = true;
@@ -257,6 +295,26 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Run(1);
     EXPECT_EQ(Asked("EditClub"), 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+}
+
+TEST_F(ClubsTabTest, GetAnotherNameForAPrice) {
+    Me().position = EClubPosition::Preside;
+    OpenAsMember();
+    Open(EWindow::ClubManagerWnd, ShowOption::Data(EClubEditUIType::Edit));
+    Tap("editName");
+    Find("name").Need<InputField>().Set("");
+    Input::Type("Night Herons");
+    Run(0);
+    ClubDetail renamed = mine;
+    renamed.clubName = "Night Herons";
+    ReplyTo("EditClub", EditClubResponse{30, renamed});
+    Tap("rename");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("Night Herons"));
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 30);
+    Tap("close");
+    Run(1);
+    FindText("Night Herons");
 }
 
 TEST_F(ClubsTabTest, RemoveWhomTheirLeadersWantOut) {

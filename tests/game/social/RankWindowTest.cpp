@@ -7,6 +7,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
 #include "game/social/RankRows.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -130,10 +131,13 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     EXPECT_EQ(Tip(), "You've already collected this.");
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
     const auto coins = User().coin;
+    transport.SpoilNext("ClubRankAward", Spoil::Delay, 3);
     Tap("award");
-    Run(0.5);
+    Back(); // what comes is to be seen
+    Run(3);
     EXPECT_EQ(User().coin, coins + 5);
     EXPECT_FALSE(IsSeen("award"));
+    EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>());
 }
 
 TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {

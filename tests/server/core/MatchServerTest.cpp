@@ -289,6 +289,32 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
     EXPECT_EQ(Coins(1), kCoins - kBet);
 }
 
+TEST_F(MatchServerTest, IsOverWhenAPlayersGameBeginsAnew) {
+    constexpr int kRating = 300;
+    constexpr std::int64_t kCoins = 5000;
+    for (bool hasHeard : {true, false}) {
+        SCOPED_TRACE(hasHeard);
+        for (Client& client : clients) SignIn(client);
+        for (int client : {0, 1}) Change(client, kRating, kCoins);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
+        Search(1);
+        Search(2);
+        Heard(1);
+        match = Last<MatchSearchResponseData>("MatchSearch").uuid;
+        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+        if (hasHeard) Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+        servers->match.OnClosed(2);
+        const LoginResponse back = SignIn(clients[1]).data.value();
+        EXPECT_EQ(back.eloScore < kRating, hasHeard);
+        EXPECT_EQ(Coins(1) < kCoins, hasHeard);
+        EXPECT_THAT(Heard(1), HasSubstr("MatchEnd"));
+        const auto mails = Ask<std::vector<Mail>>(clients[1], "InboxList", RequestPlayer{}).data.value();
+        EXPECT_EQ(
+            std::ranges::count_if(mails, [](const Mail& mail) { return mail.title.ends_with("is lost"); }), 1)
+            << "only of the one that it knew of";
+    }
+}
+
 TEST_F(MatchServerTest, CostsNothingWhoNeverHeardOfIt) {
     constexpr int kRating = 300;
     constexpr std::int64_t kCoins = 5000;
@@ -308,6 +334,20 @@ TEST_F(MatchServerTest, CostsNothingWhoNeverHeardOfIt) {
         EXPECT_EQ(Coins(client), kCoins);
         EXPECT_EQ(Rating(client), kRating);
     }
+}
+
+TEST_F(MatchServerTest, TakesUpNoSearchThatWasCancelled) {
+    for (Client& client : clients) SignIn(client);
+    for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
+    Search(1, 7);
+    Send(1, "MatchSearchCancel");
+    Search(1, 7); // games repeat it until they have heard
+    Search(2);
+    Heard(2);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::MatchSearching);
+    Search(1, 8);
+    Heard(2);
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::None);
 }
 
 TEST_F(MatchServerTest, ForgetsWhoeverFallsSilentWhileSearching) {

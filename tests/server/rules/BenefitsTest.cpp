@@ -84,10 +84,10 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
         {"class: speed", betterClass, speed, faster(pebble.lvlupSpeed.back())},
         {"class: size", betterClass, size, larger(pebble.lvlupSize.back())},
         {"bonus: weight", [](Visit& visit) { Pebble(visit)->weight += 3; }, mass, heavier(3)},
-        {"subscription: coins", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic); }, coins,
-         prize * tables.GetAllData<SubscriptionData>()[0].ladderWinCoins / 100.},
-        {"subscription: cards", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic); }, freeCards,
-         double(tables.GetAllData<SubscriptionData>()[0].ladderBlueCardAdd)}};
+        {"subscription: coins", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); },
+         coins, prize * tables.GetAllData<SubscriptionData>()[0].ladderWinCoins / 100.},
+        {"subscription: cards", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); },
+         freeCards, double(tables.GetAllData<SubscriptionData>()[0].ladderBlueCardAdd)}};
     for (const EquipmentData& row : tables.GetAllData<EquipmentData>()) {
         if (row.coinAdd <= 0) continue;
         const auto use = [&row](Visit& visit) {

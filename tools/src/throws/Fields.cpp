@@ -3,6 +3,7 @@
 #include "common/lane/ThrowChance.h"
 #include "common/lane/ThrowUtil.h"
 #include "engine/physics/Physics.h"
+#include "game/play/DominoBowlingPlay.h"
 #include "game/simulation/TuningAssets.h"
 
 #include <atomic>
@@ -113,8 +114,7 @@ void Measure(const Field& field, const ShopBall& ball, int count, unsigned threa
 }
 
 void MeasureFields(const ShopBall& ball, int count, unsigned threads) {
-    constexpr float kHousePin = 0.45f; // on the domino's lane
-    Measure({"Domino", kHousePin, 3, LayOutDomino}, ball, count, threads);
+    Measure({"Domino", DominoBowlingPlay::kPinMass, 3, LayOutDomino}, ball, count, threads);
     Measure({"Drunk bowling, first throws", Tuning().drunkPinMass, 5, LayOutDrunk, true}, ball, count,
             threads);
 }

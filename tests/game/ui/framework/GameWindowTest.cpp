@@ -14,6 +14,7 @@
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/net/WebRequestManager.h"
@@ -33,6 +34,8 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
     game = std::make_unique<SampleGame>();
     for (EWindow id : {EWindow::MatchMode, EWindow::MatchResult, EWindow::Social, EWindow::ChallengeWait})
         Windows::FillSample(id);
+    if (auto& bonus = Module<BonusWheelDataKeeper>::Instance()->bonusInfo)
+        bonus->sevenDayInfo.canReward = false; // or the lobby begins with it
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     Localization::SetLanguage("English");
     Module<WebRequestManager>::Create();

@@ -1,10 +1,14 @@
 // Purchases for real money, with stores and servers that fail in between.
 #include "game/ui/actions/IAPManager.h"
 
+#include "engine/base/Files.h"
 #include "engine/scene/World.h"
+#include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/service/Module.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/ui/framework/GameUtil.h"
@@ -22,6 +26,11 @@ protected:
     IAPManagerTest() : PlayTest(StageServers::Outside::Everybody) {}
     ~IAPManagerTest() override { TestStore::End(); }
 
+    void UntilTheStoreIsAsked() { // which takes its time
+        Frames(900);
+        Until([] { return !IAPManager::Instance().inPurchasing(); });
+        Frames(20);
+    }
     void Buy() {
         IAPManager::Instance().PurchaseShopCash(
             kOffer, [this](EErrorCode code, const auto&) { answers.push_back(code); });
@@ -82,6 +91,95 @@ TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
             EXPECT_EQ(Cash(), before + kCash);
             EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
         }
+    }
+}
+
+TEST_F(IAPManagerTest, ChargesOnceForWhatWaits) {
+    TestStore::Use();
+    const std::int64_t before = Cash();
+    const int spent = AntiAddictionSdkManager::Instance().TotalConsumse;
+    servers->transport.SpoilNext("ShopOrderVerify", Spoil::Cut);
+    Buy();
+    Until([this] { return !answers.empty(); });
+    Buy(); // the player sees no cash yet
+    Until([this] { return answers.size() == 2; });
+    EXPECT_EQ(answers.back(), EErrorCode::None);
+    Frames(20);
+    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(AntiAddictionSdkManager::Instance().TotalConsumse, spent + 99) << "cents";
+}
+
+TEST_F(IAPManagerTest, DeliversAsSoonAsTheServerIsBack) {
+    TestStore::Use();
+    const std::int64_t before = Cash();
+    servers->transport.isDown = true;
+    Buy();
+    Frames(100);
+    EXPECT_EQ(Cash(), before);
+    servers->transport.isDown = false;
+    Until([before] { return Cash() != before; });
+    Frames(100);
+    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_FALSE(IsCached("CacheResult"));
+}
+
+TEST_F(IAPManagerTest, TheLatestOrderOfAProductIsMeant) {
+    constexpr const char* kProduct = "lanecrest.pack.start";
+    const std::int64_t before = Cash();
+    TestStore::Use({EPayment::Silent, EPayment::Untold});
+    IAPManager::Instance().PurchaseShopPackage(kProduct, "4-0", {}); // 50 cash
+    UntilTheStoreIsAsked();
+    IAPManager::Instance().PurchaseShopPackage(kProduct, "47-0", {}); // 180
+    StartAgain();
+    EXPECT_EQ(Cash(), before + 180);
+}
+
+TEST_F(IAPManagerTest, FinishesAPurchaseThatTheStoreKeepsOpen) {
+    constexpr const char* kProduct = "lanecrest.pack.start";
+    const std::int64_t before = Cash();
+    TestStore::Use({EPayment::Stuck, EPayment::Silent});
+    IAPManager::Instance().PurchaseShopPackage(kProduct, "4-0", {});
+    Frames(20);
+    EXPECT_EQ(Cash(), before + 50);
+    IAPManager::Instance().PurchaseShopPackage(kProduct, "47-0", {});
+    UntilTheStoreIsAsked(); // and tells of the first again
+    EXPECT_EQ(Cash(), before + 50) << "nothing else was paid";
+    EXPECT_FALSE(IsCached("CacheResult"));
+    EXPECT_EQ(ReadFile(folder / "test_store"), R"({"bought":[],"subscriptions":[]})");
+}
+
+TEST_F(IAPManagerTest, TheStoreKeepsWhatTheDiskCant) {
+    const std::int64_t before = Cash();
+    TestStore::Use();
+    fs::create_directories(folder / "cache_CacheResult" / "in the way");
+    servers->transport.isDown = true;
+    Buy();
+    Frames(10);
+    fs::remove_all(folder / "cache_CacheResult");
+    servers->transport.isDown = false;
+    StartAgain();
+    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+}
+
+TEST_F(IAPManagerTest, ASubscriptionGoesOnUntilTheStoreEndsIt) {
+    constexpr int kCrownPins = 41;
+    for (const auto& [end, goesOn] : {std::pair(EPayment::Once, false), {EPayment::Told, true}}) {
+        TestStore::Use(end);
+        IAPManager::Instance().PurchaseSubscription(51, ESubsriptionType::Basic, {});
+        Until([] { return Perks().IsSubscription(); });
+        Frames(10);
+        EXPECT_TRUE(Equipment().IsPinOwned(kCrownPins));
+        const double left = Perks().SubscriptionTime.Left();
+        NetworkManager::SubscriptionQueryRequest("", PerttyManager::GetGoogleSubscriptionReceiptList(), true,
+                                                 {});
+        Frames(10);
+        EXPECT_LT(Perks().SubscriptionTime.Left(), left + 1) << "it is restored already";
+
+        Clock::Advance(float(left) + 5);
+        Frames(100);
+        EXPECT_EQ(Perks().IsSubscription(), goesOn);
+        EXPECT_EQ(Equipment().IsPinOwned(kCrownPins), goesOn);
     }
 }
 

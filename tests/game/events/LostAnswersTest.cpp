@@ -1,0 +1,87 @@
+// What costs something, in the whole game, with servers whose answers get lost or late.
+#include "game/data/Sync.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ActivityManager.h"
+#include "game/ui/openings/WheelWindowData.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr double kWeek = 7 * 24 * 3600;
+
+class LostAnswersTest : public PlayTest {
+protected:
+    using Wallet = std::pair<std::int64_t, std::int64_t>;
+
+    template <class F> auto OnServer(F look) {
+        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+        return look(visit);
+    }
+    Wallet Kept() {
+        return OnServer([](server::Visit& visit) {
+            return Wallet(visit.Mine<server::Wallet>().coin, visit.Mine<server::Wallet>().cash);
+        });
+    }
+    void GiveMoney() {
+        OnServer([](server::Visit& visit) {
+            visit.Mine<server::Wallet>() = {.coin = 50'000, .cash = 1'000};
+            visit.Save();
+            return 0;
+        });
+        Sync::Ask();
+        Until([] { return Player().cash == 1'000; });
+    }
+    // Says yes to whatever is asked, for so long.
+    void TryAgainFor(double seconds) {
+        for (int frame = 0; frame < int(seconds * 50); frame++) {
+            Frames(1);
+            if (WindowBase* question = Question(); question && question->IsInteractable())
+                question->Owner().FindDeep("ok")->Need<Button>().Click();
+        }
+    }
+};
+
+}
+
+TEST_F(LostAnswersTest, CostAndCountOnce) {
+    while (!Treasures().luckyData || Treasures().luckyData->luckyType != ELuckyTreasureType::Old) {
+        servers->ahead += kWeek;
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+        Until([] { return GameFramework::IsLoginSuccess; });
+    }
+    UIManager& ui = UIManager::Instance();
+    const auto spins = [&] {
+        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::WheelSpin); });
+    };
+    for (Spoil how : {Spoil::Cut, Spoil::Garble, Spoil::Delay, Spoil::Double, Spoil::Lose}) {
+        SCOPED_TRACE(int(how));
+        GiveMoney();
+        ui.CloseAllPopupWindow();
+        ui.ShowWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
+        UntilShown(EWindow::Wheel);
+        const auto before = spins();
+        servers->transport.SpoilNext("SpinReceive", how, 12);
+        Find("super").FindDeep("spin")->Need<Button>().Click();
+        TryAgainFor(50);
+        EXPECT_EQ(spins(), before + 1);
+        EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+
+        GiveMoney();
+        ui.BackToMainPage();
+        UntilShown(EWindow::MainPage);
+        WindowBase* treasure = ui.ShowPopupWindow(EWindow::ActivityWnd);
+        Until([&] { return treasure->IsInteractable(); });
+        const int price = Treasures().luckyData->refreshCost;
+        servers->transport.SpoilNext("ActivityRefresh", how, 12);
+        treasure->Owner().FindDeep("refresh")->GetInChildren<Button>(true)->Click();
+        TryAgainFor(45);
+        EXPECT_EQ(Kept().second, 1'000 - price);
+        EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+    }
+}

@@ -1,0 +1,132 @@
+// What players pay with, when an answer gets lost and they try again.
+#include "game/ui/framework/RequestWithRetry.h"
+
+#include "common/records/ClubRecords.h"
+#include "common/records/WheelRecords.h"
+#include "game/api/ActivityRoutes.h"
+#include "game/api/BonusRoutes.h"
+#include "game/api/ClubRoutes.h"
+#include "game/api/DailyChallengeRoutes.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/api/ProfileRoutes.h"
+#include "game/api/PurchaseRoutes.h"
+#include "game/api/ShopRoutes.h"
+#include "game/api/WheelRoutes.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "server/core/Ask.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Goods.h"
+#include "tests/game/play/PlayTest.h"
+
+#include <regex>
+
+using namespace engine;
+
+namespace game::NetworkManager {
+
+namespace {
+
+class RetryTest : public PlayTest {
+protected:
+    RetryTest() {
+        server::Visit visit = Mine();
+        visit.Mine<server::Wallet>() = {.coin = 500'000, .cash = 5'000};
+        visit.Mine<server::Profile>().matchCount = 30;
+        visit.Mine<server::Profile>().hasChosenNation = true;
+        server::Did(visit, visit.me, server::Deed::Level, 10);
+        for (const auto& [id, count] : {std::pair(kIcefloe, 1), {kTwin, 9}})
+            server::Give(visit, EItemType::Equip, id, count);
+        for (int material = 1; material <= 4; material++)
+            server::Give(visit, EItemType::Material, material, 50);
+        server::Give(visit, EItemType::Fragment, kShard, 60);
+        auto& owned = server::MyEquipment(visit).owned;
+        std::ranges::find(owned, kIcefloe, &game::EquipItem::id)->level = 5;
+        for (const ShopPackage& package : server::PackagesOf(visit))
+            if (server::PackageOf(visit, package.uuid)->costType == CostType::Cash)
+                packageUuid = package.uuid;
+        visit.Save();
+        skyUuid = Ask<SkyFallPackageResponse>("SkyFallPackage", SkyFallPackageRequest{}).uuid;
+        const WheelDataRequest wheel{.wheelTypes = {EWheelType::SuperWheel}};
+        wheelUuid = Ask<WheelDataResponse>("SpinInfo", wheel).wheelInfos.at(0).wheelUuid;
+    }
+
+    server::Visit Mine() {
+        return {servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()}};
+    }
+    template <class Reply, class Request> Reply Ask(const char* route, const Request& request) {
+        return server::Ask<Reply>(servers->Now().game, route, Session::token, Session::NewNumber(), request)
+            .data.value();
+    }
+    // All that the server keeps of the player, but for clocks.
+    std::string Belongings() {
+        std::string all;
+        for (const std::string& text : servers->Now().store.database.Texts(
+                 "SELECT topic || record FROM state WHERE player = ? ORDER BY topic", {Mine().me}))
+            all += text + '\n';
+        return std::regex_replace(all, std::regex(R"re("(countedAt|remainDuration)":-?\d+)re"), "");
+    }
+    template <class Send> std::function<void()> Asking(Send send) {
+        return [this, send] { SendWithRetry([] { return true; }, send, [this] { answers++; }); };
+    }
+
+    static constexpr int kIcefloe = 3, kTwin = 4, kShard = 5, kCrownPins = 41;
+    std::string packageUuid, skyUuid, wheelUuid;
+    int answers = 0;
+};
+
+}
+
+TEST_F(RetryTest, TakesEverythingOnce) {
+    const std::pair<const char*, std::function<void()>> routes[] = {
+        {"ShopBuyCoin", Asking([](auto reply) { return BuyShopCurrency(1, reply); })},
+        {"ShopUnlockBox",
+         Asking([](auto reply) { return GetShopBox(11, EGetShopBoxMethod::GetOne, reply); })},
+        {"ShopUnlockBox",
+         Asking([](auto reply) { return GetShopBox(11, EGetShopBoxMethod::GetTen, reply); })},
+        {"ShopBuyMaterial", Asking([](auto reply) { return BuyShopMaterial(31, 2, reply); })},
+        {"ShopBuyPackage", Asking([this](auto reply) { return GetShopPackage(packageUuid, reply); })},
+        {"GetSkyFallPackage",
+         Asking([this](auto reply) { return GetSkyFallPackage(skyUuid, GetMethod::cash, reply); })},
+        {"LimitFreeGiftBag", Asking([](auto reply) { return LimitFreeGiftBagRequest(1, reply); })},
+        {"EquipmentUpLevel",
+         Asking([](auto reply) { return NewEquipLevelUp(std::to_string(kTwin), reply); })},
+        {"EquipmentUpStage",
+         Asking([](auto reply) { return EquipUpgrade(std::to_string(kIcefloe), reply); })},
+        {"EquipmentResetAttr",
+         Asking([](auto reply) { return ResetEquipAttribute(std::to_string(kTwin), reply); })},
+        {"EquipmentAddPinDuration", Asking([](auto reply) { return BuyPinDuration(kCrownPins, 0, reply); })},
+        {"FragmentCompoundStage",
+         Asking([](auto reply) { return FragmentCompound(std::to_string(kShard), reply); })},
+        {"UserUpdateNation", Asking([](auto reply) { return ChangeNationRequest(3, reply); })},
+        {"CreateClub", Asking([](auto reply) { return CreateClubRequest({.clubName = "Pins"}, reply); })},
+        {"EditClub", Asking([](auto reply) {
+             return EditClubRequest({.clubName = "Balls"}, EClubEditType::Name, reply);
+         })},
+        {"SpinReceive",
+         Asking([this](auto reply) { return SpinWheel(wheelUuid, EWheelSpinType::Cash, reply); })},
+        {"ActivityRewrad", Asking([](auto reply) {
+             return FindTreasureRewardRequest(EActivityType::FindTreasure, 1, 5, reply);
+         })},
+        {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })}};
+    for (const auto& [route, ask] : routes) {
+        SCOPED_TRACE(route);
+        const std::string before = Belongings();
+        answers = 0;
+        servers->transport.SpoilNext(route, Spoil::Cut);
+        ask();
+        Until([&] { return Belongings() != before; });
+        const std::string taken = Belongings();
+        Until([this] { return answers > 0 || Question(); }); // some ask again by themselves
+        if (WindowBase* question = Question()) {
+            Frames(150); // the player thinks about it
+            question->Owner().FindDeep("ok")->Need<Button>().Click();
+            Until([this] { return answers > 0; });
+        }
+        ASSERT_EQ(answers, 1);
+        EXPECT_EQ(Belongings(), taken);
+        Until([] { return !Question(); });
+    }
+}
+
+}
