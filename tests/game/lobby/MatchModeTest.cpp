@@ -65,6 +65,7 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
 }
 
 TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
+    user.tag = 0; // outside the league nobody picks a hall
     Open(EWindow::MainPage);
     TapPlay();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
@@ -113,7 +114,8 @@ TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
-    user.isUnlockSystemWork = true;
+    user.unlcokedInfo.clear();
+    UserFeatureManager::Instance().ResetOnLogin();
     user.loginDay = 1;
     user.matchCount = 0;
     Open(EWindow::MainPage);
@@ -155,7 +157,6 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
 }
 
 TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
-    user.tag = 1;
     user.coin = 400;
     user.eloScore = 880;
     user.eloSceneList = {{0, 9999, true}, {1, 420, true}};
@@ -193,7 +194,6 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
 
 TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
     Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // no ball to show first
-    user.tag = 1;
     user.eloSceneList = {{0, 0, true}};
     GuideManager::StartGuidePVP();
     GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;

@@ -146,7 +146,6 @@ TEST_F(MatchResultTest, ABetWithoutAMatchHasAPotButNoCards) {
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
-    player.tag = 1; // coins fly to the winner first
     for (bool win : {true, false}) {
         match.matchResult->win = win;
         Open(EWindow::ChooseLevel);
@@ -254,7 +253,6 @@ TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
 }
 
 TEST_F(MatchResultTest, TellsWhatWasLostThoughThePlayerWasQuicker) {
-    player.tag = 1; // coins fly to the winner first
     match.matchResult->win = false;
     Open(EWindow::ChooseLevel);
     ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
