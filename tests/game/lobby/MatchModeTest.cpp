@@ -156,6 +156,27 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
     EXPECT_FALSE(IsSeen("seasonArrow")) << "nobody paid for the other one";
 }
 
+TEST_F(MatchModeTest, TheCupsPrizesAppearWhenTheyAreKnown) {
+    auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    cup.reset();
+    Open(EWindow::MainPage);
+    Object& prizes = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[2]->FindDeep("prizes");
+    EXPECT_FALSE(prizes.IsActiveSelf());
+    cup = TournamentInfo{.id = 1};
+    Run(1.5);
+    EXPECT_TRUE(prizes.IsActiveSelf());
+}
+
+TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
+    Open(EWindow::MainPage);
+    SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
+    const Object& icon = *Find("race").Find("icon");
+    Run(0.1);
+    EXPECT_LT(icon.LocalScale().x, 0.9f);
+    Run(1);
+    for (int i = 0; i < 20; i++, Run(0.1)) EXPECT_NEAR(icon.LocalScale().x, 1, 0.1f);
+}
+
 TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
     user.coin = 400;
     user.eloScore = 880;
