@@ -164,7 +164,9 @@ void InputField::HandleKey(const KeyPress& press) {
     case Key::Back:
         return EndEdit();
     case Key::Enter:
-        return multiline ? Insert(u"\n") : EndEdit();
+        if (multiline) return Insert(u"\n");
+        EndEdit();
+        return submitted.Raise();
     case Key::Backspace:
         return Erase(hasSelection ? low : layout.PreviousIndex(caret), high);
     case Key::Delete:

@@ -9,6 +9,7 @@ class Text;
 class InputField final : public Control {
 public:
     Event<const std::string&> changed, ended;
+    Event<> submitted; // with the enter key, in a field of one line
     // Gets the text, where the unit would go, and the unit; gives what to put there instead, or 0 for
     // nothing.
     std::function<char16_t(const std::u16string& text, std::size_t at, char16_t unit)> validate;

@@ -11,7 +11,9 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/MoPubAdManager.h"
+#include "game/data/managers/UserFeatureManager.h"
 
 namespace game {
 
@@ -43,6 +45,18 @@ void FillKeepers() {
     equipment.UpdateEquipmentList(owned);
 }
 
+// What our server says of somebody who has played for weeks.
+void SignIn() {
+    UserInfoKeeper& user = Player();
+    user.tag = int(ETagType::Newtag);
+    user.displayCompareToggle = user.isUnlockSystemWork = true;
+    user.characterIds = {0, 1, 2, 3};
+    for (int feature = int(Features::START); feature <= int(Features::END); feature++) {
+        user.unlcokedInfo.push_back(feature);
+        UserFeatureManager::Instance().MarkFeature(Features(feature), true); // it was news then
+    }
+}
+
 }
 
 SampleGame::SampleGame() {
@@ -51,6 +65,7 @@ SampleGame::SampleGame() {
     Module<MoPubAdManager>::Create();
     RunningModules::Create();
     Module<GameDataHub>::Instance()->LoadGameData(1);
+    SignIn();
     FillKeepers();
     Module<SceneManager>::Instance()->LoadSceneAsync(
         GameConstDefine::EQUIP_DISPLAY_SCENE, engine::LoadMode::Additive, [](SceneHandle scene) {

@@ -1,5 +1,7 @@
 // The chosen ball beside the one in use that it would stand in for.
 #include "engine/base/Event.h"
+#include "engine/canvas/TouchTarget.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -24,8 +26,9 @@ namespace {
 
 class ComparedBall final : public View {
 public:
-    Part<Button> levelUpBtn{this, "levelUp"};
-    int id = -1; // an EquipmentData
+    Part<Button> levelUpBtn{this, "levelUp", &ComparedBall::OnLevelUp};
+    Event<int> opened; // to see more of it
+    int id = -1;       // an EquipmentData
 
     void Show(const EquipmentData& row) {
         id = row.id;
@@ -56,6 +59,13 @@ public:
     }
 
 private:
+    void OnLevelUp() { opened.Raise(id); }
+    void OnTap(const CanvasTouch&) {
+        AudioManager::Instance().PlayEffect(AudioEnum::click);
+        opened.Raise(id);
+    }
+
+    Part<TouchArea> touches{this, "stage", &ComparedBall::OnTap};
     Part<Text> nameTxt{this, "name"}, lvlTxt{this, "level"}, coinAddTxt{this, "coins"};
     Part<Image> card{this, "card"};
     Part<CrestView> crest{this, "crest"};
@@ -75,8 +85,7 @@ public:
 
     void OnCreate() override {
         for (auto* side : {&equipBall, &selectBall})
-            (*side)->levelUpBtn->clicked.Connect(
-                this, std::function<void()>([this, side] { OnLevelUp((*side)->id); }));
+            (*side)->opened.Connect(this, &EquipBallCompareWindow::OpenBall);
     }
 
     std::vector<EGuideProxyType> GetGuideType() override { return {EGuideProxyType::BallUpgrade}; }
@@ -129,7 +138,7 @@ private:
     }
 
     // The popup shows this ball as long as the comparison is open.
-    void OnLevelUp(int id) {
+    void OpenBall(int id) {
         GuideManager::SetGuidePopToggle(false);
         Equipment().compareBallId = id;
         UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);

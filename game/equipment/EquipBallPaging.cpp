@@ -45,28 +45,27 @@ std::vector<int> EquipBallPopup::AllBalls() const {
 
 void EquipBallPopup::Page(int way) {
     const std::vector<int> balls = AllBalls();
-    const auto at = std::ranges::find(balls, shownId) - balls.begin() + way;
+    const auto at = std::ranges::find(balls, Shown()) - balls.begin() + way;
     if (at < 0 || at >= std::ssize(balls)) return;
-    shownId = Equipment().curSelectBallId = balls[std::size_t(at)];
+    Shown() = balls[std::size_t(at)];
     maxPreviewToggle->Set(false, false);
     RefreshView();
 }
 
 void EquipBallPopup::RefreshView() {
-    const auto* row = FindRow<EquipmentData>(shownId);
+    const auto* row = FindRow<EquipmentData>(Shown());
     if (!row) return;
     Turn(true);
     ShowCommon(*row);
     const std::vector<int> balls = AllBalls();
-    leftArrowBtn->Owner().SetActive(shownId != balls.front());
-    rightArrowBtn->Owner().SetActive(shownId != balls.back());
-    previewPanel->SetActive(!row->expBall);
+    leftArrowBtn->Owner().SetActive(Shown() != balls.front());
+    rightArrowBtn->Owner().SetActive(Shown() != balls.back());
     infoPanel->SetActive(!row->expBall);
     expBallTip->Owner().SetActive(row->expBall);
     expBallTip->SetKey(row->expBall ? "eq_ball_use_exp_" + QualityEvent(row->equipQuality) : "");
 
     const EquipItem* ball = Ball();
-    const bool isInUse = ball && Equipment().IsEquipInUse(shownId);
+    const bool isInUse = ball && Equipment().IsEquipInUse(Shown());
     inUseGo->SetActive(isInUse);
     equipBtn->Owner().SetActive(ball && !isInUse && !row->expBall);
     obtainBtn->Owner().SetActive(!ball);
@@ -150,7 +149,7 @@ void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
 void EquipBallPopup::OnLockEquip() {
     if (!Ball()) return;
     Request(
-        [id = shownId](auto reply) -> IRequest* {
+        [id = Shown()](auto reply) -> IRequest* {
             const EquipItem* ball = Equipment().GetBall(id);
             return ball ? NetworkManager::LockEquipRequest(ball->uuid, !ball->locked, reply) : nullptr;
         },
@@ -165,7 +164,7 @@ void EquipBallPopup::OnLocked() {
 }
 
 void EquipBallPopup::OnObtain() {
-    if (const auto* row = FindRow<EquipmentData>(shownId); row && !Ball())
+    if (const auto* row = FindRow<EquipmentData>(Shown()); row && !Ball())
         GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
     UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
 }

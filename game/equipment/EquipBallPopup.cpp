@@ -22,7 +22,7 @@ namespace {
 
 constexpr float kGrowSeconds = 0.35f;
 
-bool IsComparing() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
+WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
 
 void Restart(Object& effect) {
     effect.SetActive(false);
@@ -35,7 +35,12 @@ RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
     return type == EGuideProxyType::BallUpgrade && step == 0 ? levelUpBtn->Owner().rect : nullptr;
 }
 
-const EquipItem* EquipBallPopup::Ball() const { return Equipment().GetBall(shownId); }
+// Above a comparison it has a choice of its own, so that paging leaves the compared ball alone.
+int& EquipBallPopup::Shown() {
+    return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId;
+}
+
+const EquipItem* EquipBallPopup::Ball() { return Equipment().GetBall(Shown()); }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
     upgradeEff->SetActive(false);
@@ -44,8 +49,9 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
         popped->SetLocalScale(Vec3::One());
     }
     maxPreviewToggle->Set(false, false);
+    Equipment().curSelectedEquipmentData(); // chooses one where none is
     NewRefreshView();
-    changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::NewRefreshView);
+    changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::Refresh);
 }
 
 void EquipBallPopup::OnEnterEnd(const std::any&) {
@@ -66,10 +72,7 @@ void EquipBallPopup::OnLeaveBegin() {
 // ---- the ball
 
 void EquipBallPopup::NewRefreshView() {
-    auto& equipment = Equipment();
-    const auto* row = IsComparing() && equipment.compareBallId >= 0
-                          ? FindRow<EquipmentData>(equipment.compareBallId)
-                          : equipment.curSelectedEquipmentData();
+    const auto* row = FindRow<EquipmentData>(Shown());
     if (!row) return;
     Turn(false);
     ShowCommon(*row);
@@ -85,10 +88,10 @@ void EquipBallPopup::Turn(bool toPaging) {
     paging->SetActive(toPaging);
     for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &levelUpBtn, &equipBtn, &obtainBtn, &equipLock})
         (*button)->Owner().SetActive(false);
+    expSlider->Owner().SetActive(true);
 }
 
 void EquipBallPopup::ShowCommon(const EquipmentData& row) {
-    shownId = row.id;
     selectEquipNameTxt->SetKey(row.name);
     expImg->SetSprite("arrow");
     const EquipItem* ball = Ball();
@@ -96,6 +99,7 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     const std::string bonus = row.expBall ? "" : CoinBonus(row);
     coinPanel->SetActive(!bonus.empty());
     coinAddDesc->SetText(bonus);
+    previewPanel->SetActive(!row.expBall);
     equipLock->Owner().SetActive(ball);
     fuseBtn->Owner().SetActive(ball && !row.expBall);
     if (ball) lockImg->SetSprite(ball->locked ? "glyph-lock-simple" : "glyph-lock-simple-open");
@@ -139,7 +143,7 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
 
 // The points of the top level are those of the best class.
 void EquipBallPopup::ShowClass() {
-    const auto& config = *FindRow<EquipmentData>(shownId);
+    const auto& config = *FindRow<EquipmentData>(Shown());
     const EquipItem* ball = Ball();
     const EquipQuality quality = maxPreviewToggle->IsOn() && !config.expBall
                                      ? std::max(config.upgradeQuality, config.equipQuality)
@@ -218,7 +222,7 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
     Restart(*upgradeEff);
     levelUp = {};
-    isPaging ? RefreshView() : NewRefreshView();
+    Refresh();
 }
 
 void EquipBallPopup::OnFuse() {
@@ -230,7 +234,9 @@ void EquipBallPopup::OnEquipBall() {
     const EquipItem* ball = Ball();
     if (!ball) return;
     const EquipItem chosen = *ball; // the list may change meanwhile
+    WindowBase* comparison = Comparison();
     Close();
+    if (comparison) comparison->Close();
     SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
 }
 

@@ -25,9 +25,11 @@ private:
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
 
-    const EquipItem* Ball() const;             // null when it isn't owned
+    static int& Shown();                       // the ball, an EquipmentData
+    static const EquipItem* Ball();            // null when it isn't owned
     void ShowCommon(const EquipmentData& row); // what both sides have
     void Turn(bool toPaging);
+    void Refresh() { isPaging ? RefreshView() : NewRefreshView(); }
 
     // ---- the detail
     void NewRefreshView();
@@ -39,7 +41,7 @@ private:
         float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
     };
     void SetGauges(const Gauges& to, float seconds);
-    void OnToggleMaxPreview(bool) { NewRefreshView(); }
+    void OnToggleMaxPreview(bool) { Refresh(); }
     void OnClickLevelUp();
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
     engine::Task LevelupAnimation(EquipItem levelupItem);
@@ -62,7 +64,6 @@ private:
     void OnLocked();
     void OnObtain();
 
-    int shownId = -1; // an EquipmentData
     bool isPaging = false;
     engine::TaskHandle levelUp;
     engine::Connection changed;

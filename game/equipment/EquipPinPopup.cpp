@@ -25,11 +25,8 @@ public:
 
     void OnUpdate() override {
         const EquipItem* pin = Pin();
-        if (pin && Equipment().GetPinDuration(pin->uuid) < 0) {
-            Equipment().UpdatePinDuration();
-            return RefreshView();
-        }
-        ShowTime();
+        if (pin && Equipment().GetPinDuration(pin->uuid) < 0) Equipment().UpdatePinDuration();
+        wasOwned == bool(Pin()) ? ShowTime() : RefreshView(); // the page behind may have dropped it
     }
 
 private:
@@ -61,6 +58,7 @@ private:
 
         const EquipmentData& row = *FindRow<EquipmentData>(Selected());
         const EquipItem* pin = Pin();
+        wasOwned = pin;
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
@@ -122,6 +120,7 @@ private:
         coinAddTxt{this, "coins"};
     Part<ShowcaseView> stage{this, "stage"};
     Connection bought;
+    bool wasOwned = false; // when it was last drawn
 };
 REGISTER_WINDOW(EquipPinPopup, EquipPinPopup)
 

@@ -15,6 +15,7 @@ class BowlingRaceCell final : public View {
 public:
     void OnCreate() override {
         unlock = SignalMgr::Subscribe<EGameEvent::UnlockBowlingRace>(this, &BowlingRaceCell::ShowUnlock);
+        opening->onComplete.Connect(this, &BowlingRaceCell::RefreshUnlockState);
     }
     void OnEnable() override { RefreshUnlockState(); }
 
@@ -24,6 +25,7 @@ private:
             {Features::BigWin, Features::Torments, Features::SingleLevel});
         lock->SetActive(!unlocked);
         look->tone = unlocked ? 0 : 1;
+        if (opening->IsPlaying()) return; // both scale the icon
         unlocked ? breath->Play() : breath->Stop(true);
     }
     void OnClick() {
@@ -46,6 +48,7 @@ private:
     void ShowUnlock() {
         if (std::exchange(playingUnlocked, true) || !Owner().IsActive()) return;
         RefreshUnlockState();
+        breath->Stop(true);
         opening->Play();
     }
 

@@ -4,6 +4,7 @@
 #include "engine/canvas/Toggle.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
+#include "game/api/MailRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -46,7 +47,11 @@ private:
         if (!items.empty()) (shown == items.end() ? items.front() : *shown).second->Set(true);
     }
 
-    void OnLeaveBegin() override { NetworkManager::SetLanguage(Preferences::defaultLanguage, {}); }
+    void OnLeaveBegin() override {
+        NetworkManager::SetLanguage(Preferences::defaultLanguage, [](EErrorCode, const std::string&) {
+            NetworkManager::GetMailRequest({}); // the server's letters are in the new language
+        });
+    }
 
     using Item = std::pair<std::string, Handle<Toggle>>;
     std::vector<Item> items;

@@ -291,8 +291,9 @@ void MainLobby::ShowTabs(bool animates) {
 }
 
 bool MainLobby::IsOnPlayPage() const {
+    if (current != int(ELobbyPage::LobbyPlay)) return false; // it may never have been opened
     const WindowBase* top = PlayPage().windowController().GetTop();
-    return current == int(ELobbyPage::LobbyPlay) && (!top || top->WindowId() == EWindow::MatchMode);
+    return !top || top->WindowId() == EWindow::MatchMode;
 }
 
 void MainLobby::HideBottom() {

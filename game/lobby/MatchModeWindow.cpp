@@ -225,6 +225,7 @@ void MatchModeWindow::OnUpdate() {
     nextDots = Clock::RealTime() + 1; // gifts and spins come back by themselves
     UpdateWheelDot();
     UpdateBonusDot();
+    cards[kCup]->Refresh(); // its data may come late, and the way to its free entry is counted
 }
 
 // The ball that they can win has been shown: now to the first match.

@@ -162,8 +162,9 @@ private:
         start.Stop();
         wantsAgain = false;
         scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        for (Object* hidden : {eloChip.Get(), coinChip.Get(), pot.Get(), &token->Owner(), tourLose.Get(),
-                               &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
+        for (Object* hidden :
+             {eloChip.Get(), coinChip.Get(), pot.Get(), &token->Owner(), tourFail.Get(), tourLose.Get(),
+              &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
             hidden->SetActive(false);
         for (Button* button : {leave.Get(), again.Get()}) button->SetInteractable(true);
         Tween::KillAll(*bottom);
@@ -198,6 +199,7 @@ private:
         leave->Owner().SetActive(!isCup);
         again->Owner().SetActive(!isCup);
         if (isCup && !Match().matchResult->win) {
+            tourFail->SetActive(true);
             const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
             tourLose->SetActive(cup && cup->canWatchAd && RewardVideo::AreThere());
             if (tourLose->IsActiveSelf()) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
@@ -436,7 +438,8 @@ private:
 
     Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};
     Part<> won{this, "won"}, lost{this, "lost"}, eloChip{this, "eloChip"}, coinChip{this, "coinChip"},
-        pot{this, "pot"}, rewards{this, "rewards"}, tourLose{this, "tourLose"}, bottom{this, "bottom"};
+        pot{this, "pot"}, rewards{this, "rewards"}, tourFail{this, "tourFail"}, tourLose{this, "tourLose"},
+        bottom{this, "bottom"};
     Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"},
         eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"}, potCoins{this, "potCoins"};
     Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};

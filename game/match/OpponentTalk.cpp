@@ -14,8 +14,8 @@ void OpponentTalk::OnCreate() { choice->chosen.Connect(this, &OpponentTalk::OnCl
 void OpponentTalk::Reset() {
     waiting.clear();
     hasLeft = wantsAgain = false;
-    for (engine::Object* hidden : {&choice->Owner(), &local->Owner(), &remote->Owner()})
-        hidden->SetActive(false);
+    choice->Owner().SetActive(false);
+    for (UIEmojiItem* said : {local.Get(), remote.Get()}) said->Clear();
 }
 
 void OpponentTalk::Begin() {
@@ -37,10 +37,10 @@ void OpponentTalk::OnGetOpponentEmoji(EErrorCode code, const std::optional<GetOp
     waiting.insert(waiting.end(), reply->emojiIdList.begin(), reply->emojiIdList.end());
     if (reply->leave) {
         hasLeft = true;
-        remote->Say("sorry_im_busy");
+        remote->Keep("sorry_im_busy");
         return End();
     }
-    if (reply->challengeAgain && !std::exchange(wantsAgain, true)) remote->Say("player_wants_match_again");
+    if (reply->challengeAgain && !std::exchange(wantsAgain, true)) remote->Keep("player_wants_match_again");
     if (!reply->matchUuid.empty()) rematch.Raise(*reply);
 }
 

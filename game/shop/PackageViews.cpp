@@ -34,6 +34,7 @@ void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config
     coinTxt->SetText(GameUtil::GetCountString(config.coin));
     cash->SetActive(config.cash > 0);
     cashTxt->SetText(GameUtil::GetCountString(config.cash));
+    if (itemPlace) itemPlace->SetActive(config.packageType != EPackageType::CurrencyPackage);
     ShowPrice();
     ShowContents(config);
     tip->Owner().SetActive(ball && !ball->expBall);
@@ -51,10 +52,14 @@ void PackageViewBase::ShowPrice() {
 
 // ---- what it sells
 
-void PackageViewBase::ShowItem(const Assets::Sprite& sprite, const std::string& number) {
+void PackageViewBase::ShowItem(const Assets::Sprite& sprite, const std::string& number,
+                               std::optional<EquipQuality> quality) {
     picture->Owner().SetActive(true);
     picture->SetSprite(sprite);
     if (item) item->SetSprite(sprite);
+    if (itemCard)
+        itemCard->SetSprite(quality ? GameResManager::GetQualityBackground(int(*quality))
+                                    : Assets::FindSprite("card"));
     if (stage) stage->Owner().SetActive(false);
     if (itemCount) itemCount->SetText(number.empty() ? GameUtil::GetCountString(1) : number);
     if (!count) return;
@@ -68,9 +73,11 @@ void PackageViewBase::ShowEquip(int id, int number) {
     const bool isBall = row->equipType == EquipType::Ball;
     const std::string hours = number < 0 ? LocalizeKey::durationInfinite()
                                          : GameUtil::GetDurationString(std::int64_t(number) * 3600);
-    ShowItem(GameResManager::GetEquipSprite(id), !isBall      ? hours
-                                                 : number < 2 ? ""
-                                                              : GameUtil::GetCountString(number));
+    ShowItem(GameResManager::GetEquipSprite(id),
+             !isBall      ? hours
+             : number < 2 ? ""
+                          : GameUtil::GetCountString(number),
+             row->equipQuality);
     if (!isBall) return;
     ball = row;
     if (!stage) return;
@@ -122,7 +129,9 @@ class CurrencyPackageView final : public PackageViewBase {
 
 class MaterialPackageView final : public PackageViewBase {
     void ShowContents(const GiftData& row) override {
-        ShowItem(GameResManager::GetMaterialSprite(row.toolId), GameUtil::GetCountString(row.toolNum));
+        const auto* part = FindRow<UpgradeMaterialData>(row.toolId);
+        ShowItem(GameResManager::GetMaterialSprite(row.toolId), GameUtil::GetCountString(row.toolNum),
+                 part ? std::optional(part->quality) : std::nullopt);
     }
 };
 
@@ -134,7 +143,9 @@ class ChestPackageView final : public PackageViewBase {
 class EquipPackageView final : public PackageViewBase {
     void ShowContents(const GiftData& row) override {
         if (row.toolType != EPackageToolType::Fragments) return ShowEquip(row.toolId, row.toolNum);
-        ShowItem(GameResManager::GetFragmentSprite(row.toolId), GameUtil::GetCountString(row.toolNum));
+        const auto* shards = FindRow<FragmentData>(row.toolId);
+        ShowItem(GameResManager::GetFragmentSprite(row.toolId), GameUtil::GetCountString(row.toolNum),
+                 shards ? std::optional(shards->equipQuality) : std::nullopt);
     }
 };
 

@@ -22,7 +22,9 @@ public:
 protected:
     virtual void ShowContents(const GiftData& config) = 0;
 
-    void ShowItem(const engine::Assets::Sprite& picture, const std::string& count);
+    // Without a class its tile is plain.
+    void ShowItem(const engine::Assets::Sprite& picture, const std::string& count,
+                  std::optional<EquipQuality> quality = {});
     void ShowEquip(int id, int count); // of pins, hours
     void ShowChest(int id, int count);
 
@@ -39,9 +41,10 @@ private:
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
         cashTxt{this, "cash"}, count{this, "count", Optional}, itemCount{this, "item/number", Optional};
     Part<> time{this, "time"}, discount{this, "discount"}, coins{this, "coins"}, cash{this, "cash"},
-        countPlace{this, "count", Optional};
+        countPlace{this, "count", Optional}, itemPlace{this, "item", Optional};
     Part<CountdownLabel> left{this, "left"};
-    Part<engine::Image> picture{this, "picture"}, item{this, "item/icon", Optional};
+    Part<engine::Image> picture{this, "picture"}, item{this, "item/icon", Optional},
+        itemCard{this, "item/card", Optional};
     Part<ShowcaseView> stage{this, "stage", Optional};
     Part<engine::Button> tip{this, "tip", &PackageViewBase::OnTip};
     Part<UICostButton> buy{this, "buy"};

@@ -49,6 +49,7 @@ private:
     void GoToCurrency(CurrencyType currency);
 
     void RefreshView();
+    void OnMoneyChanged(bool) { RefreshView(); } // some prices are beyond the purse
     void RefreshPackages();
     void RefreshChests();
     ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
@@ -135,6 +136,8 @@ void ShopWindow::Listen() {
     subscriptions.Add<EGameEvent::ShopPackageChanged>(this, &ShopWindow::RefreshView);
     subscriptions.Add<EGameEvent::BoxRefreshCount>(this, &ShopWindow::RefreshView);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ShopWindow::RefreshView);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &ShopWindow::OnMoneyChanged);
+    subscriptions.Add<EGameEvent::CashChanged>(this, &ShopWindow::OnMoneyChanged);
     subscriptions.Add<EGameEvent::GoToShopCurrencyPage>(this, &ShopWindow::GoToCurrency);
     subscriptions.Add<EGameEvent::GuideOpenFreeChest>(this, &ShopWindow::FinishGuideChest);
     subscriptions.Add<EGameEvent::OnClickGuideMask>(this, &ShopWindow::FinishGuideChest);

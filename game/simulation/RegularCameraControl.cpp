@@ -1,6 +1,7 @@
 #include "game/simulation/RegularCameraControl.h"
 #include "game/simulation/TuningAssets.h"
 
+#include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
@@ -33,6 +34,14 @@ constexpr float kFieldLens = 19;
 constexpr engine::CameraPose kOverField{{0, 2.75f, 1.7f}, {}, 38}, kOverFall{{0, 2.6f, 3.9f}, {}, 44};
 constexpr float kFieldPitch = 17.5f;
 
+// In a narrow window the lens is wider, so that all balls to choose from are in the picture.
+float FitChoice(float lens) {
+    constexpr float kNarrowest = 0.46f;
+    const float shape = float(engine::Screen::Width()) / float(engine::Screen::Height());
+    return engine::ToDegrees(
+        2 * std::atan(std::tan(engine::ToRadians(lens) / 2) * std::max(kNarrowest / shape, 1.f)));
+}
+
 }
 
 void RegularCameraControl::OnAwake() {
@@ -42,6 +51,7 @@ void RegularCameraControl::OnAwake() {
 }
 
 void RegularCameraControl::OnLateUpdate() {
+    chooseBallCam->lens = FitChoice(SeesField() ? kFieldLens : Tuning().cameraInitFov);
     if (!mixingCamera->Owner().IsActive() || !bowlingScene) return;
     constexpr float kNearShare = 1.3f;
     if (SeesField()) { // who goes along with the ball doesn't see what falls behind it

@@ -28,6 +28,7 @@ constexpr float kPullHeight = 144.5f;
 
 void ClubFindView::OnCreate() {
     search->validate = GameUtil::WithoutSurrogates;
+    search->submitted.Connect(this, &ClubFindView::OnSearch);
     list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
         row.RefreshItem(Clubs().ClubList[std::size_t(index)], index == selected);
         row.tell = [this, index] {

@@ -272,7 +272,10 @@ private:
                         {EErrorCode::ClubApplyProcess, "club_modify_fail"}},
                        WhileShown(&ClubManagerWnd::Leave)));
     }
-    void OnRenamed() { Tip(LocalizeKey::Get("club_modify_success")); }
+    void OnRenamed() {
+        name->Set(Club().clubName); // the server may have hidden a word
+        Tip(LocalizeKey::Get("club_modify_success"));
+    }
     void OnSaved() {
         OnRenamed();
         Close();

@@ -42,6 +42,7 @@ class FriendView final : public BaseView {
 public:
     void OnCreate() override {
         search->validate = GameUtil::WithoutSurrogates;
+        search->submitted.Connect(this, &FriendView::OnSearch);
         list->AddKind<RequestFriendItemView>("Cell/FriendRequest", [](auto& row, int index) {
             row.SetData(Friends().requestPlayerList[std::size_t(index)]);
         });

@@ -52,7 +52,9 @@ private:
         for (const Item& item : mail.reward)
             if (Object* cell = Instantiate("Cell/EquipItem", rewards.Get())) {
                 cell->SetLocalScale({0.82f, 0.82f, 1});
-                cell->Need<EquipItemView>().SetNewItem(item);
+                auto& view = cell->Need<EquipItemView>();
+                view.SetNewItem(item);
+                view.SetChecked(!mail.CanGetReward()); // the player has it
             }
         ApplyStyle(Owner(), mail.reward.empty() ? "mail-plain" : "mail-enclosing");
         ApplyStyle(button->Owner(), mail.CanGetReward() ? "mail-collect" : "mail-delete");

@@ -44,7 +44,6 @@ template <class T> T Describe(Visit& visit, ClubId id) {
     info.clubIcon = club.icon;
     info.clubName = club.name;
     info.clubIntroduce = club.introduction;
-    info.clubAnnouncement = club.announcement;
     info.membersCount = int(club.members.size());
     info.maxMembers = ClubRules(visit).clubMember;
     info.conditionNone = !club.asksFirst && club.leastRating == 0;
@@ -106,6 +105,7 @@ ClubDetail MyClub(Visit& visit) {
     const Membership& mine = visit.Mine<Membership>();
     Club& club = visit.Of<Club>(mine.club);
     auto detail = Describe<ClubDetail>(visit, mine.club);
+    detail.clubAnnouncement = club.announcement;
     const std::int64_t today = DayOf(visit.now);
     detail.rankLevel = RankOf(visit, mine.club);
     detail.freeBoxCount = mine.freeChestDay != today;

@@ -60,6 +60,18 @@ constexpr Words kLetters[][2] = {
      {"与{0}的杯赛判负", "比赛结束前游戏已关闭，你的杯赛之旅到此结束。"}},
 };
 
+void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
+    Mailbox& mailbox = visit.Of<Mailbox>(player);
+    mail.uuid = std::to_string(++mailbox.lastId);
+    mail.sendTime = visit.now;
+    mail.expireTime = visit.now + 30 * kDay;
+    if (mailbox.mails.size() >= kMostMails) { // rewards stay as long as anything else can go
+        const auto empty = std::ranges::find(mailbox.mails, false, &Mail::CanGetReward);
+        mailbox.mails.erase(empty == mailbox.mails.end() ? mailbox.mails.begin() : empty);
+    }
+    mailbox.mails.push_back(std::move(mail));
+}
+
 void CollectMailsToAll(Visit& visit) {
     const MailsToAll& toAll = visit.Of<MailsToAll>(0);
     int& last = visit.Mine<Mailbox>().lastToAll;
@@ -70,19 +82,30 @@ void CollectMailsToAll(Visit& visit) {
     last = toAll.lastId;
 }
 
-std::vector<Mail>& MyMails(Visit& visit) {
+std::vector<KeptMail>& MyMails(Visit& visit) {
     CollectMailsToAll(visit);
     auto& mails = visit.Mine<Mailbox>().mails;
     std::erase_if(mails, [&](const Mail& mail) { return mail.expireTime <= visit.now; });
     return mails;
 }
 
+Mail InWords(Visit& visit, const KeptMail& kept) {
+    Mail mail = kept;
+    if (kept.letter < 0 || kept.letter >= int(std::size(kLetters))) return mail;
+    const Words& words = kLetters[kept.letter][IsChinese(visit.Mine<Profile>().language)];
+    mail.title = engine::Format(words.title, kept.name);
+    mail.content = engine::Format(words.content, engine::EscapeMarkup(kept.name));
+    return mail;
+}
+
 ServerMsg<std::vector<Mail>> ListMails(Visit& visit, const RequestPlayer&) {
-    return {.data = MyMails(visit)};
+    std::vector<Mail> mails;
+    for (const KeptMail& mail : MyMails(visit)) mails.push_back(InWords(visit, mail));
+    return {.data = std::move(mails)};
 }
 
 ServerMsg<EmptyResponse> Read(Visit& visit, const ReadMailRequest& request) {
-    for (Mail& mail : MyMails(visit))
+    for (KeptMail& mail : MyMails(visit))
         if (mail.status == EMailStatus::Unread && Has(request.readMails, mail))
             mail.status = EMailStatus::Read;
     return {.data = EmptyResponse{}};
@@ -95,39 +118,26 @@ ServerMsg<EmptyResponse> Delete(Visit& visit, const DeleteMailRequest& request) 
 
 ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardRequest& request) {
     MailRewardResponse taken;
-    for (Mail& mail : MyMails(visit)) {
+    for (KeptMail& mail : MyMails(visit)) {
         if (!mail.CanGetReward() || !Has(request.rewardMails, mail)) continue;
         std::ranges::move(Give(visit, PrizesOf(mail.reward)).items, std::back_inserter(taken.rewardItem));
         mail.status = EMailStatus::Reward;
-        taken.rewardMail.push_back(mail);
+        taken.rewardMail.push_back(InWords(visit, mail));
     }
     return {.data = std::move(taken)};
 }
 
 }
 
-void SendMail(Visit& visit, PlayerId player, Mail mail) {
-    Mailbox& mailbox = visit.Of<Mailbox>(player);
-    mail.uuid = std::to_string(++mailbox.lastId);
-    mail.sendTime = visit.now;
-    mail.expireTime = visit.now + 30 * kDay;
-    if (mailbox.mails.size() >= kMostMails) { // rewards stay as long as anything else can go
-        const auto empty = std::ranges::find(mailbox.mails, false, &Mail::CanGetReward);
-        mailbox.mails.erase(empty == mailbox.mails.end() ? mailbox.mails.begin() : empty);
-    }
-    mailbox.mails.push_back(std::move(mail));
-}
+void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name) {
-    const Words& words = kLetters[std::size_t(letter)][IsChinese(visit.Of<Profile>(player).language)];
-    Mail mail{.title = engine::Format(words.title, name),
-              .sender = "Lanecrest",
-              .content = engine::Format(words.content, engine::EscapeMarkup(name))};
+    KeptMail mail{{.sender = "Lanecrest"}, int(letter), name};
     if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
-    const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const Mail& each) {
-        return each.title == mail.title && each.status == EMailStatus::Unread;
+    const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const KeptMail& each) {
+        return each.letter == mail.letter && each.name == name && each.status == EMailStatus::Unread;
     });
-    if (!isKnown) SendMail(visit, player, std::move(mail));
+    if (!isKnown) PutInto(visit, player, std::move(mail));
 }
 
 void SendToAll(Store& store, const Mail& mail) {

@@ -4,9 +4,15 @@
 
 namespace game::server {
 
+struct KeptMail : Mail {
+    int letter = -1; // a Letter, put into words whenever it is read
+    std::string name;
+    DERIVED_FIELDS(Mail, letter, name)
+};
+
 struct Mailbox {
     static constexpr const char* kTopic = "mail";
-    std::vector<Mail> mails;
+    std::vector<KeptMail> mails;
     int lastId = 0, lastToAll = 0;
     FIELDS(mails, lastId, lastToAll)
 };
@@ -14,7 +20,8 @@ struct Mailbox {
 // It gets its id and its times here; after a month it is gone.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
-// What the server itself writes, in the player's language. `name` is that of somebody else.
+// What the server itself writes, in the language that the player has when reading it. `name` is that of
+// somebody else.
 enum class Letter {
     Welcome,
     Gifts,

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Digest.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Async.h"
@@ -73,7 +74,10 @@ std::tm UnixTimeStampToDateTime(std::int64_t seconds) {
 }
 
 std::string GetUnixDateString(std::int64_t seconds) {
-    return engine::Culture::Current().ShortDateTime(seconds);
+    using engine::Culture;
+    const std::string language = engine::Localization::LanguageCode();
+    const bool isDevices = language.substr(0, 2) == Culture::DeviceLanguage().substr(0, 2);
+    return (isDevices ? Culture::Current() : Culture::Get(language)).ShortDateTime(seconds);
 }
 
 std::int64_t ConvertDateTimeToInt(const std::tm& clock) {

@@ -6,6 +6,7 @@
 #include "game/api/BonusRoutes.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/WheelRoutes.h"
+#include "game/core/providers/VideoProvider.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -79,9 +80,10 @@ void BonusWheelDataKeeper::UpdateFreeRewardInfo(const FreeRewardInfo& info) {
 
 int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
     if (!bonusInfo) return 0;
+    const bool areThereVideos = VideoProvider::Instance().IsInitialized(); // else their gifts are free
     const auto ready = std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
         const auto* row = FindRow<FreeRewardData>(reward.id);
-        return row && !row->isWatchAd && GetFreeRewardCD(reward.id) <= 0;
+        return row && !(row->isWatchAd && areThereVideos) && GetFreeRewardCD(reward.id) <= 0;
     });
     return int(ready) + CanRewardVideoTask() + CanRewardBindFacebook();
 }

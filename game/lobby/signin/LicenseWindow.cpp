@@ -3,6 +3,7 @@
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/render/Library.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -28,6 +29,7 @@ private:
         const std::vector<std::string> lines = Split(*terms, "\n");
         std::string columns[2];
         for (std::size_t i = 0; i < lines.size(); i++) columns[i >= lines.size() / 2] += lines[i] + "\n";
+        mascot = SharedPicture(Assets::FindSprite("mascot").image);
         first->SetText(columns[0]);
         second->SetText(columns[1]);
     }
@@ -44,6 +46,7 @@ private:
     }
     void OnBack() override { OnRefuse(); }
 
+    std::shared_ptr<Texture> mascot; // read by now when the player refuses and is asked again
     Part<engine::Text> first{this, "first"}, second{this, "second"};
     Part<Button> agree{this, "agree", &LicenseWindow::OnAgree},
         refuse{this, "refuse", &LicenseWindow::OnRefuse};

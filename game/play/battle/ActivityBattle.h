@@ -44,6 +44,9 @@ private:
     void ShowMode(const ActivityBattleData& shown);
     void OnPlayerRoundEnter(EPlayer) { scores->HidePanel(); }
     void OnCheckThrowScore() { scores->ShowPanel(); }
+    void OnChooseBall(const std::vector<EquipItem>&, const std::vector<BowlingBall*>&) {
+        if (velocityBoard->IsActive()) velocityBoard->Close(); // it lies over the first one
+    }
     void OnPause();
     void OnContinue();
     void OnExit();

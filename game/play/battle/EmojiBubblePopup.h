@@ -15,6 +15,7 @@ public:
 
     COMPONENT_FIELDS()
     void OnCreate() override;
+    void OnEnable() override { RefreshEmoji(); }
 
 private:
     void OnClickEmoji(int id);

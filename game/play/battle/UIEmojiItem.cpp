@@ -19,27 +19,48 @@ void UIEmojiItem::Show(int emojiId) {
     picture->Show(emoji->id, emoji->resource);
     picture->Owner().SetActive(true);
     phrase->SetText("");
-    Appear();
+    Appear(false);
 }
 
-void UIEmojiItem::Say(const char* term) {
+void UIEmojiItem::Say(const char* term) { Speak(term, false); }
+
+void UIEmojiItem::Keep(const char* term) {
+    kept = term;
+    Speak(term, true);
+}
+
+void UIEmojiItem::Speak(const char* term, bool stays) {
     picture->Owner().SetActive(false);
     phrase->SetKey(term);
-    Appear();
+    Appear(stays);
 }
 
-void UIEmojiItem::Appear() {
+void UIEmojiItem::Clear() {
+    kept = nullptr;
+    isPassing = false;
+    Tween::KillAll(Owner());
+    Owner().SetActive(false);
+}
+
+void UIEmojiItem::Appear(bool stays) {
     constexpr float kGrow = 0.25f, kStay = 2;
     Object& object = Owner();
     AudioManager::Instance().PlayEffect(AudioEnum::emojiOut);
     Tween::KillAll(object);
     object.SetActive(true);
     object.SetLocalScale({0, 0, 1});
-    Tween::Scale(object, {1, 1, 1}, kGrow).SetEase(Ease::OutBack).OnComplete([&object] {
-        Tween::Scale(object, {0, 0, 1}, kGrow).SetDelay(kStay).SetEase(Ease::InBack).OnComplete([&object] {
-            object.SetActive(false);
-        });
-    });
+    isPassing = !stays;
+    Tween come = Tween::Scale(object, {1, 1, 1}, kGrow).SetEase(Ease::OutBack);
+    if (stays) return;
+    come.OnComplete(Guarded(this, [this] {
+        Tween go = Tween::Scale(Owner(), {0, 0, 1}, kGrow).SetDelay(kStay).SetEase(Ease::InBack);
+        go.OnComplete(Guarded(this, &UIEmojiItem::OnGone));
+    }));
+}
+
+void UIEmojiItem::OnGone() {
+    isPassing = false;
+    kept ? Keep(kept) : Owner().SetActive(false);
 }
 
 }

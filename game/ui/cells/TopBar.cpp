@@ -104,7 +104,7 @@ void TopBar::UpdateAchievementDot() {
     settingDot->ShowCount(rewards);
     UIManager& ui = UIManager::Instance();
     const bool isBusy = Player().guideChest || Player().guideToturial || GuideManager::guiding() ||
-                        ui.GetWindow(EWindow::MatchSearch);
+                        ui.GetWindow(EWindow::MatchSearch) || ui.GetPopupWindow(EWindow::OpenBox);
     if (rewards > 0 && !isBusy) ui.CheckShowAccomplishedAchievements();
 }
 

@@ -34,6 +34,7 @@ protected:
         engine::Settings::Open(folder / "settings.json");
         Modules([]<class T>() { Module<T>::Create(); });
         Player().userId = "u1";
+        Player().tag = int(ETagType::Newtag);
     }
     ~RouteFixture() override {
         Modules([]<class T>() { Module<T>::Destroy(); });

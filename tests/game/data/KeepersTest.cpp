@@ -285,13 +285,13 @@ TEST_F(KeepersTest, CountsTheGiftsThatCanBeTaken) {
     auto& bonus = Keeper<BonusWheelDataKeeper>();
     EXPECT_EQ(bonus.GetFreeRewardDotCount(), 0);
     bonus.StoreBonusInfo({.freeRewardList = {{1, 60}, {2, 0}, {9, 0}}, .watchedVideoNum = 3});
-    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 0) << "videos don't count, nor unknown ones";
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 1) << "no video is needed for it, and unknown ones don't count";
     engine::Clock::Advance(60);
-    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 1);
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 2);
     for (int i = 0; i < 6; i++) SignalMgr::Raise<EGameEvent::WatchAdSuccess>();
     EXPECT_EQ(bonus.watchedVideoNum(), 5);
     Player().BindFacebookId("f");
-    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 3);
+    EXPECT_EQ(bonus.GetFreeRewardDotCount(), 4);
 }
 
 TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {

@@ -12,6 +12,9 @@ TEST_F(GameWindowTest, FeaturesOpenAsThePlayerGetsOn) {
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     UserFeatureManager& features = UserFeatureManager::Instance();
     ReplyTo("EventLog", EErrorCode::None);
+    user.unlcokedInfo.clear();
+    features.ResetOnLogin();
+    user.isUnlockSystemWork = false;
     bool first = true;
     EXPECT_TRUE(features.TryToUnlock(Features::Club, &first));
     EXPECT_FALSE(first) << "all is open while the server has switched it off";

@@ -11,6 +11,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/AttributeBars.h"
+#include "game/ui/openings/EquipWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -187,6 +188,21 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     Run(0.5);
     EXPECT_EQ(player.coin, 0);
     EXPECT_TRUE(IsSeen("remaining"));
+}
+
+TEST_F(BallPopupTest, PinsThatRunOutAreNoLongerInUse) {
+    ReplyTo("EquipmentApplyPin", EquipItemResponse{equipment.equipBallUuids(), "30"});
+    equipment.UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 3});
+    equipment.SetEquipPinUuid("p");
+    Open(EWindow::Equip, ShowOption::Data(EquipWindowData{EEquipPage::PinPage}));
+    equipment.curSelectPinId = kSlatePins;
+    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+    Open(EWindow::EquipPinPopup);
+    EXPECT_TRUE(IsSeen("inUse"));
+    Run(4);
+    EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
+    EXPECT_FALSE(IsSeen("inUse"));
+    EXPECT_TRUE(IsSeen("midExtend"));
 }
 
 TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {

@@ -117,6 +117,38 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
 }
 
+TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
+    constexpr int kStarling = 5; // owned, but not taken along
+    OpenPage(EEquipPage::BallPage);
+    Equipment().curSelectBallId = kStarling;
+    Open(EWindow::EquipBallCompare);
+    const std::string name = TextOf("chosen/name");
+    const auto look = [&] {
+        Tap(*Find("chosen").Find("stage"));
+        Run(1);
+        EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+        EXPECT_EQ(TextOf("title"), name);
+    };
+    look();
+    EXPECT_TRUE(IsSeen("lock") && IsSeen("fuse"));
+    ReplyTo("EquipmentLock", LockEquipResponse{"5", true});
+    Tap("lock");
+    Run(1);
+    while (IsSeen("right")) Tap("right");
+    EXPECT_NE(TextOf("title"), name);
+    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+    EXPECT_NE(TextOf("title"), name) << "whatever changes, the same ball stays";
+    Back();
+    EXPECT_EQ(TextOf("chosen/name"), name);
+    look();
+    EXPECT_TRUE(IsSeen("exp")) << "those to be won have no such bar";
+    Tap("equip");
+    Run(1);
+    Tap(Ball("Comet"));
+    Run(0.5);
+    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+}
+
 TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     OpenPage(EEquipPage::BallPage);
     Module<UserInfoKeeper>::Instance()->guideChangeBallPos = true;

@@ -71,7 +71,6 @@ TEST_F(EntryPopupsTest, ComeOneAfterAnother) {
 }
 
 TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
-    user.tag = 1;
     user.eloSeason = 4;
     user.seasonUpdateRemain = Countdown(1);
     const SeasonRewardInfo info{.rankPos = 2, .level = 1, .rewardList = {{.num = 500}}, .season = 4};

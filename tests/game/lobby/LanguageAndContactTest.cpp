@@ -1,3 +1,4 @@
+#include "common/records/MailRecords.h"
 #include "engine/canvas/Text.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -8,6 +9,7 @@ using LanguageSettingTest = GameWindowTest;
 
 TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     ReplyTo("UploadSetting", EErrorCode::None);
+    ReplyTo("InboxList", std::vector<Mail>{});
     Preferences::defaultLanguage = "English";
     Open(EWindow::LanguageSetting);
     EXPECT_EQ(TextOf("title"), "Language");
@@ -17,8 +19,9 @@ TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     EXPECT_TRUE(received.empty());
     Tap("close");
     Run(1);
-    ASSERT_EQ(received.size(), 1u);
+    ASSERT_EQ(received.size(), 2u);
     EXPECT_THAT(received[0].json, testing::HasSubstr("Chinese"));
+    EXPECT_EQ(received[1].route, "InboxList") << "letters come in the new language";
     Preferences::defaultLanguage = "English";
 }
 

@@ -79,7 +79,8 @@ TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
 
 TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
     auto& user = *Module<UserInfoKeeper>::Instance();
-    user.isUnlockSystemWork = true;
+    user.unlcokedInfo.clear();
+    UserFeatureManager::Instance().ResetOnLogin();
     Tap(Tab(ELobbyPage::Social));
     Run(1);
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);

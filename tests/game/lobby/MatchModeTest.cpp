@@ -65,6 +65,7 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
 }
 
 TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
+    user.tag = 0; // outside the league nobody picks a hall
     Open(EWindow::MainPage);
     TapPlay();
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
@@ -113,7 +114,8 @@ TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
-    user.isUnlockSystemWork = true;
+    user.unlcokedInfo.clear();
+    UserFeatureManager::Instance().ResetOnLogin();
     user.loginDay = 1;
     user.matchCount = 0;
     Open(EWindow::MainPage);
@@ -154,8 +156,28 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
     EXPECT_FALSE(IsSeen("seasonArrow")) << "nobody paid for the other one";
 }
 
+TEST_F(MatchModeTest, TheCupsPrizesAppearWhenTheyAreKnown) {
+    auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    cup.reset();
+    Open(EWindow::MainPage);
+    Object& prizes = *Find("modes").Need<ScrollView>().Content()->Owner().Children()[2]->FindDeep("prizes");
+    EXPECT_FALSE(prizes.IsActiveSelf());
+    cup = TournamentInfo{.id = 1};
+    Run(1.5);
+    EXPECT_TRUE(prizes.IsActiveSelf());
+}
+
+TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
+    Open(EWindow::MainPage);
+    SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
+    const Object& icon = *Find("race").Find("icon");
+    Run(0.1);
+    EXPECT_LT(icon.LocalScale().x, 0.9f);
+    Run(1);
+    for (int i = 0; i < 20; i++, Run(0.1)) EXPECT_NEAR(icon.LocalScale().x, 1, 0.1f);
+}
+
 TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
-    user.tag = 1;
     user.coin = 400;
     user.eloScore = 880;
     user.eloSceneList = {{0, 9999, true}, {1, 420, true}};
@@ -193,7 +215,6 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
 
 TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
     Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // no ball to show first
-    user.tag = 1;
     user.eloSceneList = {{0, 0, true}};
     GuideManager::StartGuidePVP();
     GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;

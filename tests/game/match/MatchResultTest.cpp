@@ -65,7 +65,7 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     TestVideos::Use("missing");
     Show();
     EXPECT_FALSE(IsSeen("again"));
-    EXPECT_EQ(TextOf("plate"), "Free cards (6)");
+    EXPECT_EQ(TextOf("plate"), "Free picks today (6)");
     ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
     Tap("card2/card");
     Run(1);
@@ -146,7 +146,6 @@ TEST_F(MatchResultTest, ABetWithoutAMatchHasAPotButNoCards) {
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
-    player.tag = 1; // coins fly to the winner first
     for (bool win : {true, false}) {
         match.matchResult->win = win;
         Open(EWindow::ChooseLevel);
@@ -239,8 +238,15 @@ TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {
     EXPECT_EQ(TextOf("plate"), "Videos left (4)");
     EXPECT_TRUE(IsSeen("again"));
     Run(6);
-    EXPECT_EQ(TextOf("plate"), "Free cards (6)");
+    EXPECT_EQ(TextOf("plate"), "Free picks today (6)");
     EXPECT_EQ(player.UsedNormalCardCount, 0);
+}
+
+TEST_F(MatchResultTest, ALostCupMatchEndsTheRun) {
+    match.matchType = EMatchType::Tournament;
+    match.matchResult->win = false;
+    Show();
+    EXPECT_TRUE(FindText("Your cup run is over.").IsActive());
 }
 
 TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
@@ -254,7 +260,6 @@ TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
 }
 
 TEST_F(MatchResultTest, TellsWhatWasLostThoughThePlayerWasQuicker) {
-    player.tag = 1; // coins fly to the winner first
     match.matchResult->win = false;
     Open(EWindow::ChooseLevel);
     ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
@@ -285,8 +290,9 @@ protected:
 };
 
 TEST_F(RematchTest, CanBeDeclined) {
-    Tell({.challengeAgain = true});
-    FindText("Another game?");
+    Tell({.emojiIdList = {3}, .challengeAgain = true});
+    Run(4);
+    FindText("Another game?"); // again, after the emoji
     Tap("leave");
     Run(2);
     EXPECT_EQ(Asked("BattleLeaveMatch"), 1);
@@ -300,6 +306,8 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     FindText("Sorry, I have to go.");
     const int asked = Asked("BattleGetOpponentEmojiList");
     Run(6);
+    FindText("Sorry, I have to go."); // for those who look away
+    FindText("Another game?");
     EXPECT_EQ(Asked("BattleGetOpponentEmojiList"), asked);
     Tap("leave");
     Run(2);

@@ -3,6 +3,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
 #include "game/makers/services/TestVideos.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -107,8 +108,8 @@ TEST_F(AchievementTest, TheNoticeDoublesTheFirstRewardOverAnOpenListToo) {
 
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {
     UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    user.isUnlockSystemWork = true;
     user.unlcokedInfo.clear();
+    UserFeatureManager::Instance().ResetOnLogin();
     user.loginDay = 1;
     keeper.achievements = {{1, 10, Reward}, {4, 10, Reward}, {5, 3, Doing}};
     Open(EWindow::MainPage);

@@ -51,7 +51,13 @@ protected:
 
 TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
     OpenPage(EBonusPage::FreeReward);
-    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 1);
+    const auto& gifts = Find("gifts").Children();
+    const auto waiting = std::ranges::count_if(gifts, [](auto& gift) {
+        const Object* reward = gift->Find("reward");
+        return reward && reward->IsActive();
+    });
+    EXPECT_GT(waiting, 1) << "also those that cost a video elsewhere";
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting);
     const std::int64_t before = player.coin;
     ReplyTo(
         "RewardReceiveFreeCoin",
@@ -59,10 +65,10 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
     Tap("gifts/FreeReward/reward");
     CloseReward();
     EXPECT_EQ(player.coin, before + 300);
-    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 0);
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting - 1);
     EXPECT_FALSE(Find("gifts/FreeReward").Find("reward")->IsActive());
     Run(11);
-    EXPECT_EQ(keeper.GetFreeRewardDotCount(), 1);
+    EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting);
     EXPECT_TRUE(IsSeen("gifts/FreeReward/reward"));
 }
 

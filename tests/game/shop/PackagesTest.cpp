@@ -55,6 +55,7 @@ TEST_F(PackagesTest, EachKindShowsWhatItSells) {
         EXPECT_EQ(TextOf("name/label"), name);
         EXPECT_EQ(TextOf("buy/price/cost"), price);
         EXPECT_EQ(TextOf("coins/number"), coins);
+        EXPECT_EQ(IsSeen("item"), id != kCoinShower) << "money alone has no other tile";
         EXPECT_TRUE(shop.IsPackageChecked("p"));
         ui->CloseAllPopupWindow();
         Run(1);

@@ -1,5 +1,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -101,6 +102,19 @@ TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     Run(1);
     EXPECT_TRUE(IsSeen("currencies"));
     EXPECT_GT(Find("coins").rect->WorldCorners()[2].y, 0) << "they are in sight";
+}
+
+TEST_F(ShopWindowTest, PricesFollowThePurse) {
+    const auto colour = [&] {
+        return Control(kTrail, "one").FindDeep("cost")->GetInChildren<engine::Text>(true)->color;
+    };
+    OpenShop();
+    const Color fair = colour();
+    for (int coins : {0, 10'000}) {
+        player.UpdateCurrencies(coins, 1'000);
+        RaiseMoneyChanged();
+        EXPECT_EQ(colour() == fair, coins > 0) << coins;
+    }
 }
 
 TEST_F(ShopWindowTest, ARefusedChestCostsNothing) {

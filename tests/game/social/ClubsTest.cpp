@@ -133,7 +133,7 @@ TEST_F(ClubsTabTest, SearchesForWhatWasWritten) {
     EXPECT_EQ(Tip(), "Please enter a name.");
     Type("search", " Owls ");
     ReplyTo("SearchClub", SearchClubResponse{});
-    Tap("find");
+    Input::PressKey({.key = Key::Enter});
     Run(1);
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"Owls\""));
     EXPECT_EQ(TextOf("emptyText"), "No club of that name");
@@ -295,6 +295,19 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Run(1);
     EXPECT_EQ(Asked("EditClub"), 1);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
+
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500); // a new name has its price
+    edit();
+    InputField& name = Find("name").Need<InputField>();
+    name.Set("Rude owls");
+    mine.clubName = "**** owls";
+    ReplyTo("EditClub", EditClubResponse{0, mine});
+    Tap("rename");
+    Run(1);
+    EXPECT_EQ(name.Value(), "**** owls");
+    Tap("save");
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nothing is left to save";
 }
 
 TEST_F(ClubsTabTest, GetAnotherNameForAPrice) {
@@ -415,6 +428,17 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
     Back();
     const Object& lobby = ui->GetWindow(EWindow::MainPage)->Owner();
     EXPECT_EQ(lobby.FindDeep("tabs")->Need<TabBar>().Current(), int(ELobbyPage::LobbyPlay));
+}
+
+TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
+    Run(1);
+    Tap("openChat");
+    Run(1);
+    Tap("send");
+    Run(1);
+    EXPECT_TRUE(ui->Owner().FindDeep("pictures")->Children()[8]->Find("lock")->IsActive());
 }
 
 TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {

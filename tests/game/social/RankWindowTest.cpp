@@ -19,7 +19,6 @@ namespace {
 
 class RankWindowTest : public GameWindowTest {
 protected:
-    RankWindowTest() { User().tag = 1; }
     static UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
 
     RankData League(int own, int before) const {

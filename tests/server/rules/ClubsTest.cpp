@@ -95,10 +95,11 @@ TEST_F(ClubsTest, AreFoundedForAPriceWithANameOfTheirOwn) {
 }
 
 TEST_F(ClubsTest, ShowNoRudeWords) {
-    const ClubDetail club = Found(
-        ann, {.clubName = "Arsenal", .clubIntroduce = "No SHIT here", .clubAnnouncement = "这里没有混蛋。"});
+    const ClubDetail club = Found(ann, {.clubName = "Arsenal",
+                                        .clubIntroduce = "No SHIT here, wankers",
+                                        .clubAnnouncement = "这里没有混蛋。"});
     EXPECT_EQ(club.clubName, "Arsenal");
-    EXPECT_EQ(club.clubIntroduce, "No **** here");
+    EXPECT_EQ(club.clubIntroduce, "No **** here, *******");
     EXPECT_EQ(club.clubAnnouncement, "这里没有**。");
 }
 
@@ -218,6 +219,8 @@ TEST_F(ClubsTest, AreChangedByWhoMay) {
     EXPECT_EQ(ClubOf(bob)->clubIcon, 5);
     EXPECT_THAT(Search("owl"), IsEmpty());
     EXPECT_THAT(Search("eagles"), ElementsAre("Eagles"));
+    const auto found = Ask<SearchClubResponse>(cleo, "SearchClub", SearchClubRequest{{}, "eagles"});
+    EXPECT_EQ(found.data.value().clubList.at(0).clubAnnouncement, "") << "that is for members";
 }
 
 TEST_F(ClubsTest, AreFoundByAnyPartOfTheirName) {

@@ -105,11 +105,16 @@ TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
     Gift(other, EFrendAwardType::Present);
     now += 24 * 3600;
     Gift(other, EFrendAwardType::Present);
-    std::vector<std::string> titles;
-    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{});
-    for (const Mail& mail : mails.data.value()) titles.push_back(mail.title);
-    EXPECT_THAT(titles, ElementsAre(StartsWith("Welcome"), EndsWith(" is your friend now"),
-                                    "Gifts from your friends"));
+    const auto titles = [&] {
+        std::vector<std::string> list;
+        const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{});
+        for (const Mail& mail : mails.data.value()) list.push_back(mail.title);
+        return list;
+    };
+    EXPECT_THAT(titles(), ElementsAre(StartsWith("Welcome"), EndsWith(" is your friend now"),
+                                      "Gifts from your friends"));
+    Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
+    EXPECT_THAT(titles(), ElementsAre(StartsWith("欢迎"), EndsWith("已成为你的好友"), "好友送来了礼物"));
 }
 
 TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
