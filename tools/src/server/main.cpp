@@ -1,7 +1,7 @@
-// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE] [--season TIME]:
-// both servers for several machines. Prints the address that LANECREST_SERVER takes. Games older than the newest
-// one are asked to update; while it is closed, all are told why. TIME is how long a season lasts: 10m, 6h or 28d.
-// FILE holds a mail to everybody, which is sent once:
+// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE] [--season
+// TIME]: both servers for several machines. Prints the address that LANECREST_SERVER takes. Games older than
+// the newest one are asked to update; while it is closed, all are told why. TIME is how long a season lasts:
+// 10m, 6h or 28d. FILE holds a mail to everybody, which is sent once:
 // {"title": "Sorry!", "content": "We were away.", "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
+#include "server/net/ServerLog.h"
 
 #include <csignal>
 #include <iostream>
@@ -58,6 +59,7 @@ int main(int count, char** words) {
             return 2;
         }
     }
+    game::server::UseServerLog();
     sigset_t ends; // for all threads to come
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);
