@@ -244,7 +244,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
     ClubId club = 0;
     const auto challenge = [&](Player& helper) {
         Visit visit(servers->store, {IdOf(main)});
-        if (!club) club = FoundClub(visit, {.name = "Traders"}, visit.me);
+        if (!club) club = FoundClub(visit, {.name = engine::Concat("Traders ", visit.me)}, visit.me);
         JoinClub(visit, club, IdOf(helper));
         visit.Save();
         Challenge(helper, club);

@@ -170,8 +170,8 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     ASSERT_THAT(found.data->searchPlayerList, SizeIs(1));
     const std::string name = found.data->searchPlayerList[0].userId;
     const PlayerId partner = engine::ParseNumber<PlayerId>(name).value();
-    const auto ask = [&](const std::string& name) {
-        Client client{name};
+    const auto ask = [&](const std::string& device) {
+        Client client{device};
         SignIn(client);
         Ask<FriendOperationResponse>(
             client, "FriendOperation",
