@@ -52,7 +52,7 @@ std::int64_t& LostToday(Visit& visit, PlayerId player) {
 
 }
 
-MatchOutcome OutcomeOf(const PlayedMatch& match) {
+MatchOutcome OutcomeOf(const MatchCourse& match) {
     constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
     if (match.isEndless) return {.isEarned = false, .isPlayed = false};
     const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;

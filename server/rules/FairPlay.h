@@ -19,7 +19,7 @@ struct MatchOutcome {
 };
 
 // How a match went. Turns count when something was thrown, or when they were let pass to their end.
-struct PlayedMatch {
+struct MatchCourse {
     int winner = 0;
     EMatchEndReason loserBecause{}; // None: by its score
     int turns = 0;
@@ -27,7 +27,7 @@ struct PlayedMatch {
     bool wasIdle = false;          // neither cared
     bool isEndless = false;        // nothing but ties
 };
-MatchOutcome OutcomeOf(const PlayedMatch& match);
+MatchOutcome OutcomeOf(const MatchCourse& match);
 
 // The same two do so a few times a day, and on the ladder they aren't far apart; friends can challenge each
 // other as often as they like.
