@@ -100,7 +100,7 @@ void MatchServer::StopWaiting(PlayerId player) {
 void MatchServer::OnGameBegun(PlayerId player) {
     StopWaiting(player);
     Running* running = FindMatch(player);
-    if (!running || running->results) return;
+    if (!running || running->results || running->match->plan.partner == player) return;
     running->match->Vanish(running->match->plan.SeatOf(player));
     Settle(*running, player);
 }

@@ -241,6 +241,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         if (entered.data) cupRun = entered.data->tournamentInfo->uuid;
         return MatchSearchRequestData{.matchType = EMatchType::Tournament, .tournamentUuid = cupRun};
     };
+    const SceneConfigData& hall = *tables.Find<SceneConfigData>(0);
     ClubId club = 0;
     const auto challenge = [&](Player& helper) {
         Visit visit(servers->store, {IdOf(main)});
@@ -261,7 +262,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
          [&](Player& helper) { Meet(ladder, helper); },
          4,
          true,
-         {.rating = 180, .coins = 600}},
+         {.rating = 6 * hall.winAdd, .coins = 6 * hall.enterFee}},
         {"everything bet", [&](Player& helper) { Meet(bet, helper); }, 4, true, {}},
         {"bets left at once", [&](Player& helper) { Meet(smallBet, helper); }, 0, false, {}},
         {"bets waited out", [&](Player& helper) { Meet(smallBet, helper); }, 4, true, {.coins = 30'000}},

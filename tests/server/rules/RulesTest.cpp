@@ -79,6 +79,7 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     EXPECT_EQ(SignIn(client).data->currentLevelId, 0);
 
     EXPECT_EQ(end(1, true, 0).status, EErrorCode::LevelNotEnough) << "no video";
+    now += 15; // which the other one took
     Ask<EmptyResponse>(client, "AdLog",
                        VideoEventRequest{.activity = EVideoActivity::VideoButtonClick,
                                          .channel = EVideoChannel::single_unlock_video});
