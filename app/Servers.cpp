@@ -31,7 +31,8 @@ Servers::Servers() {
     own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
                                           .package = engine::Assets::PackageFolder(),
                                           .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") ||
-                                                              std::getenv("LANECREST_STORE")},
+                                                              std::getenv("LANECREST_STORE") ||
+                                                              std::getenv("LANECREST_VIDEOS")},
                 [](const std::string& address) {
                     engine::MainThread::Post([address] {
                         game::OwnServer::hasFailed = address.empty();

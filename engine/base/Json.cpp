@@ -249,7 +249,14 @@ JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits
         JsonReader reader(document);
         value.visit(value.record, reader);
     } catch (const std::exception& error) {
-        return {error.what()};
+        constexpr std::size_t kLongest = 200; // it repeats what was read last
+        std::string text = error.what();
+        if (text.size() > kLongest) {
+            std::size_t end = kLongest;
+            while ((text[end] & 0xC0) == 0x80) end--; // within a character
+            text.resize(end);
+        }
+        return {std::move(text)};
     }
     return {};
 }

@@ -43,6 +43,31 @@ bool IsOfWord(char32_t character) {
     return u_isalnum(UChar32(character)) && !u_hasBinaryProperty(UChar32(character), UCHAR_IDEOGRAPHIC);
 }
 
+// What draws nothing would make two names look alike, or part a word that is to be hidden. Emoji need some.
+bool IsNeededByEmoji(char32_t character, char32_t before, char32_t after) {
+    constexpr char32_t kJoiner = 0x200D, kColoured = 0xFE0F, kKeycap = 0x20E3, kFlag = 0x1F3F4;
+    const auto isTag = [](char32_t each) { return each >= 0xE0020 && each <= 0xE007F; };
+    const auto isPicture = [](char32_t each) {
+        return u_hasBinaryProperty(UChar32(each), UCHAR_EXTENDED_PICTOGRAPHIC) ||
+               u_hasBinaryProperty(UChar32(each), UCHAR_EMOJI_MODIFIER);
+    };
+    if (character == kJoiner) return isPicture(after) && (isPicture(before) || before == kColoured);
+    if (character == kColoured) return isPicture(before) || after == kKeycap;
+    return isTag(character) && (before == kFlag || isTag(before));
+}
+
+std::u32string WithoutInvisible(const std::u32string& characters) {
+    std::u32string seen;
+    for (std::size_t i = 0; i < characters.size(); i++) {
+        const char32_t character = characters[i], before = seen.empty() ? 0 : seen.back(),
+                       after = i + 1 < characters.size() ? characters[i + 1] : 0;
+        const bool isInvisible = u_charType(UChar32(character)) == U_FORMAT_CHAR ||
+                                 u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+        if (!isInvisible || IsNeededByEmoji(character, before, after)) seen += character;
+    }
+    return seen;
+}
+
 }
 
 std::size_t CountCharacters(std::string_view text) {
@@ -82,10 +107,9 @@ std::string OneLine(std::string_view text) {
     std::u32string characters = Characters(text);
     std::erase_if(characters, [](char32_t character) {
         const auto type = u_charType(UChar32(character));
-        return type == U_CONTROL_CHAR || type == U_LINE_SEPARATOR || type == U_PARAGRAPH_SEPARATOR ||
-               u_hasBinaryProperty(UChar32(character), UCHAR_BIDI_CONTROL);
+        return type == U_CONTROL_CHAR || type == U_LINE_SEPARATOR || type == U_PARAGRAPH_SEPARATOR;
     });
-    return std::string(Trim(ToText(characters)));
+    return std::string(Trim(ToText(WithoutInvisible(characters))));
 }
 
 }

@@ -22,6 +22,7 @@ constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;
 constexpr int kMostDoubts = 10; // records that are looked at; clients send one every third second
 constexpr int kBalls = 6;
 constexpr std::size_t kMostMoves = 1000;
+constexpr std::size_t kTurnsWhole = 6; // more than anybody can be behind
 
 const double kTurn = GameConfiguration().throwMaxTime;
 
@@ -94,6 +95,15 @@ void Match::PrepareTurn() {
     turns.push_back(std::move(turn));
 }
 
+void Match::ForgetOldRecords() {
+    if (turns.size() <= kTurnsWhole) return;
+    const std::size_t last = turns.size() - 1 - kTurnsWhole;
+    Turn& old = *turns[last];
+    old.record.clear();
+    old.moves.clear();
+    outside.keep(int(last), engine::WriteJson(old));
+}
+
 // Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
 void Match::TryToBegin() {
     Turn& turn = Now();
@@ -107,6 +117,7 @@ void Match::TryToBegin() {
     if (!begins) return;
     turn.beganAt = now;
     KeepTurn();
+    ForgetOldRecords();
     for (int seat : {0, 1})
         if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {})) AnswerBegun(seat, *waiting);
 }
@@ -134,18 +145,20 @@ template <class T> void Match::Change(T change) {
 
 void Match::Score(int fallen) {
     progress.Score(fallen);
+    if (IsEndless()) return GiveUp(0, EMatchEndReason::PlayerDisconnected);
     if (!progress.IsOver()) return PrepareTurn();
     const bool isFirstAhead = progress.Scores(0).totalScore() > progress.Scores(1).totalScore();
     end = End{isFirstAhead ? 0 : 1};
 }
 
 // Nothing falls.
-void Match::Miss() {
+void Match::Miss(bool isSkipped) {
     const Turn& turn = Now();
     const MatchStep step = turn.step;
     const bool isNews = !turn.thrown;
     Change([&](Turn& now) {
         now.isTimeout = true;
+        now.isSkipped = isSkipped;
         if (isNews)
             now.thrown = RemoteThrowResponseData{
                 .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true};
@@ -158,6 +171,10 @@ void Match::Miss() {
 
 void Match::GiveUp(int seat, EMatchEndReason reason) {
     if (!end) end = End{1 - seat, reason};
+}
+
+int Match::TurnsPlayed() const {
+    return int(std::ranges::count_if(turns, [](auto& turn) { return turn->IsOver() && !turn->isSkipped; }));
 }
 
 bool Match::WasIdle() const {
@@ -247,7 +264,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
     if (!turn->thrown) {
         const double elapsed = outside.now() - *turn->beganAt;
         if (data->isTimeout || elapsed > kTurn + kOnTheWay) {
-            Miss();
+            Miss(elapsed < kTurn - kOnTheWay);
         } else {
             Change([&](Turn& now) {
                 now.thrownAt = outside.now();

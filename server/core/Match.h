@@ -5,6 +5,7 @@
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
 #include "engine/base/Json.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Judge.h"
 #include "server/store/Lobby.h"
 
@@ -31,7 +32,8 @@ public:
     const std::optional<End>& Ended() const { return end; }
     bool WasIdle() const; // it ended without a throw, and the winner didn't care either
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // of whose turn it is
-    int TurnsOver() const { return int(turns.size()) - 1; }                      // while it goes on
+    int TurnsPlayed() const; // in which something was thrown, or the time ran out
+    bool IsEndless() const { return progress.Now().replayCount >= kMostTies; }
 
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player has a connection
@@ -49,12 +51,12 @@ private:
         std::optional<RemoteThrowResponseData> thrown;
         std::optional<TransmitThrowDataResponseData> result;
         std::string record;
-        bool isTimeout = false;
+        bool isTimeout = false, isSkipped = false; // before its time was over
         int doubts = 0;
 
         bool IsOver() const { return result || isTimeout; }
         FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,
-               record, isTimeout)
+               record, isTimeout, isSkipped)
     };
     struct Seat {
         std::optional<double> awaySince;
@@ -82,6 +84,7 @@ private:
 
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();
+    void ForgetOldRecords();
     void GoOn(const std::string& kept); // the turn that was prepared
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
@@ -89,12 +92,12 @@ private:
     void Repeat(int watcher);                 // all that it should have heard of the turn
     template <class T> void Change(T change); // of the turn
     void Score(int fallen);
-    void Miss();
+    void Miss(bool isSkipped = false);
     void GiveUp(int seat, EMatchEndReason reason);
 
     const Outside outside;
     MatchProgress progress;
-    std::vector<std::unique_ptr<Turn>> turns; // all of them, for a game may be behind
+    std::vector<std::unique_ptr<Turn>> turns; // all of them, for a game may be behind; the last ones whole
     std::array<Seat, 2> seats;
     std::optional<End> end;
 };

@@ -13,8 +13,20 @@ namespace game::server {
 namespace {
 
 constexpr double kSearchPatience = 12; // seconds; clients ask every third
-constexpr int kFewTurns = 4;           // of both; leaving before them gives nobody a victory
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
+
+// What only the moment needs.
+void Tidy(Lobby& lobby, double now) {
+    constexpr double kOften = 10, kLately = 400; // seconds; members of a club are noted every 300
+    if (std::abs(now - lobby.tidiedAt) < kOften) return;
+    lobby.tidiedAt = now;
+    const auto isOld = [now](double since) { return now > since + kLately; };
+    std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
+    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
+    std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
+    std::erase_if(lobby.stampsSent,
+                  [&](auto& sent) { return sent.second.empty() || isOld(sent.second.back()); });
+}
 
 }
 
@@ -43,6 +55,7 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
     }
     seats[player] = connection;
     players[connection] = player;
+    tokens[player] = token;
     if (Running* running = FindMatch(player))
         running->match->SetHere(running->match->plan.SeatOf(player), true);
 }
@@ -60,10 +73,22 @@ void MatchServer::OnClosed(ConnectionId connection) {
     if (found == players.end()) return;
     const PlayerId player = found->second;
     seats.erase(player);
+    tokens.erase(player);
     players.erase(found);
     StopWaiting(player);
     if (Running* running = FindMatch(player))
         running->match->SetHere(running->match->plan.SeatOf(player), false);
+}
+
+// Who has signed in elsewhere since.
+void MatchServer::CloseOldSeats() {
+    for (PlayerId player : std::exchange(store.lobby.signedIn, {})) {
+        const auto seat = seats.find(player);
+        if (seat == seats.end() || IsPartner(player) || store.PlayerOf(tokens[player]) == player) continue;
+        const ConnectionId connection = seat->second;
+        OnClosed(connection);
+        wire.close(connection);
+    }
 }
 
 void MatchServer::StopWaiting(PlayerId player) {
@@ -75,7 +100,7 @@ void MatchServer::StopWaiting(PlayerId player) {
 void MatchServer::OnGameBegun(PlayerId player) {
     StopWaiting(player);
     Running* running = FindMatch(player);
-    if (!running || running->results) return;
+    if (!running || running->results || running->match->plan.partner == player) return;
     running->match->Vanish(running->match->plan.SeatOf(player));
     Settle(*running, player);
 }
@@ -129,18 +154,15 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         return Reply(player, request, EErrorCode::MatchSearching);
     }
     MatchWish wish = WishOf(store, player, *data);
-    wish.isPartner = seats.at(player) < 0;
+    wish.isPartner = IsPartner(player);
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
         searches.erase(player);
         return Reply(player, request, missing);
     }
     const double now = store.world.now();
-    const auto other = std::ranges::find_if(searches, [&](auto& search) {
-        return search.first != player && search.second.wish.Suits(wish) && MayMeet(player, search.first) &&
-               MayEnter(store, search.first, search.second.wish) ==
-                   EErrorCode::None; // who can't any more hears it soon
-    });
-    if (other == searches.end()) {
+    const auto found = FindOpponent(player, wish);
+    if (!found) {
+        if (wish.isPartner) return;
         Search& search = searches.try_emplace(player, Search{.since = now}).first->second;
         search.wish = wish;
         search.requestId = request.requestId;
@@ -148,7 +170,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
         store.lobby.playing.insert(player);
         return Reply(player, request, EErrorCode::MatchSearching);
     }
-    const auto [opponent, search] = *other;
+    const auto [opponent, search] = *searches.find(*found);
     const MatchPlan plan = EnterMatch(store, player, wish, opponent, search.wish);
     searches.erase(opponent);
     searches.erase(player);
@@ -158,9 +180,22 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
 }
 
-bool MatchServer::MayMeet(PlayerId one, PlayerId other) {
-    const bool isSparring = seats.at(one) < 0 || seats.at(other) < 0; // they trade no victories
-    return isSparring || server::MayMeet(store, one, other);
+// Among a few of those who want the same, from another one on for each player.
+std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish) {
+    constexpr int kMostLooks = 50;
+    auto next = wish.isPartner ? searches.find(calledFor) : searches.upper_bound(player);
+    int looks = 0;
+    for (std::size_t left = wish.isPartner ? searches.contains(calledFor) : searches.size();
+         left > 0 && looks < kMostLooks; left--) {
+        if (next == searches.end()) next = searches.begin();
+        const auto other = next++;
+        if (other->first == player || !other->second.wish.Suits(wish)) continue;
+        looks++;
+        if (!wish.isPartner && !MayMeet(store, player, other->first, wish.type)) continue;
+        if (MayEnter(store, other->first, other->second.wish) == EErrorCode::None) return other->first;
+        searches.erase(other); // who can't any more hears it soon
+    }
+    return {};
 }
 
 void MatchServer::TellFound(const Running& running, PlayerId player) {
@@ -200,9 +235,9 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
         return;
     }
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
-    if (arranged == store.lobby.arranged.end() || !arranged->second.Has(player))
+    if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
-    const MatchPlan plan = arranged->second;
+    const MatchPlan plan = arranged->second.match;
     searches.erase(player);
     ready[player] = {plan.id, request};
     const auto opponent = ready.find(plan.Opponent(player));
@@ -310,20 +345,15 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
 
 void MatchServer::Settle(Running& running, PlayerId gone) {
     const Match& match = *running.match;
-    const bool hasBegun = running.heardOf[0] || running.heardOf[1] ||
-                          match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
-    const bool isEarned =
-        match.Ended()->loserBecause == EMatchEndReason::None || match.TurnsOver() >= kFewTurns;
-    const bool hasLoserHeard = running.heardOf[std::size_t(1 - match.Ended()->winner)] ||
-                               match.Ended()->loserBecause == EMatchEndReason::PlayerLeave;
     const PlayerId loser = match.plan.players[std::size_t(1 - match.Ended()->winner)];
-    running.results = SettleMatch(store, match.plan,
-                                  {.winner = hasBegun ? std::optional(match.Ended()->winner) : std::nullopt,
-                                   .isEarned = isEarned,
-                                   .isPlayed = running.heardOf[0] && running.heardOf[1] && !match.WasIdle(),
-                                   .loserKnew = isEarned || hasLoserHeard,
-                                   .isLoserAway = loser == gone || !seats.contains(loser)},
-                                  match.Progress());
+    MatchOutcome outcome = OutcomeOf({.winner = match.Ended()->winner,
+                                      .loserBecause = match.Ended()->loserBecause,
+                                      .turns = match.TurnsPlayed(),
+                                      .heardOf = running.heardOf,
+                                      .wasIdle = match.WasIdle(),
+                                      .isEndless = match.IsEndless()});
+    outcome.isLoserAway = loser == gone || !seats.contains(loser);
+    running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
@@ -381,7 +411,9 @@ void MatchServer::Step() {
             running.match->Step();
             if (running.match->Ended() && !running.results) Settle(running);
         });
+    engine::RunGuarded("connections", [&] { CloseOldSeats(); });
     StepHttpMatches(store);
+    Tidy(store.lobby, now);
     engine::RunGuarded("clubs", [&] { TellClubs(); });
     std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });

@@ -29,6 +29,9 @@ public:
     };
     // Whoever has been looking for an opponent for so many seconds.
     std::vector<Waiting> WaitingFor(double seconds) const;
+    void StopWaiting(PlayerId player);
+    // The next search of a sparring partner is for this player, and ends at once.
+    void CallPartnerFor(PlayerId player) { calledFor = player; }
     const Match* Playing(PlayerId player) const; // that hasn't ended; null: none
 
 private:
@@ -60,16 +63,17 @@ private:
     void OnSendStamp(PlayerId player, const RequestWrapper& request);
     void OnOfMatch(PlayerId player, const RequestWrapper& request);
 
-    bool MayMeet(PlayerId one, PlayerId other);
-    void StopWaiting(PlayerId player);
     void OnGameBegun(PlayerId player);
-    Running* FindMatch(PlayerId player); // the latest
+    std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish);
+    bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // who only spars
+    Running* FindMatch(PlayerId player);                                   // the latest
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
     Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
     void TellFound(const Running& running, PlayerId player);
     void Settle(Running& running, PlayerId gone = 0); // who can't hear of it any more
     void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
     void TellClubs();
+    void CloseOldSeats();
     void TellEnd(const Running& running, int seat);
 
     void Send(PlayerId player, const ResponseWrapper& frame);
@@ -79,10 +83,12 @@ private:
     Wire wire;
     // A player's newest connection; what an older one does no longer counts.
     std::map<PlayerId, ConnectionId> seats;
+    std::map<PlayerId, std::string> tokens; // by which those have come
     std::map<ConnectionId, PlayerId> players;
     std::map<PlayerId, Search> searches;
     std::map<PlayerId, int> cancelled; // the last request of a search that its player gave up
-    std::map<PlayerId, Ready> ready;   // for an arranged match; such players don't search
+    PlayerId calledFor = 0;
+    std::map<PlayerId, Ready> ready; // for an arranged match; such players don't search
     std::map<std::string, Running> matches;
     std::map<PlayerId, std::string> matchOf;
 };

@@ -11,16 +11,17 @@ double FairQueue::State::WorkLately(double now) const { return work * std::exp2(
 bool FairQueue::DoNext() {
     const double begun = now();
     State* next = nullptr;
-    double least = 0;
+    double first = 0;
     for (auto& [asker, state] : askers) {
         if (state.tasks.empty()) continue;
-        const double work = state.WorkLately(begun);
-        if (next && work >= least) continue;
+        constexpr double kForWork = 50; // seconds that a second of it costs
+        const double turn = state.tasks.front().since + kForWork * state.WorkLately(begun);
+        if (next && turn >= first) continue;
         next = &state;
-        least = work;
+        first = turn;
     }
     if (!next) return false;
-    const std::function<void()> task = std::move(next->tasks.front());
+    const std::function<void()> task = std::move(next->tasks.front().run);
     next->tasks.pop_front();
     engine::RunGuarded("listener", task);
     const double ended = now();

@@ -33,13 +33,15 @@ struct Response {
     std::shared_ptr<const std::string> body = {}; // what it refers to
 };
 
-constexpr std::size_t kLargestCall = 512 << 10; // a throw has 6 to 34 KB
-constexpr std::size_t kMostWaiting = 256;       // frames that a client hasn't read,
+constexpr std::size_t kLargestCall = 128 << 10;   // a throw has 6 to 34 KB
+constexpr std::size_t kLargestOfNobody = 8 << 10; // who isn't signed in
+constexpr std::size_t kMostWaiting = 256;         // frames that a client hasn't read,
 constexpr std::size_t kMostBytesWaiting = 1 << 20;
 constexpr std::chrono::seconds kFirstPatience{5}; // for the first word of somebody new
 constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
 constexpr rlim_t kOpenFiles = 16384; // where the system allows as many
-constexpr rlim_t kShare = 4;         // no address gets more than this part of them
+constexpr rlim_t kShare = 4;         // no address gets more than this part of them,
+constexpr rlim_t kMostOfOne = 512;   // which is plenty for a school
 constexpr std::chrono::milliseconds kStep{100};
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
@@ -51,7 +53,7 @@ int MostConnectionsOfOne() {
         files.rlim_cur = std::min(files.rlim_max, kOpenFiles);
         setrlimit(RLIMIT_NOFILE, &files);
     }
-    return int(std::min(files.rlim_cur, kOpenFiles) / kShare);
+    return int(std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfOne));
 }
 
 // Counts an address's connections; the last one takes its entry along.
@@ -213,15 +215,19 @@ private:
     void Read() {
         parser.emplace();
         parser->body_limit(kLargestCall);
-        if (isKnown) return ReadAll();
-        beast::get_lowest_layer(stream).expires_after(kFirstPatience);
+        beast::get_lowest_layer(stream).expires_after(isKnown ? kHttpPatience : kFirstPatience);
         http::async_read_header(stream, buffer, *parser,
                                 [self = shared_from_this()](error_code error, std::size_t) {
                                     if (!error) self->ReadAll();
                                 });
     }
+    // Its head tells who it is from. Anybody can hold the memory for a request that never ends.
     void ReadAll() {
         isKnown = true;
+        if (!door.PlayerOf(View(parser->get()[kTokenHeader]))) {
+            if (parser->content_length().value_or(0) > kLargestOfNobody) return;
+            parser->body_limit(kLargestOfNobody);
+        }
         beast::get_lowest_layer(stream).expires_after(kHttpPatience);
         http::async_read(stream, buffer, *parser, [self = shared_from_this()](error_code error, std::size_t) {
             if (!error) self->OnRequest();

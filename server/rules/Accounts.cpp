@@ -20,7 +20,6 @@ namespace game::server {
 
 namespace {
 
-constexpr int kVideosADay = 30;
 constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- before signing in
@@ -129,6 +128,7 @@ std::string NewToken(Visit& visit, const LoginRequest& request) {
                              " AND token != ?",
                              {visit.me, digest});
     visit.store.database.Run("UPDATE player SET token = ? WHERE id = ?", {digest, visit.me});
+    visit.store.lobby.signedIn.push_back(visit.me);
     return token;
 }
 

@@ -2,6 +2,7 @@
 #include "common/records/AchievementRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 
 namespace game::server {
@@ -38,7 +39,7 @@ ServerMsg<GetAchievementRewardResponse> TakeAchievement(Visit& visit,
     if (status == EAchievementStatus::Doing) return {EErrorCode::AchievementNotFinish};
     if (status == EAchievementStatus::Finish) return {EErrorCode::RepeatGetReward};
     visit.Mine<AchievementsTaken>().ids.push_back(row->id);
-    const int times = request.watchAdGet ? 2 : 1;
+    const int times = request.watchAdGet && TakeVideo(visit) ? 2 : 1;
     return {.data = GetAchievementRewardResponse{Give(visit, PrizesOf(*row), times).items}};
 }
 

@@ -55,9 +55,9 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
     if (club) TellChallenge(visit, club, opponent, visit.me);
     auto& arranged = visit.store.lobby.arranged;
     std::erase_if(arranged, [&](auto& old) { // which the two never began
-        return old.second.Has(visit.me) && old.second.Has(opponent);
+        return old.second.match.Has(visit.me) && old.second.match.Has(opponent);
     });
-    arranged[plan.id] = plan;
+    arranged[plan.id] = {plan, double(visit.now)};
     return plan;
 }
 

@@ -54,6 +54,7 @@ void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
 }
 
 void TellChallenge(Visit& visit, ClubId club, PlayerId from, PlayerId to) {
+    if (IsTooOften(visit.store, from)) return; // it would push out all else
     Say(visit, club,
         {.playerInfo = InfoOf(visit, from),
          .type = EChatMsgType::ChallengeStart,
@@ -62,6 +63,7 @@ void TellChallenge(Visit& visit, ClubId club, PlayerId from, PlayerId to) {
 }
 
 void TellResult(Visit& visit, const MatchPlan& match, int winner, std::array<int, 2> scores) {
+    if (IsTooOften(visit.store, match.players[0])) return;
     const auto user = [&](int seat) {
         return ClubChallengeUser{.playerInfo = InfoOf(visit, match.players[std::size_t(seat)]),
                                  .score = scores[std::size_t(seat)],

@@ -20,6 +20,12 @@ int RejoinTime(Visit& visit, PlayerId player) {
     return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
 }
 
+// Not long ago. Other clubs are open to them, and so is this one if a manager decides.
+bool WasRemoved(Visit& visit, ClubId club) {
+    const Membership& mine = visit.Mine<Membership>();
+    return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
+}
+
 std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
@@ -145,6 +151,7 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     if (IsFull(visit, *club)) return {ClubMemberFull};
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
     if (club->asksFirst) return {Ask(visit, *club, request)};
+    if (WasRemoved(visit, request.clubId)) return {ClubJoinCD};
     JoinClub(visit, request.clubId, visit.me);
     return {.data = JoinApplyResponse{MyClub(visit)}};
 }
@@ -193,6 +200,9 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
         if (!seat) return ClubPlayerExit;
         if (seat->position >= mine) return ClubNoPermission;
         LeaveClub(visit, player);
+        Membership& removed = visit.Of<Membership>(player);
+        removed.removedFrom = visit.Mine<Membership>().club;
+        removed.removedAt = visit.now;
         return None;
     }
     if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;

@@ -91,11 +91,24 @@ void Earn(Visit& visit, PlayerId player, int points) {
                              {season, member.club, points});
 }
 
+namespace {
+
+// Some a day, and one against each: members could go on winning against each other.
+bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
+    constexpr int kMost = 5;
+    const std::int64_t today = DayOf(visit.now);
+    Membership& member = visit.Of<Membership>(winner);
+    if (std::exchange(member.challengeDay, today) != today) member.challengesWon = 0;
+    return member.challengesWon < kMost &&
+           visit.GrantOnceToAnybody(engine::Concat("club match/", today, '/', winner, '/', loser)) &&
+           ++member.challengesWon;
+}
+
+}
+
 void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club) {
     if (!ClubOf(visit, winner)) return;
-    if (club &&
-        !visit.GrantOnceToAnybody(engine::Concat("club match/", DayOf(visit.now), '/', winner, '/', loser)))
-        return; // two could go on winning against each other
+    if (club && !MayCountChallenge(visit, winner, loser)) return;
     const ClubId theirs = visit.Of<Membership>(loser).club;
     const bool isRival = theirs && theirs != visit.Of<Membership>(winner).club;
     const ClubConfigData& rules = ClubRules(visit);

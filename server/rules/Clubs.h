@@ -56,8 +56,12 @@ struct Membership {
     int sharedChests = 0;                            // from others, to be opened
     ClubSeason earned, earnedBefore;                 // in this season, and the one before
     int rewardedSeason = 0;
+    std::int64_t challengeDay = 0;
+    int challengesWon = 0; // against other members, on that day
+    ClubId removedFrom = 0;
+    std::int64_t removedAt = 0;
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
-           earnedBefore, rewardedSeason)
+           earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt)
 };
 
 const ClubConfigData& ClubRules(const Visit& visit);

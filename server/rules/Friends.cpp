@@ -11,7 +11,7 @@ namespace game::server {
 
 namespace {
 
-constexpr std::size_t kMostFriends = 50, kMostRequests = 50;
+constexpr std::size_t kMostRequests = 50;
 constexpr int kMostFound = 20;
 
 bool Has(const std::vector<PlayerId>& players, PlayerId player) {

@@ -4,6 +4,8 @@
 
 namespace game::server {
 
+constexpr std::size_t kMostFriends = 50;
+
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
     std::vector<PlayerId> friends;  // who have this player in theirs too

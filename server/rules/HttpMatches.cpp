@@ -21,7 +21,6 @@ constexpr double kForLane = 60;  // to load one, or to show what one has thrown
 constexpr double kLongestAway = 45;
 constexpr double kToMend = 5;   // a record may have been damaged on its way
 constexpr double kMemory = 300; // for games that still show the end
-constexpr int kMostMissed = 4, kFewTurns = 4;
 
 void Miss(Store& store, HttpMatch& match, const MatchStep& step) {
     CountThrow(match, {.step = step, .isTimeout = true}, store.world.now());
@@ -45,21 +44,19 @@ void StepSide(Store& store, HttpMatch& match, int seat) {
     const bool isLate = now > *side.enteredAt + GameConfiguration().throwMaxTime + kForThrow;
     if (!isLate && !(side.doubtedAt && now > *side.doubtedAt + kToMend)) return;
     Miss(store, match, *next);
-    if (side.missed >= kMostMissed) GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }
 
 void Settle(Store& store, HttpMatch& match) {
     const bool isWhole = !match.loser;
     const auto total = [&](int seat) { return match.progress.Scores(seat).totalScore(); };
     const int winner = isWhole ? (total(0) > total(1) ? 0 : 1) : 1 - *match.loser;
-    const bool hasBegun = match.sides[0].hasBegun || match.sides[1].hasBegun ||
-                          match.loserBecause == EMatchEndReason::PlayerLeave;
-    const bool isEarned = isWhole || int(match.throws.size()) >= kFewTurns;
+    const auto turns = std::ranges::count(match.throws, false, &Throw::isSkipped);
     SettleMatch(store, match.plan,
-                {.winner = hasBegun ? std::optional(winner) : std::nullopt,
-                 .isEarned = isEarned,
-                 .loserKnew = isEarned || match.loserBecause == EMatchEndReason::PlayerLeave ||
-                              SideOf(match, 1 - winner).hasBegun},
+                OutcomeOf({.winner = winner,
+                           .loserBecause = match.loserBecause,
+                           .turns = int(turns),
+                           .heardOf = {match.sides[0].hasBegun, match.sides[1].hasBegun},
+                           .isEndless = match.progress.Now().replayCount >= kMostTies}),
                 match.progress);
     match.settledAt = store.world.now();
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);

@@ -1,9 +1,14 @@
 #include "server/rules/HttpProgress.h"
 
 #include "engine/base/Json.h"
+#include "server/rules/FairPlay.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
+
+namespace {
+constexpr int kMostMissed = 4; // turns, one after another
+}
 
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
@@ -58,6 +63,8 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
     if (after.roundIndex != round || after.replayCount != replay)
         for (Side& each : match.sides) each.readyAt = now;
     for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
+    if (side.missed >= kMostMissed || match.progress.Now().replayCount >= kMostTies)
+        GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }
 
 void KeepThrow(Store& store, const HttpMatch& match) {

@@ -66,12 +66,21 @@ void PairHttpSearches(Store& store) {
     auto& searches = store.lobby.httpSearches;
     const double now = store.world.now();
     std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
-    for (auto one = searches.begin(); one != searches.end(); ++one) {
-        for (auto other = std::next(one); other != searches.end(); ++other) {
+    constexpr int kLooks = 20; // each step, since everybody waits meanwhile
+    for (int looks = 0; looks < kLooks && searches.size() > 1; looks++) {
+        auto one = searches.upper_bound(store.lobby.httpPaired);
+        if (one == searches.end()) one = searches.begin();
+        store.lobby.httpPaired = one->first;
+        if (MayEnter(store, one->first, WishOf(one->second)) != EErrorCode::None) {
+            searches.erase(one); // and hears it soon
+            continue;
+        }
+        for (auto other = std::next(one); other != searches.end() && looks < kLooks; ++other) {
             MatchWish wish = WishOf(one->second), theirs = WishOf(other->second);
             wish.hall = theirs.hall = std::min(wish.hall, theirs.hall); // which both have reached
-            if (!wish.Suits(theirs) || !MayMeet(store, one->first, other->first) ||
-                MayEnter(store, one->first, wish) != EErrorCode::None ||
+            if (!wish.Suits(theirs)) continue;
+            looks++;
+            if (!MayMeet(store, one->first, other->first, wish.type) ||
                 MayEnter(store, other->first, theirs) != EErrorCode::None)
                 continue;
             MatchPlan plan = EnterMatch(store, one->first, wish, other->first, theirs);

@@ -1,5 +1,6 @@
 // What players throw in a match over HTTP, and how they hear of it.
 #include "common/lane/MatchThrowRecords.h"
+#include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
@@ -19,8 +20,7 @@ using Side = HttpMatch::Side;
 
 constexpr double kShortestPause = 3; // seconds between two throws
 constexpr double kLongestWait = 10;
-constexpr std::size_t kLongestRecord = 90'000; // bytes, three times that of a throw that fells all; games
-                                               // read no more values
+constexpr double kAlmost = 4; // seconds that a turn may last less than its time
 
 struct Place {
     HttpMatch& match;
@@ -120,6 +120,8 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
     if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
     if (!mine.enteredAt) mine.enteredAt = now; // the server has begun anew since
     Throw thrown{.step = step, .isTimeout = request.isTimeout};
+    if (request.isTimeout)
+        thrown.isSkipped = now < *mine.enteredAt + GameConfiguration().throwMaxTime - kAlmost;
     if (request.isTimeout && visit.caller.record.size() <= kLongestRecord)
         thrown.record = visit.caller.record; // how the player has aimed
     if (!request.isTimeout) {

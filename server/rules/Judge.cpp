@@ -126,6 +126,7 @@ const char* FindFaultOfPin(const PlaybackData& record, const StandingPin& pin) {
 const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::span<const EquipItem> owned,
                       const MatchLane& lane) {
     const auto bytes = engine::FromBase64(told.record);
+    if (bytes && bytes->size() > kLongestRecord) return "too long a record";
     const auto record = bytes ? GameUtil::UnpackThrowData<PlaybackData>(*bytes) : std::nullopt;
     return record ? FindFault(*record, told, tables, owned, lane) : "no record";
 }

@@ -16,6 +16,9 @@ struct ToldThrow {
     std::string_view record;         // as it travels
 };
 
+constexpr std::size_t kLongestRecord = 90'000; // bytes, three times that of a throw that fells all; games
+                                               // read no more values
+
 // By a player who owns these things. Null when it can be; else what can't, for the log.
 const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::span<const EquipItem> owned,
                       const MatchLane& lane);

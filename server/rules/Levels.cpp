@@ -4,6 +4,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Prizes.h"
 
@@ -41,7 +42,7 @@ ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) 
     if (request.levelId > highest &&
         request.score < level->completeScore) { // for a video, in place of playing
         constexpr std::int64_t kLongestVideo = 600;
-        if (request.score != 0 || visit.now > std::exchange(videoAt, 0) + kLongestVideo)
+        if (request.score != 0 || visit.now > std::exchange(videoAt, 0) + kLongestVideo || !TakeVideo(visit))
             return {EErrorCode::LevelNotEnough};
     }
     if (request.levelId > highest) {
@@ -54,6 +55,7 @@ ServerMsg<PassLevelResponse> End(Visit& visit, const PassLevelRequest& request) 
 
 ServerMsg<PassLevelResponse> Double(Visit& visit, const DoubleGetLevelRewardRequest& request) {
     if (request.levelId > visit.Mine<LevelProgress>().highest) return {EErrorCode::LevelNotEnough};
+    if (!TakeVideo(visit)) return {EErrorCode::RepeatGetReward};
     auto reward = GiveReward(visit, request.levelId, "level double/");
     if (!reward) return {EErrorCode::RepeatGetReward};
     return Balance(visit, std::move(reward));

@@ -59,13 +59,6 @@ struct CardCounts {
     FIELDS(day, free, videos, luckyOffers)
 };
 
-struct Opponents { // today; one entry for each match
-    static constexpr const char* kTopic = "opponents";
-    std::int64_t day = 0;
-    std::vector<PlayerId> met;
-    FIELDS(day, met)
-};
-
 BetHistory& BetsToday(Visit& visit, PlayerId player) {
     BetHistory& bets = visit.Of<BetHistory>(player);
     if (std::exchange(bets.day, DayOf(visit.now)) != DayOf(visit.now)) bets.taken = 0;
@@ -217,20 +210,24 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     result.eloSceneList = HallsOf(visit, visit.me);
 }
 
-// The winner takes both, however the match has ended, if there was one.
+// The winner takes both, however the match has ended, if there was one. What is left at once is lost to
+// nobody.
 void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                MatchResultResponseData& result) {
     const bool isPlayed = outcome.winner && outcome.isPlayed;
-    const std::int64_t coins = !isPlayed ? plan.fee : result.win ? 2 * plan.fee : 0;
+    const bool hasEarned = isPlayed && result.win && outcome.isEarned, hasLost = isPlayed && !result.win;
+    const std::int64_t coins = hasEarned ? 2 * plan.fee : hasLost ? 0 : plan.fee;
     visit.Mine<Wallet>().coin += coins;
-    if (isPlayed && plan.partner == plan.Opponent(visit.me))
-        BetsToday(visit, visit.me).taken += result.win ? plan.fee : -plan.fee;
-    if (isPlayed && result.win) {
+    if (plan.partner == plan.Opponent(visit.me))
+        BetsToday(visit, visit.me).taken += coins - plan.fee;
+    else if (hasLost)
+        NoteLoss(visit, visit.me, plan.fee);
+    if (hasEarned) {
         visit.Mine<BetHistory>().won += plan.fee;
         Did(visit, visit.me, Deed::CoinWon, plan.fee);
     }
     result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
-    if (!isPlayed || !result.win || !outcome.isEarned) return;
+    if (!hasEarned) return;
     const auto& league = Row<EloData>(visit, plan.configId);
     const auto& hall = Row<SceneConfigData>(visit, league.sceneId);
     result.soloRewardInfo->cardItems = DealCards(visit, hall);
@@ -325,33 +322,25 @@ int LadderLevel(Visit& visit, PlayerId player) { return BandOf(visit, visit.Of<P
 
 std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
 
-// Nobody puts in much less than the other one wanted to play for.
+// Nobody puts in much less than the other one wanted to play for, except sparring partners.
 bool MatchWish::Suits(const MatchWish& other) const {
-    const auto [low, high] = std::minmax(bet, other.bet);
+    const std::int64_t high = std::max(bet, other.bet), low = StakeAgainst(other);
     const bool isEnough = high <= 2 * low || (bet <= other.bet ? isPartner : other.isPartner);
     return type == other.type && hall == other.hall && cup == other.cup && isEnough;
 }
 
-namespace {
-
-// Some hours of play where the player has got to.
-std::int64_t MostFromPartners(Visit& visit, PlayerId player) {
-    constexpr int kFees = 50;
-    int fee = 0;
-    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>())
-        if (IsOpen(visit, hall, player)) fee = std::max(fee, hall.enterFee);
-    return std::int64_t(kFees) * fee;
-}
-
+std::int64_t MatchWish::StakeAgainst(const MatchWish& other) const {
+    const std::int64_t low = std::min(bet, other.bet);
+    return isPartner || other.isPartner ? low : std::min({low, mostToPeople, other.mostToPeople});
 }
 
 double TakenFromPartners(Visit& visit, PlayerId player) {
-    const std::int64_t most = MostFromPartners(visit, player);
+    const std::int64_t most = MostInBets(visit, player);
     return most > 0 ? double(BetsToday(visit, player).taken) / double(most) : 0;
 }
 
 std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
-    const std::int64_t left = MostFromPartners(visit, player) - BetsToday(visit, player).taken;
+    const std::int64_t left = MostInBets(visit, player) - BetsToday(visit, player).taken;
     return std::min(theirs, std::max<std::int64_t>(left, Row<MatchConfigData>(visit, 0).enterFee));
 }
 
@@ -360,7 +349,10 @@ MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& se
     MatchWish wish{.type = search.matchType};
     if (wish.type == EMatchType::Solo) wish.hall = search.sceneId;
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
-    if (wish.type == EMatchType::BigWin) wish.bet = search.betCoin;
+    if (wish.type == EMatchType::BigWin) {
+        wish.bet = search.betCoin;
+        wish.mostToPeople = MayLose(visit, player);
+    }
     return wish;
 }
 
@@ -380,17 +372,6 @@ EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish) {
     return coins < hall->enterFee ? CoinNotEnough : None;
 }
 
-std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
-    const Opponents& today = visit.Of<Opponents>(player);
-    return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
-}
-
-bool MayMeet(Store& store, PlayerId one, PlayerId other) {
-    constexpr int kMost = 5;
-    Visit visit(store, {one});
-    return std::ranges::count(MetToday(visit, one), other) < kMost;
-}
-
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs) {
     Transaction change(store.database);
@@ -405,8 +386,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     } else if (wish.type == EMatchType::BigWin) {
         const int rating = std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore);
         plan = Plan(visit, wish.type, LeagueOf(visit, rating), one, other);
-        plan.fee = std::min(wish.bet, theirs.bet);
-        plan.partner = wish.isPartner ? one : theirs.isPartner ? other : 0;
+        plan.fee = wish.StakeAgainst(theirs);
     } else {
         const auto& leagues = visit.tables.GetAllData<EloData>();
         const auto league = std::ranges::find(leagues, wish.hall, &EloData::sceneId);
@@ -415,12 +395,9 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
         plan = Plan(visit, wish.type, *league, one, other);
         plan.fee = Row<SceneConfigData>(visit, wish.hall).enterFee;
     }
-    for (PlayerId player : plan.players) {
-        visit.Of<Wallet>(player).coin -= plan.fee;
-        std::vector<PlayerId> met = MetToday(visit, player);
-        met.push_back(plan.Opponent(player));
-        visit.Of<Opponents>(player) = {DayOf(visit.now), std::move(met)};
-    }
+    plan.partner = wish.isPartner ? one : theirs.isPartner ? other : 0;
+    for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;
+    MetEachOther(visit, plan);
     KeptMatches::Keep(store.database, plan);
     visit.Save();
     change.Commit();
@@ -469,13 +446,13 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
         const bool hasPlayed = winner && (result.win || outcome.loserKnew);
-        if (hasPlayed) CountMatch(visit, progress.Scores(seat));
+        if (hasPlayed && outcome.isEarned) CountMatch(visit, progress.Scores(seat));
         if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
                 SettleBet(visit, plan, outcome, result);
-            else if (hasPlayed)
+            else if (hasPlayed && (outcome.isEarned || !result.win))
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
         if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
@@ -483,8 +460,9 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = visit.Mine<Profile>().eloScore;
         visit.Mine<LastMatch>() = {.id = plan.id};
     }
+    if (winner && outcome.isEarned) NoteVictory(visit, plan, *winner);
     if (winner && (isLadder || plan.club)) {
-        if (outcome.isEarned || plan.club)
+        if (outcome.isEarned)
             CountForClub(visit, plan.players[std::size_t(*winner)], plan.players[std::size_t(1 - *winner)],
                          plan.club);
         if (plan.club)

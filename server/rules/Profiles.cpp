@@ -73,7 +73,8 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest&) {
 ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
     if (request.questId < 1 || request.questId > kQuestions) return {EErrorCode::Unknow};
     Profile& profile = visit.Mine<Profile>();
-    if (profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
+    const int closed = ClosedQuestions(visit), all = (1 << (kQuestions + 1)) - 2;
+    if (closed == all || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     profile.questStatus |= 1 << request.questId;
     profile.questDay = DayOf(visit.now);
     if (!request.answer) return {.data = AnswerQuestResponse{}}; // closed, which is as good

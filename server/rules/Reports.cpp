@@ -12,7 +12,7 @@ namespace game::server {
 namespace {
 
 constexpr std::size_t kLongestLetter = 16 << 10;
-constexpr int kMostLetters = 1000;
+constexpr int kMostLetters = 1000, kMostOfOne = 5;
 
 // Letters wait in the server's folder for somebody to read them.
 ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request) {
@@ -23,6 +23,9 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     if (letter.content.empty() || record.size() > kLongestLetter) return {EErrorCode::Unknow};
     Database& database = visit.store.database;
     database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)", {visit.me, visit.now, record});
+    database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"
+                 " (SELECT id FROM letter WHERE player = ?1 ORDER BY id DESC LIMIT ?2)",
+                 {visit.me, kMostOfOne});
     database.Run("DELETE FROM letter WHERE id <= (SELECT max(id) FROM letter) - ?", {kMostLetters});
     return {.data = EmptyResponse{}};
 }

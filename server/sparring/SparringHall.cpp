@@ -11,6 +11,7 @@
 #include "server/rules/Friends.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Times.h"
 #include "server/sparring/SparringPartner.h"
 
 namespace game::server {
@@ -48,6 +49,12 @@ int RatingOf(int place) {
     const int later = place - int(std::size(kPeople) - std::size(kRatings));
     return later < 0 ? place * kRatingGap : kRatings[later];
 }
+// When they come, after what their last matches have left. They go on playing elsewhere, so that nobody who
+// always wins empties a hall for good.
+int RatingOf(int place, int now) {
+    constexpr int kMostGained = 60;
+    return std::clamp(now, RatingOf(place), RatingOf(place) + kMostGained);
+}
 
 struct Partners { // kept with nobody's state
     static constexpr const char* kTopic = "sparring";
@@ -66,6 +73,13 @@ void Introduce(Visit& visit, int place) {
     profile.hasChosenNation = true;
     profile.avatarId = 2 + place * 7 % 23; // not the one that new players have
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
+}
+
+// Of friends who have not signed in today; 0: all have.
+PlayerId LongestAway(Visit& visit, const std::vector<PlayerId>& friends) {
+    const auto day = [&](PlayerId player) { return visit.Of<Profile>(player).lastDay; };
+    const PlayerId longest = std::ranges::min(friends, {}, day);
+    return day(longest) < DayOf(visit.now) ? longest : 0;
 }
 
 }
@@ -108,15 +122,23 @@ void SparringHall::Step(Servers& servers) {
     });
     engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(servers); });
     engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
-    const bool isComing =
-        std::ranges::any_of(guests, [](auto& guest) { return guest.second.partner->MatchId().empty(); });
-    if (isComing) return;
-    for (const auto& [player, wish] :
-         servers.match.WaitingFor(HasCompany(servers.store) ? kAlone : kNobody)) {
-        bool hasCome = false;
-        const bool isWell =
-            engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, wish); });
-        if (hasCome || !isWell) return; // one at a time
+    engine::RunGuarded("sparring hall", [&] { ServeWaiting(servers); });
+}
+
+// One at a time, and a few are looked at, from the last one on.
+void SparringHall::ServeWaiting(Servers& servers) {
+    constexpr std::size_t kLooks = 4;
+    auto waiting = servers.match.WaitingFor(kNobody);
+    if (!waiting.empty() && HasCompany(servers.store)) waiting = servers.match.WaitingFor(kAlone);
+    const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
+    std::ranges::rotate(waiting, next);
+    waiting.resize(std::min(waiting.size(), kLooks));
+    for (const auto& [player, wish] : waiting) {
+        lastServed = player;
+        if (MayEnter(servers.store, player, wish) != EErrorCode::None)
+            servers.match.StopWaiting(player); // its fee is gone, as its game hears soon
+        else if (Invite(servers, player, wish))
+            return;
     }
 }
 
@@ -125,10 +147,12 @@ bool SparringHall::HasCompany(Store& store) {
     constexpr double kLately = 60;
     Visit visit(store, {});
     const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
-    return std::ranges::count_if(store.lobby.lastSeen, [&](auto& seen) {
-               return seen.second + kLately > store.world.now() &&
-                      std::ranges::find(partners, seen.first) == partners.end();
-           }) > 1;
+    const double now = store.world.now();
+    int others = 0;
+    return std::ranges::any_of(store.lobby.lastSeen, [&](auto& seen) {
+        others += seen.second + kLately > now && std::ranges::find(partners, seen.first) == partners.end();
+        return others > 1;
+    });
 }
 
 // One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
@@ -151,7 +175,7 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
         if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = place < int(players.size()) ? players[std::size_t(place)] : 0;
         if (known && std::find(last, met.end(), known) != met.end()) continue;
-        const int theirs = known ? visit.Of<Profile>(known).eloScore : RatingOf(place);
+        const int theirs = RatingOf(place, known ? visit.Of<Profile>(known).eloScore : 0);
         if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
     }
     if (nearest.empty()) return {};
@@ -176,8 +200,12 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
     visit.Save();
     change.Commit();
+    servers.match.CallPartnerFor(player);
     partner.Search(std::move(search));
-    return true;
+    if (servers.match.Playing(id)) return true;
+    servers.match.OnClosed(lastId); // they don't suit each other after all
+    guests.erase(lastId);
+    return false;
 }
 
 void SparringHall::ComeBack(Servers& servers) {
@@ -198,43 +226,60 @@ bool SparringHall::IsHere(int place) const {
     return std::ranges::any_of(guests, [&](auto& guest) { return guest.second.place == place; });
 }
 
-// They are about as long as they have friends.
+// A few each time, and all of them every few seconds.
 void SparringHall::MeetFriends(Servers& servers) {
-    constexpr double kOften = 4; // seconds
+    constexpr double kOften = 0.1, kRound = 4; // seconds
+    constexpr int kEachTime = int(std::size(kPeople) * kOften / kRound) + 1;
     const double now = servers.store.world.now();
     if (now < friendsMet + kOften) return;
     friendsMet = now;
-    OpenClub(servers);
-    Visit visit(servers.store, {});
-    const std::vector<PlayerId> players = visit.Mine<Partners>().players;
-    for (int place = 0; place < int(players.size()); place++) {
-        const FriendCircle& circle = visit.Of<FriendCircle>(players[std::size_t(place)]);
-        const bool isInCompany = IsInCompany(visit, players[std::size_t(place)]);
-        const Club* club = ClubOf(visit, players[std::size_t(place)]);
-        const bool isAsked = club && !club->questions.empty();
-        if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) continue;
-        if (tokens[place].empty()) SignIn(servers, place);
-        const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
-            return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request)
-                .data;
-        };
-        for (PlayerId player : circle.requests)
-            ask(FriendOperationResponse{}, "FriendOperation",
-                FriendOperationRequest{.friendUserId = std::to_string(player),
-                                       .operation = FriendOperation::AcceptFriendRequest});
-        if (isInCompany || isAsked) AnswerClub(servers, place, players[std::size_t(place)]);
-        const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{});
-        if (!heard || IsHere(place)) continue;
-        const bool isFriend = !heard->challengeFriend.empty();
-        const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
-        if (challengers.empty()) continue;
-        const auto match =
-            ask(ChallengeResponse{}, "Challenge",
-                ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
-                                 .opponentId = challengers.front().userId,
-                                 .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club});
-        if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
+    for (int i = 0; i < kEachTime; i++) {
+        nextFriend = (nextFriend + 1) % int(std::size(kPeople));
+        if (nextFriend == 0) OpenClub(servers);
+        MeetFriends(servers, nextFriend);
     }
+}
+
+// They are about as long as they have friends.
+void SparringHall::MeetFriends(Servers& servers, int place) {
+    Visit visit(servers.store, {});
+    const std::vector<PlayerId>& players = visit.Mine<Partners>().players;
+    const PlayerId me = place < int(players.size()) ? players[std::size_t(place)] : 0;
+    if (!me) return;
+    const FriendCircle& circle = visit.Of<FriendCircle>(me);
+    const bool isInCompany = IsInCompany(visit, me);
+    const Club* club = ClubOf(visit, me);
+    const bool isAsked = club && !club->questions.empty();
+    if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) return;
+    if (tokens[place].empty()) SignIn(servers, place);
+    const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
+        return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request);
+    };
+    const auto operate = [&](PlayerId player, FriendOperation operation) {
+        return ask(FriendOperationResponse{}, "FriendOperation",
+                   FriendOperationRequest{.friendUserId = std::to_string(player), .operation = operation})
+            .status;
+    };
+    if (!circle.requests.empty()) { // the latest; the others next time
+        const PlayerId away = circle.friends.size() < kMostFriends ? 0 : LongestAway(visit, circle.friends);
+        if (away) operate(away, FriendOperation::Delete);
+        const PlayerId player = circle.requests.back();
+        if (operate(player, FriendOperation::AcceptFriendRequest) != EErrorCode::None)
+            operate(player, FriendOperation::RefuseFriendRequest);
+    }
+    if (isInCompany || isAsked) AnswerClub(servers, place, me);
+    const auto heard = ask(HeartbeatResponse{}, "Heartbeat", HeartbeatRequest{}).data;
+    if (!heard || IsHere(place)) return;
+    const bool isFriend = !heard->challengeFriend.empty();
+    const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
+    if (challengers.empty()) return;
+    const auto match =
+        ask(ChallengeResponse{}, "Challenge",
+            ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
+                             .opponentId = challengers.front().userId,
+                             .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club})
+            .data;
+    if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
 }
 
 // One at a time, once somebody is about who could see them.
@@ -285,7 +330,8 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         known = id;
         Introduce(visit, place);
     }
-    account.eloScore = visit.Mine<Profile>().eloScore;
+    int& rating = visit.Mine<Profile>().eloScore;
+    account.eloScore = rating = RatingOf(place, rating);
     visit.Save();
     change.Commit();
     return account;

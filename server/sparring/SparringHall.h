@@ -33,7 +33,9 @@ private:
     bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
     void ComeBack(Servers& servers); // to matches that a restart has interrupted
     void FillLeagues(Servers& servers);
+    void ServeWaiting(Servers& servers);
     void MeetFriends(Servers& servers);
+    void MeetFriends(Servers& servers, int place);
     void OpenClub(Servers& servers);
     static bool IsInCompany(Visit& visit, PlayerId player); // of others, in a club
     void AnswerClub(Servers& servers, int place, PlayerId player);
@@ -52,6 +54,8 @@ private:
     double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;
+    int nextFriend = 0;
+    PlayerId lastServed = 0;
     int companions = 0; // in the leagues
     bool hasComeBack = false;
 };

@@ -46,6 +46,11 @@ struct Challenge {
     MatchPlan match = {}; // once it is accepted
 };
 
+struct Arranged {
+    MatchPlan match;
+    double since = 0;
+};
+
 // Players stay together for a while after their match.
 struct Farewell {
     struct Side {
@@ -83,11 +88,11 @@ struct Winners { // of a season, for all who ask in the same seconds
 struct HttpMatch {
     struct Throw {
         MatchStep step;
-        int pinStatus = 0; // fallen, a mask
-        bool isTimeout = false;
+        int pinStatus = 0;                         // fallen, a mask
+        bool isTimeout = false, isSkipped = false; // before its time was over
         float finishTime = 0;
         std::string record; // as it travels
-        FIELDS(step, pinStatus, isTimeout, finishTime, record)
+        FIELDS(step, pinStatus, isTimeout, isSkipped, finishTime, record)
     };
     struct Side {
         bool hasBegun = false;           // its game has asked something of the match
@@ -124,12 +129,15 @@ struct Lobby {
     Winners cupWinners, clubWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
+    std::vector<PlayerId> signedIn;                     // anew, since the match server's last step
     std::set<PlayerId> playing;                         // or looking for an opponent
     std::map<PlayerId, Challenge> challenges;           // by challenger
-    std::map<std::string, MatchPlan> arranged;          // by challenges, until both players are ready
+    std::map<std::string, Arranged> arranged;           // by challenges, until both players are ready
     std::map<std::string, Farewell> farewells;          // by match
     std::vector<ClubMessage> clubNews;                  // that members haven't been told
     std::map<PlayerId, std::vector<double>> stampsSent; // lately
+    PlayerId httpPaired = 0;                            // of the searches over HTTP, the last one looked at
+    double tidiedAt = 0;
     // Ends what a player's former game was in the middle of, since a new one can't go on with it.
     std::function<void(PlayerId)> endMatch = [](PlayerId) {};
 };

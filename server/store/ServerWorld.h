@@ -22,8 +22,8 @@ struct ServerWorld {
     std::string closedNotice;      // why nobody can play now; empty: they can
     std::string news;              // for everybody who signs in
     std::optional<Mail> mail = {}; // for all players, once
-    // Whether an id of a social network or a receipt of a store is taken for true. Nobody here can prove
-    // them, so only makers' runs may.
+    // Whether an id of a social network, a receipt of a store or any number of videos is taken for true.
+    // Nobody here can prove them, so only makers' runs may.
     bool trustsOutsideIds = false;
 };
 

@@ -1,8 +1,15 @@
 // A client of somebody's own that plays to win. Each case is a way that would have paid.
 #include "common/lane/ThrowUtil.h"
+#include "common/records/LevelRecords.h"
+#include "common/records/ProfileRecords.h"
+#include "common/records/ReportRecords.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
+#include "server/rules/Clubs.h"
+#include "server/rules/Deeds.h"
 #include "server/rules/Judge.h"
+#include "server/rules/Matches.h"
+#include "server/rules/Times.h"
 #include "tests/server/PairTest.h"
 
 using namespace testing;
@@ -81,6 +88,94 @@ protected:
             }
         };
     }
+
+    // ---- what somebody can get from accounts of their own, without throwing a ball
+    struct Got {
+        int rating = 0, cups = 0, clubPoints = 0;
+        std::int64_t coins = 0;
+    };
+    static constexpr std::int64_t kFarmed = 100'000; // that each of them has from elsewhere
+
+    template <class T> void Send(ConnectionId from, const char* action, T data) {
+        if constexpr (requires { data.matchUuid; }) data.matchUuid = match;
+        servers->match.OnReceived(
+            from, engine::WriteJson(
+                      RequestWrapper{.action = action, .data = NetMsgHelper::SerializeAndEncrypt(data)}));
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds--) {
+            now++;
+            servers->match.Step();
+        }
+    }
+    PlayerId IdOf(const Player& player) { return servers->store.PlayerOf(player.client.token); }
+    Player MakeHelper() {
+        Player helper = MakePlayer(engine::Concat("helper ", ++made).c_str(), 0);
+        Enrich(helper);
+        servers->match.OnOpened(2, helper.client.token);
+        return helper;
+    }
+    void Enrich(const Player& player) {
+        Visit visit(servers->store, {IdOf(player)});
+        visit.Mine<Profile>().matchCount = 10; // which open all
+        visit.Mine<Wallet>().coin = kFarmed;
+        visit.Save();
+    }
+    // False: the server doesn't let them.
+    bool Meet(const std::function<MatchSearchRequestData(Player&)>& search, Player& helper) {
+        match.clear();
+        ConnectionId from = 0;
+        for (Player* each : {&main, &helper}) {
+            servers->match.OnReceived(++from, engine::WriteJson(RequestWrapper{
+                                                  .action = "MatchSearch",
+                                                  .data = NetMsgHelper::SerializeAndEncrypt(search(*each))}));
+        }
+        const Match* found = servers->match.Playing(IdOf(main));
+        if (found) match = found->plan.id;
+        return found;
+    }
+    // Both say at once that their time is over, or wait until it is.
+    void LetPass(int turns, bool untilItsTime) {
+        for (; turns > 0; turns--) {
+            const Match* playing = servers->match.Playing(IdOf(main));
+            if (!playing) return;
+            const MatchStep step = playing->Progress().Now();
+            const ConnectionId thrower =
+                playing->plan.players[std::size_t(step.player)] == IdOf(main) ? 1 : 2;
+            Send(3 - thrower, "RemoteRoundEnter",
+                 RemoteRoundEnterRequestData{.roundIndex = step.roundIndex, .throwIndex = step.throwIndex});
+            Send(thrower, "RoundEnter",
+                 RoundEnterRequestData{.roundIndex = step.roundIndex, .throwIndex = step.throwIndex});
+            Wait(untilItsTime ? 20 : 4);
+            Send(thrower, "ThrowBall",
+                 ThrowBallRequestData{
+                     .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true});
+        }
+    }
+    void Leave() {
+        Send(2, "LeaveMatch", LeaveMatchRequestData{});
+        Wait(1);
+    }
+    void Challenge(Player& helper, ClubId club) {
+        Visit visit(servers->store, {IdOf(main)});
+        MatchPlan plan = PlanChallenge(visit, visit.me, IdOf(helper));
+        plan.club = club;
+        match = plan.id;
+        servers->store.lobby.arranged[match] = {plan, now};
+        for (ConnectionId each : {1, 2})
+            Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+    }
+    Got Owns() {
+        Visit visit(servers->store, {IdOf(main)});
+        return {.rating = visit.Mine<Profile>().eloScore,
+                .cups = int(CountOf(visit, visit.me, Deed::Cup)),
+                .clubPoints = PointsOf(visit, visit.Mine<Membership>().club, SeasonOf(visit)),
+                .coins = visit.Mine<Wallet>().coin};
+    }
+
+    Player main{{"main"}};
+    std::string match, cupRun;
+    int made = 0;
 };
 
 TEST_F(CheatsTest, WinNoMatch) {
@@ -122,6 +217,132 @@ TEST_F(CheatsTest, TradeNoVictories) {
     Connect(2, loser, 2);
     EXPECT_TRUE(Play(winner, loser));
     EXPECT_TRUE(winner.game->Progress().IsOver()) << "on another day";
+}
+
+// In an hour, from a new account for each match.
+TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
+    const auto ladder = [](Player&) { return MatchSearchRequestData{}; };
+    const auto bet = [](Player&) {
+        return MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kFarmed};
+    };
+    const auto smallBet = [](Player&) {
+        return MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = 5000};
+    };
+    const auto cup = [this](Player& player) {
+        if (&player != &main) { // as far as the other one
+            Visit visit(servers->store, {});
+            std::string run = JoinCup(visit, IdOf(player), NextCupMatch(visit, IdOf(main), cupRun));
+            visit.Save();
+            return MatchSearchRequestData{.matchType = EMatchType::Tournament,
+                                          .tournamentUuid = std::move(run)};
+        }
+        const auto entered =
+            Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament", TournamentEnterRequest{});
+        if (entered.data) cupRun = entered.data->tournamentInfo->uuid;
+        return MatchSearchRequestData{.matchType = EMatchType::Tournament, .tournamentUuid = cupRun};
+    };
+    const SceneConfigData& hall = *tables.Find<SceneConfigData>(0);
+    ClubId club = 0;
+    const auto challenge = [&](Player& helper) {
+        Visit visit(servers->store, {IdOf(main)});
+        if (!club) club = FoundClub(visit, {.name = engine::Concat("Traders ", visit.me)}, visit.me);
+        JoinClub(visit, club, IdOf(helper));
+        visit.Save();
+        Challenge(helper, club);
+    };
+    const struct {
+        const char* name;
+        std::function<void(Player& helper)> meet;
+        int turns;
+        bool untilItsTime;
+        Got most; // as much as somebody gets who wins six of ten; of the coins, a hundredth of what there is
+    } ways[] = {
+        {"turns let pass", [&](Player& helper) { Meet(ladder, helper); }, 4, false, {.coins = 0}},
+        {"turns waited out",
+         [&](Player& helper) { Meet(ladder, helper); },
+         4,
+         true,
+         {.rating = 6 * hall.winAdd, .coins = 6 * hall.enterFee}},
+        {"everything bet", [&](Player& helper) { Meet(bet, helper); }, 4, true, {}},
+        {"bets left at once", [&](Player& helper) { Meet(smallBet, helper); }, 0, false, {}},
+        {"bets waited out", [&](Player& helper) { Meet(smallBet, helper); }, 4, true, {.coins = 30'000}},
+        {"cups left at once", [&](Player& helper) { Meet(cup, helper); }, 0, false, {}},
+        {"cups waited out", [&](Player& helper) { Meet(cup, helper); }, 4, true, {.cups = 1, .coins = 7000}},
+        {"challenges left at once", challenge, 0, false, {}},
+        {"challenges waited out", challenge, 4, true, {.clubPoints = 10}},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.name);
+        now += 24 * 3600;
+        main = MakePlayer(way.name, 0);
+        Enrich(main);
+        servers->match.OnOpened(1, main.client.token);
+        club = 0;
+        const Got before = Owns();
+        const double end = now + 3600;
+        for (int tries = 0; tries < 29 && now < end; tries++) { // a club has no more members
+            Player helper = MakeHelper();
+            way.meet(helper);
+            LetPass(way.turns, way.untilItsTime);
+            Leave();
+            servers->match.StopWaiting(IdOf(main));
+        }
+        const Got after = Owns();
+        EXPECT_LE(after.rating - before.rating, way.most.rating);
+        EXPECT_LE(after.cups - before.cups, way.most.cups);
+        EXPECT_LE(after.clubPoints - before.clubPoints, way.most.clubPoints);
+        EXPECT_LE(after.coins - before.coins, way.most.coins);
+    }
+}
+
+TEST_F(CheatsTest, FindNoMineInANewAccount) {
+    main = MakePlayer("main", 0);
+    const auto video = [&] {
+        Ask<EmptyResponse>(main.client, "AdLog",
+                           VideoEventRequest{.activity = EVideoActivity::VideoButtonClick,
+                                             .channel = EVideoChannel::single_unlock_video});
+    };
+    const SyncDataResponse before = Owned(main.client);
+    int passed = 0;
+    for (int level = 0; level < 36; level++) {
+        video();
+        passed += Ask<PassLevelResponse>(main.client, "UploadCheckpoint",
+                                         PassLevelRequest{.levelId = level, .passResult = true})
+                      .status == EErrorCode::None;
+        Ask<PassLevelResponse>(main.client, "UploadCheckpointDouble",
+                               DoubleGetLevelRewardRequest{.levelId = level});
+    }
+    EXPECT_EQ(passed, 1) << "in the time of one video";
+    for (int question = 1; question <= 12; question++)
+        Ask<AnswerQuestResponse>(main.client, "AnswerQuest",
+                                 AnswerQuestRequest{.questId = question, .answer = 1});
+    EXPECT_EQ(Owned(main.client).cash, before.cash) << "questions come after the first matches";
+    for (int i = 0; i < 3; i++) {
+        now += 15;
+        video();
+        EXPECT_EQ(Ask<PassLevelResponse>(main.client, "UploadCheckpoint",
+                                         PassLevelRequest{.levelId = ++passed - 1, .passResult = true})
+                      .status,
+                  EErrorCode::None);
+    }
+}
+
+TEST_F(CheatsTest, TakeNoPartnerFromOthers) {
+    main = MakePlayer("main", 0);
+    Player decoy = MakeHelper(), partner = MakePlayer("partner", 0);
+    Enrich(main);
+    Enrich(partner);
+    servers->match.OnOpened(1, main.client.token);
+    servers->match.OnOpened(-1, partner.client.token);
+    const auto bet = [&](ConnectionId from, std::int64_t coins) {
+        Send(from, "MatchSearch", MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = coins});
+    };
+    bet(1, kFarmed);
+    bet(2, kFarmed / 3);
+    servers->match.CallPartnerFor(IdOf(decoy));
+    bet(-1, 5000);
+    EXPECT_FALSE(servers->match.Playing(IdOf(main)));
+    EXPECT_TRUE(servers->match.Playing(IdOf(decoy)));
 }
 
 // Every ball, at any level, on every lane: whatever the hand does.

@@ -291,7 +291,8 @@ TEST_F(Playground, PaysEverythingOnce) {
     for (unsigned seed = first; seed < first + (chosen ? 1 : 3); seed++) {
         SCOPED_TRACE(seed);
         servers.reset();
-        std::filesystem::remove(folder / "server.db");
+        for (const auto& file : std::filesystem::directory_iterator(folder.path)) // and its copies
+            std::filesystem::remove(file);
         Play(seed);
     }
 }

@@ -285,7 +285,14 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
 
     begin();
     Send(2, "LeaveMatch");
-    EXPECT_EQ(Coins(0), kCoins + kBet) << "who knows of it and leaves has lost";
+    EXPECT_EQ(Coins(0), kCoins) << "nothing is won yet";
+    EXPECT_EQ(Coins(1), kCoins - kBet) << "who knows of it and leaves has lost";
+
+    begin();
+    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+    Wait(kFirstRound);
+    Send(2, "LeaveMatch");
+    EXPECT_EQ(Coins(0), kCoins + kBet);
     EXPECT_EQ(Coins(1), kCoins - kBet);
 }
 

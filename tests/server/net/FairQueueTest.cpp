@@ -33,4 +33,23 @@ TEST(FairQueue, LetsNobodyWaitForAFlood) {
     EXPECT_LT(done.find('f'), done.find('d'));
 }
 
+// Each asks once, and more than can be done at once.
+TEST(FairQueue, LetsNobodyWaitForAllWhoCome) {
+    constexpr int kPlayers = 1000, kAtOnce = 50;
+    constexpr double kEach = 0.002;
+    double now = 0, longest = 0;
+    int asked = 0;
+    FairQueue queue([&] { return now; });
+    const auto ask = [&] {
+        queue.Add({kPlayers - ++asked, ""}, [&, since = now] {
+            longest = std::max(longest, now - since);
+            now += kEach;
+        });
+    };
+    for (int i = 0; i < kAtOnce; i++) ask();
+    while (queue.DoNext())
+        if (asked < kPlayers) ask();
+    EXPECT_LT(longest, 2 * kAtOnce * kEach);
+}
+
 }

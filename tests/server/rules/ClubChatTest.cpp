@@ -131,6 +131,10 @@ TEST_F(ClubChatTest, TellsOfChallengesAndCountsThem) {
     FriendChallengeReadyRequestData ready;
     ready.matchUuid = match;
     for (ConnectionId each : {1, 2}) Send(each, EMessageType::FriendChallengeReady, ready);
+    for (int seconds = 0; seconds < 200; seconds++) { // some turns
+        now++;
+        servers->match.Step();
+    }
     sent.clear();
     LeaveMatchRequestData leave;
     leave.matchUuid = match;

@@ -182,7 +182,9 @@ TEST_F(ClubsTest, AreRunByTheirLeaders) {
     for (int step = 0; const auto& [who, operation, whom, status] : steps)
         EXPECT_EQ(Operate(who, operation, whom), status) << "step " << ++step;
     EXPECT_EQ(PositionOf(ann), EClubPosition::None);
-    EXPECT_EQ(Join(dan, club).status, None) << "who was sent away needn't wait";
+    EXPECT_EQ(Join(dan, club).status, ClubJoinCD) << "who was sent away isn't back at once";
+    now += 24 * 3600;
+    EXPECT_EQ(Join(dan, club).status, None);
 }
 
 TEST_F(ClubsTest, OutliveTheirPresidentButNotTheirLastMember) {

@@ -79,6 +79,7 @@ TEST_F(RulesTest, LevelsAreWonInTheirOrder) {
     EXPECT_EQ(SignIn(client).data->currentLevelId, 0);
 
     EXPECT_EQ(end(1, true, 0).status, EErrorCode::LevelNotEnough) << "no video";
+    now += 15; // which the other one took
     Ask<EmptyResponse>(client, "AdLog",
                        VideoEventRequest{.activity = EVideoActivity::VideoButtonClick,
                                          .channel = EVideoChannel::single_unlock_video});
@@ -183,8 +184,16 @@ TEST_F(RulesTest, QuestionsPayOnce) {
         const AnswerQuestRequest request{.questId = question, .answer = words};
         return Ask<AnswerQuestResponse>(client, "AnswerQuest", request).status;
     };
+    EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward) << "before the first matches";
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        visit.Mine<Profile>().matchCount = 3;
+        visit.Save();
+    }
     EXPECT_EQ(answer(3, kYes), EErrorCode::None);
     EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward);
+    EXPECT_EQ(answer(4, kYes), EErrorCode::RepeatGetReward) << "one a day";
+    now += kDay;
     EXPECT_EQ(answer(4, kClosed), EErrorCode::None);
     EXPECT_EQ(answer(4, kYes), EErrorCode::RepeatGetReward);
     for (int unasked : {-1, 0, 13, 33}) EXPECT_EQ(answer(unasked, kYes), EErrorCode::Unknow) << unasked;

@@ -1,7 +1,9 @@
 // Whole matches in one thread: sparring partners are games too.
 #include "common/records/FriendRecords.h"
 #include "common/records/RewardRecords.h"
+#include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "tests/server/PairTest.h"
 
@@ -137,6 +139,55 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
     while (found < kMany && findsPartner(std::to_string(found).c_str(), best.unlock, best.id)) found++;
     EXPECT_THAT(found, AllOf(Gt(0), Lt(kMany)));
     EXPECT_TRUE(findsPartner("beginner", 0, 0));
+
+    for (const char* name : {"spender", "other spender"}) { // who search, and then have nothing left
+        Player& spender = players.emplace_back(MakePlayer(name, 0));
+        Connect(int(players.size()), spender, 1);
+        Visit visit(servers->store, {servers->store.PlayerOf(spender.client.token)});
+        visit.Mine<Wallet>().coin = 0;
+        visit.Save();
+    }
+    EXPECT_TRUE(findsPartner("next", 0, 0));
+}
+
+TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
+    constexpr int kMany = 60; // more than one can have
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Open(1, &hall);
+    const auto run = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            now += 0.1;
+            hall.Step(*servers);
+        }
+    };
+    Player first = MakePlayer("first", 0);
+    run(20);
+    const auto found = Ask<SearchPlayerResponse>(first.client, "FriendSearchPlayer",
+                                                 SearchPlayerRequest{.searchName = "Mia"});
+    ASSERT_THAT(found.data->searchPlayerList, SizeIs(1));
+    const std::string name = found.data->searchPlayerList[0].userId;
+    const PlayerId partner = engine::ParseNumber<PlayerId>(name).value();
+    const auto ask = [&](const std::string& device) {
+        Client client{device};
+        SignIn(client);
+        Ask<FriendOperationResponse>(
+            client, "FriendOperation",
+            FriendOperationRequest{.friendUserId = name, .operation = FriendOperation::AddFriend});
+        return servers->store.PlayerOf(client.token);
+    };
+    for (int i = 0; i < kMany; i++) ask(engine::Concat("friend ", i));
+    run(300);
+    const FriendCircle circle = Visit(servers->store, {}).Of<FriendCircle>(partner);
+    EXPECT_THAT(circle.friends, SizeIs(kMostFriends));
+    EXPECT_THAT(circle.requests, IsEmpty()) << "which would come back each time";
+    now += 24 * 3600;
+    const PlayerId newcomer = ask("newcomer");
+    run(10);
+    Visit visit(servers->store, {});
+    EXPECT_TRUE(AreFriends(visit, partner, newcomer));
 }
 
 TEST_F(SparringTest, PartnersPlayWithTheirFriends) {

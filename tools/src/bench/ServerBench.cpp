@@ -3,13 +3,17 @@
 #include "common/records/ClubRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/MatchRecords.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "server/core/Servers.h"
+#include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Times.h"
+#include "server/sparring/SparringHall.h"
+#include "tools/src/bench/Measures.h"
 
 #include <benchmark/benchmark.h>
 
@@ -21,10 +25,16 @@ namespace {
 constexpr int kPlayers = 20'000, kClubs = 10'000;
 
 struct BusyServer {
-    BusyServer() {
-        for (int i = 0; i < kPlayers; i++) SignIn(engine::Concat("device ", i));
+    explicit BusyServer(int players = kPlayers, std::function<double()> now = SteadyNow,
+                        SparringHall* hall = nullptr)
+        : servers({.folder = folder.path,
+                   .package = engine::Assets::PackageFolder(),
+                   .now = std::move(now),
+                   .durability = Durability::Crash},
+                  hall ? hall->Among(Nobody()) : Nobody()) {
+        for (int i = 0; i < players; i++) SignIn(engine::Concat("device ", i));
         Transaction change(servers.store.database);
-        for (int i = 0; i < kClubs; i++) {
+        for (int i = 0; i < std::min(players, kClubs); i++) {
             Visit visit(servers.store, {i + 1});
             FoundClub(visit, {.name = engine::Concat("Pin pals ", i)}, i + 1);
             visit.Save();
@@ -53,9 +63,12 @@ struct BusyServer {
     engine::TempFolder folder;
     int lastRequest = 0;
     std::string token;
-    Servers servers{
-        {.folder = folder.path, .package = engine::Assets::PackageFolder(), .durability = Durability::Crash},
-        {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
+    Servers servers;
+
+private:
+    static Wire Nobody() {
+        return {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}};
+    }
 };
 
 BusyServer& Busy() {
@@ -115,3 +128,52 @@ static void ManyValues(benchmark::State& state) {
     for (auto _ : state) server.SendText("FriendSearchPlayer", payload);
 }
 BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);
+
+// What the servers do by themselves, ten times a second: all wait for the longest step.
+static void Steps(benchmark::State& state, void (*begin)(BusyServer& server)) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    double now = SteadyNow();
+    BusyServer server(
+        0, [&now] { return now; }, &hall);
+    const auto step = [&] {
+        now += 0.1;
+        server.servers.game.Step();
+        server.servers.match.Step();
+        hall.Step(server.servers);
+    };
+    constexpr int kUntilAllIsThere = 600;
+    for (int i = 0; i < kUntilAllIsThere; i++) step();
+    begin(server);
+    double longest = 0;
+    for (auto _ : state) {
+        const double before = ThreadMilliseconds();
+        step();
+        longest = std::max(longest, ThreadMilliseconds() - before);
+    }
+    state.counters["longest_ms"] = longest;
+}
+#define STEPS(name, begin)                                                                                   \
+    BENCHMARK_CAPTURE(Steps, name, begin)->Unit(benchmark::kMicrosecond)->Iterations(600)
+
+STEPS(Idle, [](BusyServer& server) { server.SignIn("one"); });
+STEPS(AfterManyPlayers, [](BusyServer& server) {
+    for (int i = 0; i < 100'000; i++)
+        server.servers.store.lobby.lastSeen[1000 + i] = server.servers.store.world.now();
+});
+STEPS(FriendRequests, [](BusyServer& server) { // of more than anybody can have as friends
+    for (int i = 0; i < 125; i++) {
+        server.SignIn(engine::Concat("friend ", i));
+        for (int partner = 1; partner < 80; partner++)
+            server.Send("FriendOperation", FriendOperationRequest{.friendUserId = std::to_string(partner),
+                                                                  .operation = FriendOperation::AddFriend});
+    }
+});
+STEPS(SpentSearches, [](BusyServer& server) { // over HTTP
+    for (int i = 0; i < 300; i++) {
+        server.SignIn(engine::Concat("spender ", i));
+        server.Send("MatchPlayer", MatchRequest{});
+        Visit visit(server.servers.store, {server.servers.store.PlayerOf(server.token)});
+        visit.Mine<Wallet>().coin = 0;
+        visit.Save();
+    }
+});

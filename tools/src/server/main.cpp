@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
+#include "server/net/ServerLog.h"
 
 #include <csignal>
 #include <iostream>
@@ -58,6 +59,7 @@ int main(int count, char** words) {
             return 2;
         }
     }
+    game::server::UseServerLog();
     sigset_t ends; // for all threads to come
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM}) sigaddset(&ends, signal);

@@ -1,0 +1,36 @@
+#include "server/net/ServerLog.h"
+
+#include "server/store/ServerWorld.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace game::server {
+
+std::optional<std::string> ServerLog::Pass(engine::LogLevel level, std::string_view line) {
+    constexpr int kMostLines = 10;
+    constexpr std::size_t kLongest = 300;
+    if (level == engine::LogLevel::Info) return {};
+    std::lock_guard lock(mutex);
+    std::string before;
+    if (std::abs(now() - second) >= 1) {
+        if (dropped > 0) before = engine::Concat("(", dropped, " more lines)\n");
+        second = now();
+        lines = dropped = 0;
+    }
+    if (++lines > kMostLines) {
+        dropped++;
+        return {};
+    }
+    return engine::Concat(
+        before, level == engine::LogLevel::Error ? "error: " : "warning: ", line.substr(0, kLongest));
+}
+
+void UseServerLog() {
+    const auto log = std::make_shared<ServerLog>(SteadyNow);
+    engine::SetLogSink([log](engine::LogLevel level, const std::string& line) {
+        if (const auto text = log->Pass(level, line)) std::fprintf(stderr, "%s\n", text->c_str());
+    });
+}
+
+}

@@ -1,0 +1,124 @@
+#include "server/rules/FairPlay.h"
+
+#include "common/tables/MatchTables.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Matches.h"
+#include "server/rules/Times.h"
+
+namespace game::server {
+
+namespace {
+
+struct Opponents { // today; one entry for each match
+    static constexpr const char* kTopic = "opponents";
+    std::int64_t day = 0;
+    std::vector<PlayerId> met;
+    FIELDS(day, met)
+};
+
+struct Lead { // over other people
+    static constexpr const char* kTopic = "lead";
+    std::vector<std::int64_t> wonAt; // the latest last; each defeat takes one away
+    std::int64_t day = 0, lost = 0;  // coins, in that day's bets
+    FIELDS(wonAt, day, lost)
+};
+
+struct VideosTaken {
+    static constexpr const char* kTopic = "videos";
+    std::int64_t day = 0, lastAt = 0;
+    int taken = 0;
+    FIELDS(day, lastAt, taken)
+};
+
+// As far as somebody gets in an hour who wins six of ten matches.
+bool IsFarAhead(Visit& visit, PlayerId player) {
+    constexpr std::int64_t kHour = 3600;
+    constexpr int kMost = 6;
+    return std::ranges::count_if(visit.Of<Lead>(player).wonAt,
+                                 [&](std::int64_t at) { return std::abs(visit.now - at) < kHour; }) >= kMost;
+}
+
+int LeaguePlace(Visit& visit, PlayerId player) {
+    const auto& leagues = visit.tables.GetAllData<EloData>();
+    const int rating = visit.Of<Profile>(player).eloScore;
+    return int(std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin) - leagues.begin());
+}
+
+std::int64_t& LostToday(Visit& visit, PlayerId player) {
+    Lead& lead = visit.Of<Lead>(player);
+    if (std::exchange(lead.day, DayOf(visit.now)) != DayOf(visit.now)) lead.lost = 0;
+    return lead.lost;
+}
+
+}
+
+MatchOutcome OutcomeOf(const MatchCourse& match) {
+    constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
+    if (match.isEndless) return {.isEarned = false, .isPlayed = false};
+    const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;
+    const bool hasBegun = match.heardOf[0] || match.heardOf[1] || hasLeft;
+    const bool isEarned = match.turns >= kFewTurns;
+    return {.winner = hasBegun ? std::optional(match.winner) : std::nullopt,
+            .isEarned = isEarned,
+            .isPlayed = match.heardOf[0] && match.heardOf[1] && !match.wasIdle,
+            .loserKnew = isEarned || hasLeft || match.heardOf[std::size_t(1 - match.winner)]};
+}
+
+std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
+    const Opponents& today = visit.Of<Opponents>(player);
+    return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
+}
+
+void MetEachOther(Visit& visit, const MatchPlan& plan) {
+    for (PlayerId player : plan.players) {
+        std::vector<PlayerId> met = MetToday(visit, player);
+        met.push_back(plan.Opponent(player));
+        visit.Of<Opponents>(player) = {DayOf(visit.now), std::move(met)};
+    }
+}
+
+bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
+    constexpr int kMost = 5;
+    Visit visit(store, {one});
+    return std::ranges::count(MetToday(visit, one), other) < kMost && !IsFarAhead(visit, one) &&
+           !IsFarAhead(visit, other) &&
+           (type != EMatchType::Solo || std::abs(LeaguePlace(visit, one) - LeaguePlace(visit, other)) <= 1);
+}
+
+void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
+    constexpr std::size_t kKept = 10;
+    if (plan.partner || plan.type == EMatchType::FriendChallenge) return;
+    auto& won = visit.Of<Lead>(plan.players[std::size_t(winner)]).wonAt;
+    won.push_back(visit.now);
+    if (won.size() > kKept) won.erase(won.begin());
+    auto& lost = visit.Of<Lead>(plan.players[std::size_t(1 - winner)]).wonAt;
+    if (!lost.empty()) lost.pop_back();
+}
+
+std::int64_t MostInBets(Visit& visit, PlayerId player) {
+    constexpr int kFees = 50;
+    int fee = 0;
+    for (const EloScene& hall : HallsOf(visit, player))
+        if (hall.isUnlock) fee = std::max(fee, visit.tables.Find<SceneConfigData>(hall.id)->enterFee);
+    return std::int64_t(kFees) * fee;
+}
+
+std::int64_t MayLose(Visit& visit, PlayerId player) {
+    const std::int64_t left = MostInBets(visit, player) - LostToday(visit, player);
+    return left < visit.tables.Find<MatchConfigData>(0)->enterFee ? 0 : left; // less can't be bet
+}
+
+void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins) { LostToday(visit, player) += coins; }
+
+bool TakeVideo(Visit& visit) {
+    constexpr std::int64_t kShortest = 10; // seconds from one to the next
+    if (visit.store.world.trustsOutsideIds) return true;
+    VideosTaken& videos = visit.Mine<VideosTaken>();
+    if (videos.day != DayOf(visit.now)) videos = {.day = DayOf(visit.now), .lastAt = videos.lastAt};
+    if (videos.taken >= kVideosADay || std::abs(visit.now - videos.lastAt) < kShortest) return false;
+    videos.taken++;
+    videos.lastAt = visit.now;
+    return true;
+}
+
+}
