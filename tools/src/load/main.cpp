@@ -187,7 +187,7 @@ void MeasureAll(int port, const std::string& server) {
     Measure("texts that break off", port, server, [&] {
         Connection connection(port);
         for (int i = 0; i < 300; i++)
-            connection.Post("UserLogin", "", "{\"data\":\"" + std::string(100'000, 'x'));
+            connection.Post("UserLogin", "", "{\"data\":\"" + std::string(7'000, 'x'));
     });
     Measure("half a request each", port, server, [&] {
         std::deque<Connection> connections;
