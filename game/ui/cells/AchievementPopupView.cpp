@@ -3,6 +3,7 @@
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
@@ -63,7 +64,24 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
     cancelBtn->SetInteractable(RewardVideo::IsReady());
+    GiveWay();
     if (IsPlaying() || Clock::GameTime() - shownAt > kSeconds) Hide();
+}
+
+// It would cover a popup's close button, so it waits until that has gone. Its own list has room for it.
+void AchievementPopupView::GiveWay() {
+    const UIManager& ui = UIManager::Instance();
+    const bool isInTheWay =
+        ui.currentPopupWindowCount() > 0 && ui.Front()->WindowId() != EWindow::Achievement;
+    CanvasGroup& group = CanvasGroup::Of(Owner());
+    group.blocksTouches = !isInTheWay;
+    if (isInTheWay) {
+        group.alpha = 0;
+        shownAt = Clock::GameTime();
+    } else if (std::exchange(waits, false)) {
+        group.alpha = 1;
+    }
+    waits = isInTheWay;
 }
 
 bool AchievementPopupView::IsPlaying() { return UIManager::Instance().userOperationUI(); }

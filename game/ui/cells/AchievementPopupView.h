@@ -28,6 +28,7 @@ private:
 
     static bool IsPlaying(); // then nothing may cover the lane
     void Hide();
+    void GiveWay();
     void OnView();
     void OnCancel();
 
@@ -37,7 +38,7 @@ private:
     Part<engine::Button> viewBtn, cancelBtn;
     Part<MonoTransition> showTransition, hideTransition;
     double shownAt = 0;
-    bool showing = false;
+    bool showing = false, waits = false;
 };
 
 }

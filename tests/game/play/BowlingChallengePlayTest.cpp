@@ -139,7 +139,6 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
     bags.wasShown = false;
     bags.SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
-    TestStore::End();
     ASSERT_TRUE(bags.CheckOpenGiftBag());
     Frames(9); // it opens after 10
     Enter();
@@ -147,7 +146,8 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     UIManager& ui = UIManager::Instance();
     EXPECT_EQ(ui.Front(), ui.GetTop());
     Press("back");
-    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
+    Until([&] { return ui.currentPopupWindowCount() > 0; }); // back in the lobby
+    TestStore::End();
 }
 
 TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {

@@ -5,6 +5,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/makers/services/TestVideos.h"
+#include "game/ui/cells/AchievementPopupView.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -104,6 +105,22 @@ TEST_F(AchievementTest, TheNoticeDoublesTheFirstRewardOverAnOpenListToo) {
     EXPECT_TRUE(ui->Front()->IsInteractable());
     EXPECT_EQ(Names(1), std::vector<std::string>{"Strike force"}) << "the one that was taken goes to the end";
     TestVideos::End();
+}
+
+TEST_F(AchievementTest, TheNoticeLeavesPopupsTheirCloseButton) {
+    keeper.achievements = {{1, 10, Reward}};
+    ReplyTo("AchievementReceive", GetAchievementRewardResponse{});
+    Open(EWindow::MainPage);
+    ui->CheckShowAccomplishedAchievements();
+    Run(1);
+    Open(EWindow::Setting);
+    Run(8);
+    Tap(*ui->Front()->Owner().FindDeep("close"));
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MainPage);
+    Tap(*ui->Owner().GetInChildren<AchievementPopupView>()->Owner().FindDeep("view"));
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement) << "it has waited";
 }
 
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {

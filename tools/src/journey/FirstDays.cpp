@@ -146,7 +146,7 @@ bool LeaveMatch(Stage& stage) {
 bool PlayAnother(Stage& stage) {
     constexpr Look kPlay[] = {{"modes/play"}, {"maps/play"}};
     constexpr Look kLeft[] = {{"left"}};
-    if (!GoTo(stage, ELobbyPage::LobbyPlay) || !FollowNews(stage)) return false;
+    if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage)) return false;
     while (FindSeen("modes")->Need<Carousel>().Current() > 0)
         if (!LookAt(stage, kLeft)) return false;
     return LookAt(stage, kPlay) && PlayMatch(stage) && (!HasWon() || OpenCard(stage)) && LeaveMatch(stage);

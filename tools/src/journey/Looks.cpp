@@ -70,7 +70,7 @@ void PassRewards(Stage& stage) {
 }
 
 bool LookAt(Stage& stage, std::span<const Look> looks) {
-    constexpr float kPatience = 15, kSettled = 1.5f;
+    constexpr float kPatience = 15, kSettled = 1.5f, kNotice = 7;
     for (const Look& look : looks) {
         Object* control = nullptr;
         if (!stage.RunUntil([&] { return (control = FindSeen(look.control)) != nullptr; }, kPatience)) {
@@ -79,8 +79,9 @@ bool LookAt(Stage& stage, std::span<const Look> looks) {
             return false;
         }
         PassRewards(stage);
-        control = FindSeen(look.control);
-        if (control) stage.Tap(*control); // else it has gone with them
+        // A notice may lie over it for a moment.
+        stage.RunUntil([&] { return !(control = FindSeen(look.control)) || IsTouchable(*control); }, kNotice);
+        if (control) stage.Tap(*control); // else it has gone with the rewards
         stage.Run(kSettled);
         if (look.picture) stage.TakePicture(look.picture);
     }

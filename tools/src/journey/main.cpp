@@ -44,20 +44,17 @@ struct Step {
 };
 
 constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
-constexpr Step kAfterTutorial[] = {{EWindow::ChooseNation, "Nation"},
-                                   {EWindow::ChooseNation, "freeChoose"},
-                                   {EWindow::MainPage, "play"},
-                                   {EWindow::MapChooseWnd, "play"},
-                                   {EWindow::MatchSearch}};
+constexpr Step kAfterTutorial[] = {{EWindow::ChooseNation, "Nation"}, {EWindow::ChooseNation, "freeChoose"}};
+constexpr Step kToMatch[] = {
+    {EWindow::MainPage, "play"}, {EWindow::MapChooseWnd, "play"}, {EWindow::MatchSearch}};
 constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
                                 {EWindow::BattleSetting, "exit"},
                                 {EWindow::Battle, "leave"},
-                                {EWindow::MatchResult, "leave"},
-                                {EWindow::MainPage}};
+                                {EWindow::MatchResult, "leave"}};
 constexpr Step kComeBack[] = {{EWindow::MainPage}};
 constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
 constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
-constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}, {EWindow::MainPage}};
+constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}};
 
 WindowBase* Shown(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
@@ -122,7 +119,7 @@ bool PlayChallenge(Stage& stage) {
         return Shown(EWindow::BowlingChallengeResult) || Shown(EWindow::BowlingChallenge);
     };
     return stage.RunUntil(isCounted, 20) && (Shown(EWindow::BowlingChallenge) || Follow(stage, kCollect)) &&
-           Follow(stage, kBackFromChallenge);
+           Follow(stage, kBackFromChallenge) && RefuseOffers(stage);
 }
 
 bool PlayFunModes(Stage& stage) {
@@ -207,8 +204,9 @@ int main(int count, char** words) try {
     StageServers servers(isGuided ? Nobody : Everybody); // the other way leads through the store, too
     servers.StartAsNewPlayer(language);
     if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
+    if (!RefuseOffers(stage) || !Follow(stage, kToMatch)) return 1;
     if (isGuided) return SpendFirstDays(stage, servers) ? 0 : 1;
-    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch)) return 1;
+    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch) || !RefuseOffers(stage)) return 1;
     const auto comeBack = [&](int matches) { // the next day, without the first guides
         World::Quit();
         stage.Run(0);
