@@ -1,11 +1,26 @@
 #include "app/Servers.h"
+#include "engine/assets/Assets.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/SampleState.h"
 #include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
 
+#include <iostream>
+
 namespace {
+
+constexpr const char* kUsage =
+    "usage: lanecrest [WINDOW | SCENE]\n"
+    "Starts the game. For developers: with one of its windows, such as Window/Shop, or a scene alone,\n"
+    "such as Look.\n"
+    "\n"
+    "LANECREST_SERVER  the address that a server has printed; without it, the game runs its own\n"
+    "LANECREST_DATA    the folder of the saved data, in place of ~/.local/share/lanecrest\n";
+
+bool IsScene(const std::string& name) {
+    return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
+}
 
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
@@ -17,15 +32,22 @@ engine::Task OpenInGame(game::EWindow id) {
 
 }
 
-// Given the name of a scene, it opens that instead of the game; given a window, "Window/Shop", the game with
-// it.
 int main(int count, char** words) {
+    const std::string word = count > 1 ? words[1] : "";
+    const std::optional<game::EWindow> window = game::FindWindow(word);
+    if (word == "--help" || word == "-h") {
+        std::cout << kUsage;
+        return 0;
+    }
+    if (count > 2 || (count == 2 && !window && !IsScene(word))) {
+        std::cerr << kUsage;
+        return 2;
+    }
     const Servers servers;
     return engine::RunProgram({"Lanecrest"}, [=] {
-        const auto window = count > 1 ? game::FindWindow(words[1]) : std::nullopt;
-        const bool isGame = count == 1 || window;
-        engine::Scene::Load(isGame ? "Boot" : words[1], engine::LoadMode::Single, [=](engine::Scene* scene) {
-            if (!scene) return engine::FailProgram("The game's files are missing or damaged.");
+        const std::string scene = count == 1 || window ? "Boot" : word;
+        engine::Scene::Load(scene, engine::LoadMode::Single, [=](engine::Scene* loaded) {
+            if (!loaded) return engine::FailProgram("The game's files are missing or damaged.");
             if (window) game::GameFramework::RunTask(OpenInGame(*window));
         });
     });

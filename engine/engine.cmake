@@ -12,7 +12,7 @@ pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
 set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp ${CMAKE_SOURCE_DIR}/engine/net/WebSocket.cpp
     ${CMAKE_SOURCE_DIR}/engine/net/SocketHost.cpp ${CMAKE_SOURCE_DIR}/engine/net/NetStream.cpp
     PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-add_storey(engine)
+add_layer(engine)
 target_link_libraries(engine PUBLIC Threads::Threads PRIVATE
     PkgConfig::ENGINE_LIBS CURL::libcurl OpenSSL::SSL OpenSSL::Crypto Boost::headers ZLIB::ZLIB Freetype::Freetype
     nlohmann_json::nlohmann_json pugixml::pugixml)

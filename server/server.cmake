@@ -1,6 +1,6 @@
 find_package(SQLite3 REQUIRED)
 
 set_source_files_properties(${CMAKE_SOURCE_DIR}/server/net/Listener.cpp PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-add_storey(server)
+add_layer(server)
 target_link_libraries(server PUBLIC $<LINK_LIBRARY:WHOLE_ARCHIVE,common> PRIVATE
     SQLite::SQLite3 OpenSSL::SSL OpenSSL::Crypto)

@@ -1,4 +1,4 @@
-// The rooms of the house know only those before them.
+// The folders of a layer include only those before them, and layers only lower ones.
 #include "engine/base/Files.h"
 
 #include <gmock/gmock.h>
@@ -43,9 +43,9 @@ bool MayInclude(const std::string& file, const std::string& included) {
 TEST(House, IncludesPointOneWay) {
     const std::regex include("#include \"([^\"]+)\"");
     std::vector<std::string> wrong;
-    for (const char* storey : {"engine", "common", "game", "server"}) {
-        if (!fs::exists(kRoot / storey)) continue;
-        for (const auto& entry : fs::recursive_directory_iterator(kRoot / storey)) {
+    for (const char* layer : {"engine", "common", "game", "server"}) {
+        if (!fs::exists(kRoot / layer)) continue;
+        for (const auto& entry : fs::recursive_directory_iterator(kRoot / layer)) {
             const std::string file = entry.path().lexically_relative(kRoot).string();
             if (!file.ends_with(".h") && !file.ends_with(".cpp")) continue;
             const std::string text = engine::ReadFile(entry.path()).value_or("");

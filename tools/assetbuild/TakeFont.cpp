@@ -26,6 +26,8 @@ int main(int, char** arguments) try {
     const Input wanted(hb_subset_input_create_or_fail());
     if (!wanted) throw std::runtime_error("no memory");
     hb_face_collect_unicodes(font.get(), hb_subset_input_unicode_set(wanted.get()));
+    constexpr hb_codepoint_t kLicence = 13, kLicenceAddress = 14; // in the table of names
+    hb_set_add_range(hb_subset_input_set(wanted.get(), HB_SUBSET_SETS_NAME_ID), kLicence, kLicenceAddress);
     hb_subset_input_set_flags(wanted.get(), HB_SUBSET_FLAGS_NO_HINTING);
     const Face smaller(hb_subset_or_fail(font.get(), wanted.get()));
     if (!smaller) throw std::runtime_error("cannot be reduced");

@@ -1,8 +1,4 @@
-// server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] [--news TEXT] [--mail FILE] [--season
-// TIME]: both servers for several machines. Prints the address that LANECREST_SERVER takes. Games older than
-// the newest one are asked to update; while it is closed, all are told why. TIME is how long a season lasts:
-// 10m, 6h or 28d. FILE holds a mail to everybody, which is sent once:
-// {"title": "Sorry!", "content": "We were away.", "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
+// Both servers for several machines. See --help.
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
 #include "engine/base/Files.h"
@@ -17,6 +13,20 @@
 #include <thread>
 
 namespace {
+
+constexpr const char* kUsage =
+    R"(usage: lanecrest-server [--port N] [--data DIR] [--news TEXT] [--closed WHY] [--newest VERSION]
+       [--season TIME] [--mail FILE]
+Runs a server for several machines, and prints the address that their games take as LANECREST_SERVER.
+--port     7421, or any free one when it is in use
+--data     the folder of its database, in place of ~/.local/share/lanecrest/public-server
+--news     shown to everybody who signs in
+--closed   nobody can play, and everybody is told why
+--newest   older games are asked to update
+--season   how long a season lasts: 10m, 6h or 28d
+--mail     sends a mail to everybody, once: {"title": "Sorry!", "content": "We were away.",
+           "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
+)";
 
 std::optional<std::int64_t> ReadTime(std::string_view text) {
     constexpr std::pair<char, int> units[] = {{'m', 60}, {'h', 3600}, {'d', 24 * 3600}};
@@ -54,9 +64,9 @@ int main(int count, char** words) {
         } else if (const auto text = texts.find(name); text != texts.end() && !value.empty()) {
             *text->second = value;
         } else {
-            std::cerr << "usage: server [--port N] [--data DIR] [--newest VERSION] [--closed WHY] "
-                         "[--news TEXT] [--mail FILE] [--season TIME]\n";
-            return 2;
+            const bool isAsked = name == "--help" || name == "-h";
+            (isAsked ? std::cout : std::cerr) << kUsage;
+            return isAsked ? 0 : 2;
         }
     }
     game::server::UseServerLog();
