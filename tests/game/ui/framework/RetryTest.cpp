@@ -2,21 +2,41 @@
 #include "game/ui/framework/RequestWithRetry.h"
 
 #include "common/records/ClubRecords.h"
+#include "common/records/DailyChallengeRecords.h"
+#include "common/records/InviteRecords.h"
+#include "common/records/LoginRecords.h"
+#include "common/records/MailRecords.h"
+#include "common/records/PurchaseRecords.h"
+#include "common/records/SeasonPassRecords.h"
 #include "common/records/WheelRecords.h"
+#include "game/api/AchievementRoutes.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/api/BonusRoutes.h"
 #include "game/api/ClubRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/EquipmentRoutes.h"
+#include "game/api/FunPlayRoutes.h"
+#include "game/api/InviteRoutes.h"
+#include "game/api/MailRoutes.h"
+#include "game/api/MatchRoutes.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/api/PurchaseRoutes.h"
+#include "game/api/SeasonPassRoutes.h"
 #include "game/api/ShopRoutes.h"
+#include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
+#include "server/rules/Cups.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Goods.h"
+#include "server/rules/Mails.h"
+#include "server/rules/Matches.h"
+#include "server/rules/Times.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <regex>
@@ -46,6 +66,15 @@ protected:
             if (server::PackageOf(visit, package.uuid)->costType == CostType::Cash)
                 packageUuid = package.uuid;
         visit.Save();
+        friendToken = server::Ask<LoginResponse>(servers->Now().game, "UserLogin", "", Session::NewNumber(),
+                                                 LoginRequest{.deviceId = "friend"})
+                          .data->token;
+        friendId = servers->Now().store.PlayerOf(friendToken);
+        OnServer([this](server::Visit& visit) {
+            visit.Mine<server::FriendCircle>().friends = {friendId};
+            visit.Of<server::FriendCircle>(friendId).friends = {visit.me};
+            server::Did(visit, visit.me, server::Deed::Friend);
+        });
         skyUuid = Ask<SkyFallPackageResponse>("SkyFallPackage", SkyFallPackageRequest{}).uuid;
         const WheelDataRequest wheel{.wheelTypes = {EWheelType::SuperWheel}};
         wheelUuid = Ask<WheelDataResponse>("SpinInfo", wheel).wheelInfos.at(0).wheelUuid;
@@ -58,11 +87,12 @@ protected:
         return server::Ask<Reply>(servers->Now().game, route, Session::token, Session::NewNumber(), request)
             .data.value();
     }
-    // All that the server keeps of the player, but for clocks.
+    // All that the server keeps of the player, but for clocks. Clubs have numbers of their own.
     std::string Belongings() {
         std::string all;
         for (const std::string& text : servers->Now().store.database.Texts(
-                 "SELECT topic || record FROM state WHERE player = ? ORDER BY topic", {Mine().me}))
+                 "SELECT topic || record FROM state WHERE player = ? AND topic != 'club' ORDER BY topic",
+                 {Mine().me}))
             all += text + '\n';
         return std::regex_replace(all, std::regex(R"re("(countedAt|remainDuration)":-?\d+)re"), "");
     }
@@ -70,6 +100,39 @@ protected:
         return [this, send] { SendWithRetry([] { return true; }, send, [this] { answers++; }); };
     }
 
+    void OnServer(const std::function<void(server::Visit&)>& change) {
+        server::Visit visit = Mine();
+        change(visit);
+        visit.Save();
+    }
+    void WinMatch() {
+        server::Store& store = servers->Now().store;
+        const server::MatchPlan plan = server::EnterMatch(store, Mine().me, {}, friendId, {});
+        server::SettleMatch(store, plan, {.winner = plan.SeatOf(Mine().me)}, MatchProgress(plan.rounds));
+        Match().matchUuid = plan.id;
+    }
+    void GetGift() {
+        const game::SendInviteInfoRequest gift{.type = EFrendAwardType::Present, .userId = Player().userId};
+        server::Ask<SendInviteInfoResponse>(servers->Now().game, "InviteGift", friendToken, 1, gift);
+    }
+    void GetMail() {
+        OnServer([](server::Visit& visit) {
+            server::SendMail(visit, visit.me, {.reward = {{0, EItemType::Cash, 5}}});
+        });
+        mail = Ask<std::vector<Mail>>("InboxList", RequestPlayer{}).front().uuid;
+    }
+    // To another season, and another kind of treasure.
+    void PassThreeWeeks() {
+        OnServer([](server::Visit& visit) { server::Earn(visit, visit.me, 500); });
+        servers->ahead += 21 * server::kDay;
+        GameFramework::ReloadGame();
+        Until([] { return !GameFramework::IsLoginSuccess; });
+        Until([] { return GameFramework::IsLoginSuccess; });
+    }
+
+    server::PlayerId friendId = 0;
+    std::string friendToken, mail;
+    static constexpr int kChests = 19; // an achievement
     static constexpr int kIcefloe = 3, kTwin = 4, kShard = 5, kCrownPins = 41;
     std::string packageUuid, skyUuid, wheelUuid;
     int answers = 0;
@@ -78,7 +141,10 @@ protected:
 }
 
 TEST_F(RetryTest, TakesEverythingOnce) {
-    const std::pair<const char*, std::function<void()>> routes[] = {
+    const struct {
+        const char* route;
+        std::function<void()> ask, prepare = [] {};
+    } routes[] = {
         {"ShopBuyCoin", Asking([](auto reply) { return BuyShopCurrency(1, reply); })},
         {"ShopUnlockBox",
          Asking([](auto reply) { return GetShopBox(11, EGetShopBoxMethod::GetOne, reply); })},
@@ -108,9 +174,43 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         {"ActivityRewrad", Asking([](auto reply) {
              return FindTreasureRewardRequest(EActivityType::FindTreasure, 1, 5, reply);
          })},
-        {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })}};
-    for (const auto& [route, ask] : routes) {
+        {"StartDailyChallenge", Asking([](auto reply) { return StartDailyChallenge(true, reply); })},
+        {"FunplayStart", Asking([](auto reply) { return StartFunPlay(FunPlayType::strikeMaster, reply); })},
+        {"MatchEnterTournament", Asking([](auto reply) { return EnterTournamentRequest(reply); })},
+        {"MatchResetLastTournament", Asking([](auto reply) { return RestoreTournamentProgress(reply); }),
+         [this] { OnServer([](server::Visit& visit) { server::SettleCupMatch(visit, false); }); }},
+        {"BattleOpenCard", Asking([](auto reply) { return OpenCard(-1, false, reply); }),
+         [this] { WinMatch(); }},
+        {"BattleOpenCard", Asking([](auto reply) { return OpenCard(2, false, reply); })},
+        {"OpenClubFreeBox", Asking([](auto reply) { return OpenClubFreeBoxRequest(true, reply); })},
+        {"OpenClubFreeBox", Asking([](auto reply) { return OpenClubFreeBoxRequest(false, reply); }),
+         [this] {
+             OnServer([](server::Visit& visit) { visit.Mine<server::Membership>().sharedChests = 3; });
+         }},
+        {"InviteGift", Asking([this](auto reply) {
+             return SendInviteInfoRequest(EFrendAwardType::Receive, std::to_string(friendId), reply);
+         }),
+         [this] { GetGift(); }},
+        {"AchievementReceive",
+         Asking([](auto reply) { return GetAchievementReward(kChests, false, reply); })},
+        {"InboxReceiveEmail", Asking([this](auto reply) { return GetMailRewardRequest({mail}, reply); }),
+         [this] { GetMail(); }},
+        {"RewardReceiveFreeCoin", Asking([](auto reply) { return GetFreeReward(1, reply); })},
+        {"RewardReceiveDailyReward", Asking([](auto reply) { return GetSevenDayReward(false, reply); })},
+        {"TokenAward", Asking([](auto reply) {
+             return TokenAwardRequest({{0, 1}}, reply);
+         })},
+        {"ClubRankAward", Asking([](auto reply) { return ClubRankAwardRequest(reply); }),
+         [this] { PassThreeWeeks(); }},
+        {"ActivityRewrad", Asking([](auto reply) {
+             return LuckTreasureRewardRequest(EActivityType::LuckyTreasure, 4, 90, reply);
+         })},
+        {"ActivityRefresh", Asking([](auto reply) {
+             return ActivityRefreshRequest({EActivityType::LuckyTreasure}, 30, reply);
+         })}};
+    for (const auto& [route, ask, prepare] : routes) {
         SCOPED_TRACE(route);
+        prepare();
         const std::string before = Belongings();
         answers = 0;
         servers->transport.SpoilNext(route, Spoil::Cut);
@@ -128,5 +228,4 @@ TEST_F(RetryTest, TakesEverythingOnce) {
         Until([] { return !Question(); });
     }
 }
-
 }

@@ -1,0 +1,83 @@
+// A key or a finger in the moment in which a window leaves.
+#include "common/records/FunPlayRecords.h"
+#include "game/core/state/GameState.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
+#include "game/data/keepers/TournamentDataKeeper.h"
+#include "tests/game/play/PlayTest.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+class BackKeyTest : public PlayTest {
+protected:
+    static void GoBack() {
+        Input::PressKey({Key::Back});
+        Frames(1);
+    }
+    static void OpenFunMode() {
+        UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
+        UntilShown(EWindow::FunPlayChooseMode);
+        const bool isOpen =
+            Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(FunPlayType::drunkBowling)->isOpen;
+        Find(isOpen ? "drunk" : "domino").FindDeep("play")->Need<Button>().Click();
+        UntilShown(EWindow::FunPlayStart);
+    }
+    static void OpenLevel() {
+        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+        UntilShown(EWindow::ChooseLevel);
+        SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
+        Frames(30);
+    }
+    static bool IsInLobby() { return Shown() == EWindow::MainPage && IsGameState(EGameState::Running); }
+    // As a player would who wants to get out.
+    static void Leave() {
+        for (int tries = 0; tries < 12 && !IsInLobby(); tries++) {
+            Object& window = UIManager::Instance().Front()->Owner();
+            Object* giveUp = nullptr;
+            for (const char* name : {"exit", "giveUp"})
+                if (Object* button = window.FindDeep(name); button && button->IsActive()) giveUp = button;
+            if (giveUp)
+                giveUp->Need<Button>().Click();
+            else
+                GoBack();
+            Frames(60);
+        }
+    }
+};
+
+}
+
+TEST_F(BackKeyTest, AfterStartItLeavesNoDeadLane) {
+    const std::pair<void (*)(), int> cases[] = {{OpenFunMode, 6}, {OpenFunMode, 12}, {OpenLevel, 3},
+                                                {OpenLevel, 10},  {OpenLevel, 16},   {OpenLevel, 40}};
+    for (const auto& [open, frames] : cases) {
+        SCOPED_TRACE(frames);
+        ASSERT_NO_FATAL_FAILURE(open());
+        Press("start");
+        Frames(frames);
+        GoBack();
+        Frames(200);
+        Leave();
+        ASSERT_TRUE(IsInLobby()) << NameOf(Shown());
+    }
+}
+
+TEST_F(BackKeyTest, AButtonThatIsHeldWhileItsWindowLeavesDoesNothing) {
+    UIManager::Instance().ShowWindow(EWindow::Tournament);
+    UntilShown(EWindow::Tournament);
+    Until([] { return Find("start").IsActive(); });
+    Frames(60);
+    const std::array<Vec3, 4> corners = Find("start").rect->WorldCorners();
+    const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
+    Input::Press(0, place);
+    Frames(3);
+    GoBack();
+    Frames(2);
+    Input::Release(0, place);
+    Frames(200);
+    EXPECT_TRUE(IsInLobby()) << NameOf(Shown());
+    EXPECT_EQ(Cups().tournamentInfo->stage, EStage::NotEnter);
+}
