@@ -107,7 +107,12 @@ void GiveRestOfSeasonPass(Visit& visit) {
     if (given) SendLetter(visit, visit.me, Letter::SeasonPass, std::to_string(given));
 }
 
-void BuySeasonPass(Visit& visit) { ThisSeason(visit, visit.me).isBought = true; }
+void BuySeasonPass(Visit& visit) {
+    auto& seasons = visit.Mine<SeasonPassState>().seasons;
+    int season = SeasonOf(visit);
+    while (seasons[std::to_string(season)].isBought) season++;
+    seasons[std::to_string(season)].isBought = true;
+}
 
 TokenInfo SeasonPassOf(Visit& visit) {
     return {.tokenVitality = ThisSeason(visit, visit.me).points,

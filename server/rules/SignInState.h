@@ -11,7 +11,7 @@ ShopInfoResponse ShopOf(Visit& visit);
 int ClosedQuestions(Visit& visit);
 
 TokenInfo SeasonPassOf(Visit& visit);
-void BuySeasonPass(Visit& visit); // of this season
+void BuySeasonPass(Visit& visit); // of this season, or the next one that isn't paid for
 // What was reached in earlier seasons and never collected. A letter tells of it.
 void GiveRestOfSeasonPass(Visit& visit);
 

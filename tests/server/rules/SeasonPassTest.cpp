@@ -126,6 +126,15 @@ TEST_F(SeasonPassTest, BeginsAnewWithEachSeason) {
     EXPECT_EQ(Take({{kPaid, 1}}).status, EErrorCode::RepeatGetReward);
 }
 
+// Two devices don't know of each other's payments.
+TEST_F(SeasonPassTest, WhoPaysTwiceHasTheNextOneToo) {
+    for (int device = 0; device < 2; device++) Change(BuySeasonPass);
+    for (bool isBought : {true, true, false}) {
+        EXPECT_EQ(Pass().tokenBuy, isBought);
+        now += double(servers->store.world.seasonLength);
+    }
+}
+
 }
 
 }
