@@ -70,7 +70,12 @@ bool Bowler::Throw() {
     Picture("swing");
     stage.Run(2);
     Picture("roll");
-    stage.RunUntil([&] { return throws > before || lane.bowlingBall().isHitPin(); }, 10);
+    const auto hasHit = [] { // or the play has ended meanwhile
+        RegularBowlingScene* now = RegularBowlingScene::Instance();
+        const BowlingBall* rolling = now ? now->Balls().bowlingBall() : nullptr;
+        return !rolling || rolling->isHitPin();
+    };
+    stage.RunUntil([&] { return throws > before || hasHit(); }, 10);
     stage.Run(0.25f);
     Picture("hit");
     stage.Run(0.6f);
