@@ -21,10 +21,10 @@ namespace engine {
 
 class Animator final : public Component {
 public:
-    static constexpr int kUpdateOrder = -20; // before whatever follows the parts
+    static constexpr int kUpdateOrder = -20; // before components that follow the parts
 
-    // Values count from how the part stands otherwise: place and turn are added (degrees), scale and alpha
-    // multiplied. Parts go back there with the first state that leaves them alone. One turn for each part.
+    // Keys are relative to the part's resting pose: position and rotation (degrees) are added, scale and
+    // alpha multiplied. A part returns to it in the first state without a track for it. One rotation a part.
     enum class Property { X, Y, Z, TurnX, TurnY, TurnZ, Scale, ScaleX, ScaleY, Alpha, Active };
 
     struct Track {
@@ -43,8 +43,8 @@ public:
     struct State {
         std::string name;
         std::string on;    // the trigger that leads here, from any state
-        std::string next;  // follows at the end
-        std::string until; // or as soon as this flag is set, and not before
+        std::string next;  // the state that follows at its end
+        std::string until; // or as soon as this flag is set, instead of at the end
         bool loops = false;
         std::vector<Track> tracks;
         std::vector<Moment> events;
@@ -55,13 +55,13 @@ public:
     void SetTrigger(std::string_view name); // works once, with the next frame
     void ResetTrigger(std::string_view name);
     void SetFlag(std::string_view name, bool set);
-    // At once; `part` of its length. With no speed it stays there.
+    // Shows the state at once, from `part` (0..1) of its length. With a speed of 0 it stands still there.
     void Play(std::string_view state, float part = 0);
     bool IsIn(std::string_view state) const { return current && current->name == state; }
     float Length(std::string_view state) const; // in seconds
 
     float speed = 1;
-    Event<const std::string&> happened; // events by name
+    Event<const std::string&> happened; // gets the event's name
 
     COMPONENT_FIELDS()
     void OnEnable() override;

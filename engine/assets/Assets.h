@@ -1,6 +1,6 @@
-// What the asset build has made, found by name: a name is the file's path below the package folder without
-// its ending ("pictures/arena", "textures/ball/comet", "models/pin"). Nothing here fails: a missing or
-// damaged file is logged with its fault and replaced.
+// Assets by name, which is the path below the package folder without the ending ("pictures/arena",
+// "textures/ball/comet", "models/pin"). Nothing here fails: a missing or damaged file is logged and replaced
+// by a placeholder.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
@@ -15,18 +15,18 @@ namespace engine::Assets {
 
 // Read-only: $LANECREST_ASSETS, or `assets` beside or above the program, or as installed.
 const std::filesystem::path& PackageFolder();
-// For what the game downloads and saves: $LANECREST_DATA, or the player's data folder. Exists.
+// For downloads and saved data: $LANECREST_DATA, or else the player's data folder. It exists.
 const std::filesystem::path& WritableFolder();
-// Where the player's things should be, when nothing can be written there: WritableFolder then is another one,
-// for this time. Else empty.
+// The player's data folder if nothing can be written there; WritableFolder is then a temporary one. Else
+// empty.
 const std::filesystem::path& LostFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
-// Atlases and fonts that were downloaded lie in the writable folder, and take the place of the package's once
-// they are wanted: all of them as they are there now. Sprites that are shown keep their picture.
+// Downloaded atlases and fonts are in the writable folder. From this call on, they replace those of the
+// package; sprites that are shown already keep their picture.
 void UseDownloads(bool wanted);
-// "fonts/Lato-Bold.font": that one or the package's.
+// The path of a file such as "fonts/Lato-Bold.font": the downloaded one, or else the package's.
 std::filesystem::path FileInUse(const std::string& name);
 
 struct Border {
@@ -36,7 +36,7 @@ struct Border {
 // A part of an image.
 struct Sprite {
     std::string image; // for LoadImage
-    Rect uv;           // 0..1, from the image's top left, down
+    Rect uv;           // 0..1, from the image's top left corner
     Vec2 size;         // in canvas units
     Border slice;      // the edges that keep their size when it stretches
     bool missing = false;
@@ -47,7 +47,7 @@ struct Sprite {
 const Sprite& FindSprite(std::string_view name);
 std::vector<std::string> Atlases(); // their images, for LoadImage
 
-// Its file below the package folder.
+// The file of an image, below the package folder.
 std::string ImagePath(std::string_view name);
 // From any thread. The grey checker when it can't be read.
 ImageData LoadImage(std::string_view name);

@@ -15,7 +15,7 @@ struct ImageSize {
 };
 ImageSize ReadImageSize(std::string_view data); // 0 by 0 when damaged
 std::string EncodePng(const ImageData& image);
-// For the asset build. The first is exact and quick to read, the second small, without alpha.
+// For the asset build. QOI is exact and quick to read, JPEG small and without alpha.
 std::string EncodeQoi(const ImageData& image);
 std::string EncodeJpeg(const ImageData& image);
 

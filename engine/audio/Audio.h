@@ -38,7 +38,7 @@ private:
     std::shared_ptr<AudioVoice> voice; // shared with the audio thread
 };
 
-// All sound stands still, for as long as the game is in the background.
+// Pauses all sound while the game is in the background.
 void PauseAudio(bool paused);
 
 }

@@ -19,8 +19,8 @@ public:
     static void SetCurrent(std::string_view name);
     static std::string DeviceLanguage(); // "en", "zh-TW"
     static std::string DeviceCountry();  // "US"
-    static std::string ClockCountry();   // the one whose time the device shows; empty for one of no country
-    // Which of the languages suits best somebody who wants this one; the first when none is near.
+    static std::string ClockCountry();   // that of the device's time zone; empty when it belongs to none
+    // The best of these languages for a reader of the wanted one; the first when none is close.
     static std::size_t BestMatch(std::string_view wanted, const std::vector<std::string>& languages);
 
     // Formats: "N" grouped, "F" plain, "P" percent, "C" money, "D" whole, each with a number of digits;

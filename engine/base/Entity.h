@@ -1,4 +1,4 @@
-// Everything that others may refer to past its end: objects, components, services.
+// Base of all that may be referred to after its end: objects, components, services.
 // A Handle reads as empty from the moment its target is destroyed.
 #pragma once
 #include <cstdint>

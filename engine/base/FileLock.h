@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// A file that one process at a time holds, until the end of that process at the latest. It carries a short
-// text, which everybody may read.
+// A file that only one process can hold, until that process ends at the latest. It contains a short text,
+// which everybody may read.
 class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file); // made where it is missing
@@ -15,7 +15,7 @@ public:
         : handle(std::exchange(other.handle, -1)), isTaken(std::exchange(other.isTaken, false)) {}
 
     explicit operator bool() const { return handle >= 0; }
-    bool IsTaken() const { return isTaken; } // by somebody else; else the file can't be opened or locked
+    bool IsTaken() const { return isTaken; } // by another process; else the file can't be opened or locked
 
     std::string Read() const;
     void Write(const std::string& text);

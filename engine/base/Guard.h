@@ -1,11 +1,11 @@
-// A fault ends one callback, not the game.
+// An exception ends the callback that threw it, not the game.
 #pragma once
 #include <stdexcept>
 #include <string>
 
 namespace engine {
 
-// A fault of ours (not an expected failure): thrown, caught at the nearest callback boundary, logged.
+// A programming error, not an expected failure: thrown, caught at the nearest callback boundary, logged.
 class Fault : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

@@ -10,7 +10,7 @@ namespace engine {
 struct JsonLimits {
     std::size_t size = 64 << 20;
     int depth = 64;
-    int values = 1 << 24; // in all lists and objects: a short text can stand for large records
+    int values = 1 << 24; // in all lists and objects together: a short text can expand to large records
 };
 
 // Converts to true when the text could be read; otherwise `error` says what was wrong and where.

@@ -9,9 +9,9 @@
 
 namespace engine::Localization {
 
-// Takes the terms of a sheet: a row of column names "Key", "Type", "Desc" and the languages, each with its
-// code ("Chinese(Traditional) [zh-Hant]"), then a row for each term. Of older ones in the same languages
-// those stay that it lacks. Returns what is wrong, if anything; all old terms then stay.
+// Loads a sheet of texts: a row of column names "Key", "Type", "Desc" and the languages, each with its code
+// ("Chinese(Traditional) [zh-Hant]"), then a row for each term. If the languages are the same as before,
+// earlier terms that it lacks are kept. Returns what is wrong, if anything; then nothing changes.
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();
 
@@ -23,7 +23,7 @@ bool Has(const std::string& term);
 std::vector<std::string> Languages();
 const std::string& Language();
 std::string LanguageCode();              // of the current one, as its column says: "zh-Hant"
-void SetLanguage(std::string_view name); // also before its texts are there
+void SetLanguage(std::string_view name); // also before texts are loaded
 std::string DeviceLanguage();            // the sheet's language that suits this device best
 
 extern Event<> changed; // another language, or new texts

@@ -11,7 +11,7 @@ enum class LogLevel { Info, Warning, Error };
 using LogSink = std::function<void(LogLevel, const std::string&)>;
 
 void SetLogSink(LogSink sink);                          // an empty sink restores stderr
-void SetLogWatch(LogSink watch);                        // hears every line too, whoever is the sink
+void SetLogWatch(LogSink watch);                        // gets every line too, in addition to the sink
 void WriteLog(LogLevel level, const std::string& line); // from any thread
 
 namespace detail {

@@ -1,4 +1,4 @@
-// The way back from other threads: they post, the main thread runs it between the steps of a frame.
+// Work that other threads pass to the main thread, which does it between the steps of a frame.
 #pragma once
 #include <functional>
 

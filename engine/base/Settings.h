@@ -9,9 +9,9 @@ namespace engine::Settings {
 
 // Reads the store. A damaged file is kept beside it as "….damaged", and the store starts empty.
 void Open(const std::filesystem::path& file);
-// Changes stay in memory until then. False when the file could not be written, and then `SaveFault` says why.
+// Writes the changes to the disk. False when that fails; `SaveFault` then says why.
 bool Save();
-std::error_code SaveFault(); // of the last time; none once it has worked
+std::error_code SaveFault(); // of the last Save; none when it has worked
 
 // A key that is missing, or holds another type, gives the fallback.
 int GetInt(std::string_view key, int fallback = 0);

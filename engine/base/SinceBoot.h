@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Seconds on a clock that goes on while the device sleeps, whatever is done to its wall clock.
+// Seconds of a clock that also runs while the device sleeps, and ignores changes of its time and date.
 inline double SinceBoot() {
     std::timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);

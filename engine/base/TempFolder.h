@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A folder that nobody else has, gone with this object.
+// A new temporary folder, deleted with this object.
 class TempFolder {
 public:
     TempFolder(); // throws a fault when the disk has no place for it

@@ -25,7 +25,7 @@ std::string DecodeText(std::string_view bytes, const char* encoding);
 std::string EncodeText(std::string_view text, const char* encoding);
 
 std::string UrlEncode(std::string_view bytes);
-std::string UrlDecode(std::string_view text); // the bytes; their encoding is the caller's to know
+std::string UrlDecode(std::string_view text); // returns bytes; the caller must know their encoding
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator); // keeps empty pieces
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
@@ -65,7 +65,7 @@ template <class... A> std::string Format(std::string_view format, const A&... ar
     return FormatList(format, {FormatArgument(arguments)...});
 }
 
-// A stretch of one line that runs one way, in the order in which the line shows it.
+// A run of text in one direction. The runs of a line are in visual order.
 struct TextRun {
     std::size_t begin, end; // bytes of the paragraph
     bool isRightToLeft;

@@ -1,4 +1,4 @@
-// Texts that players type, for all others to read.
+// Texts that players type and others read.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,9 +7,9 @@
 namespace engine {
 
 std::size_t CountCharacters(std::string_view text); // as readers see them: "é", a flag or a family is one
-std::string FoldCase(std::string_view text);        // the same for texts that differ only in it
+std::string FoldCase(std::string_view text);        // equal for texts that differ only in case
 
-// Writes stars in place of each of `words`. Those of an alphabet count only as whole words.
+// Replaces each of `words` by stars. Words in alphabetic scripts only match whole words.
 std::string HideWords(std::string_view text, const std::vector<std::string>& words);
 
 // One line without control characters, or marks that turn the direction of what follows.

@@ -8,11 +8,11 @@ namespace engine::Worker {
 // Jobs run one after another; a job that throws is logged. `done` follows on the main thread in any case.
 // What is still waiting when the program ends is dropped.
 void Run(std::function<void()> job, std::function<void()> done = {});
-// The same on a thread of its own, for what takes seconds and nobody waits for. It should heed the token,
-// which is set when the program ends.
+// The same on a thread of its own, for jobs that take seconds. The job should watch the token, which is set
+// when the program ends.
 using LongJob = std::function<void(const std::stop_token& stop)>;
 void RunLong(LongJob job, std::function<void()> done = {});
-// For runs that must repeat: from now on jobs are done before Run returns.
+// For reproducible runs: from now on, a job is done before Run returns.
 void SetSynchronous(bool synchronous);
 
 }

@@ -11,19 +11,19 @@ class Batch;
 class Canvas final : public Component {
 public:
     static constexpr Vec2 kDesignSize{1080, 1920};
-    static constexpr float kUnitsPerWorld = 192; // canvas units to one of the world's
+    static constexpr float kUnitsPerWorld = 192; // canvas units in one world unit
 
     COMPONENT_FIELDS()
     int order = 0; // higher ones lie on top; among equals the later one
 
-    static Canvas& Main();                // for what brings none of its own; made on the first use
+    static Canvas& Main();                // for objects without a canvas; created on first use
     float Scale() const { return scale; } // pixels to a canvas unit
-    Vec3 FromScreen(Vec2 pixels) const;   // world places on the canvas; pixels from the lower left
+    Vec3 FromScreen(Vec2 pixels) const;   // the world position of a pixel, counted from the lower left
     Vec2 ToScreen(Vec3 worldPoint) const;
 
     // From the back to the front.
     static const std::vector<Canvas*>& All();
-    static void Record(Batch& batch, Vec2 pixels); // all of them, for a picture of that size
+    static void Record(Batch& batch, Vec2 pixels); // draws all of them into a picture of that size
 
     void OnAttach() override;
     void OnEnable() override;

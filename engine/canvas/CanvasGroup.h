@@ -1,4 +1,4 @@
-// What holds for an object and all below it.
+// Settings for an object and all below it.
 #pragma once
 #include "engine/canvas/RectTransform.h"
 

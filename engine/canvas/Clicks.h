@@ -1,9 +1,9 @@
-// For those who follow what is clicked without being it.
+// Clicks on any control, for observers such as guides.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 
 namespace engine::CanvasInput {
 
-extern Event<const TouchTarget&> clicking; // before the target hears of it
+extern Event<const TouchTarget&> clicking; // raised before the target's own handler
 
 }

@@ -1,17 +1,17 @@
-// What reacts to touches: buttons, toggles, sliders, input fields. It shows its state on its own graphic and
-// on all that lies below.
+// The base of all that reacts to touches: buttons, toggles, sliders, input fields. It shows its state on its
+// own graphic and on all that lies below.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 #include "engine/tween/Tween.h"
 
 namespace engine {
 
-// How a control is drawn just now, on top of what its objects say.
+// How a control's state changes its look, in addition to the settings of its objects.
 struct ControlLook {
     float brightness = 1, tone = 0;
     float scale = 1;
-    float contentDrop = 0;  // of the children, in canvas units
-    float contentLight = 1; // their brightness beside the control's
+    float contentDrop = 0;  // how far the children move down, in canvas units
+    float contentLight = 1; // their brightness relative to the control's
 };
 
 class Control : public TouchTarget {
@@ -20,8 +20,8 @@ public:
     void SetInteractable(bool reacts);
     const ControlLook& Look() const { return look; }
 
-    // What is heard at every click, before its listeners: the game plays sounds by name. `clickSound` is
-    // called instead where there is one.
+    // The sound of a click, played before the listeners are called. The game sets `playSound`; `clickSound`
+    // replaces both.
     std::string sound;
     static inline void (*playSound)(std::string_view name) = nullptr;
     std::function<void()> clickSound;
@@ -41,8 +41,8 @@ protected:
     void ShowState(float seconds);
 
 private:
-    std::string plainSprite, downSprite, disabledSprite; // the last two stand in for a change of colour
-    float drop = 8;                                      // of the content while pressed
+    std::string plainSprite, downSprite, disabledSprite; // the last two replace the change of colour
+    float drop = 8;                                      // how far the content moves down while pressed
     bool presses = true;                                 // shows being pressed and hovered
     bool interactable = true, pressed = false, hovered = false;
     ControlLook look;

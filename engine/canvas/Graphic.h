@@ -1,4 +1,4 @@
-// Something seen on a canvas. One for each object.
+// The base of all that is drawn on a canvas. An object has one at most.
 #pragma once
 #include "engine/canvas/RectTransform.h"
 

@@ -1,4 +1,4 @@
-// A sprite, or a picture of one's own. Sprites with fixed edges stretch between them.
+// Draws a sprite or a texture. Sprites with fixed edges stretch between them.
 #pragma once
 #include "engine/assets/Assets.h"
 #include "engine/canvas/Graphic.h"
@@ -17,7 +17,7 @@ public:
     const std::string& SpriteName() const { return sprite; }
     void SetSprite(std::string_view name);
     void SetSprite(const Assets::Sprite& picture);
-    // In place of the sprite; null takes it away. `part` counts from the top left, 0..1.
+    // Shows a texture in place of the sprite; null removes it. `part`: 0..1, from the top left.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
 
     float fill = 1; // the part of the picture that is seen

@@ -10,8 +10,8 @@ class InputField final : public Control {
 public:
     Event<const std::string&> changed, ended;
     Event<> submitted; // with the enter key, in a field of one line
-    // Gets the text, where the unit would go, and the unit; gives what to put there instead, or 0 for
-    // nothing.
+    // Called for each typed unit, with the text and the unit's position. Returns the unit to insert instead,
+    // or 0 for none.
     std::function<char16_t(const std::u16string& text, std::size_t at, char16_t unit)> validate;
 
     std::string Value() const;

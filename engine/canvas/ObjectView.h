@@ -24,9 +24,9 @@ public:
 
     float lens = 30;                  // vertical angle in degrees
     Vec3 eye{0, 0.1f, -0.6f}, target; // where it looks from, and to
-    bool still = false;               // nothing moves there: the picture is drawn for a moment, and kept
+    bool still = false;               // nothing moves: the picture is drawn for a moment, and kept
 
-    static inline std::int64_t canvasPictures = 0; // that there have been
+    static inline std::int64_t canvasPictures = 0; // the number of canvas frames so far
 
     COMPONENT_FIELDS()
     void OnAwake() override;
@@ -40,11 +40,11 @@ private:
     void FollowSize();
     void DrawAnew() { drawnFor = 0; }
 
-    std::string shows; // shown from the start
+    std::string shows; // the layout that it shows from the start
     Handle<Object> stage;
     Handle<Camera> camera;
     float drawnFor = 0;      // seconds
-    std::int64_t seenIn = 0; // the last canvas picture that had a place for it
+    std::int64_t seenIn = 0; // the last canvas frame in which it was visible
 };
 
 }

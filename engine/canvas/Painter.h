@@ -1,4 +1,4 @@
-// What graphics draw with: a batch, the place of the current object, and what the groups above it change.
+// What graphics draw with: a batch, the current object's transform, and the effects of the groups above it.
 #pragma once
 #include "engine/render/Batch.h"
 

@@ -15,7 +15,7 @@ class Graphic;
 class LayoutGroup;
 class Mask;
 
-// Where in its parent a rectangle is held. The pivot goes to the same place.
+// Where a rectangle is anchored in its parent. Its pivot is set to the same place.
 enum class Anchor {
     TopLeft,
     Top,
@@ -39,7 +39,7 @@ std::span<const char* const> NamesOf(Anchor); // "top-left"
 enum class Fit { None, Width, Height, Both }; // takes the size that the text, picture or group prefers
 std::span<const char* const> NamesOf(Fit);
 
-// It ends only with its object.
+// It lives as long as its object.
 class RectTransform final : public Component {
 public:
     static RectTransform& Of(Object& object); // adds one where there is none
@@ -55,7 +55,7 @@ public:
     Vec2 Pivot() const { return pivot; }
     void SetPivot(Vec2 newPivot);
 
-    // Of the pivot, from its anchor. Moving the object otherwise changes it too.
+    // The pivot's position, relative to its anchor. Moving the object in other ways changes it too.
     Vec2 AnchoredPosition() const;
     void SetAnchoredPosition(Vec2 position);
     Vec2 SizeDelta() const { return sizeDelta; } // the size beyond what the anchors give
@@ -81,7 +81,7 @@ public:
     void Rebuild();        // now, with all that is inside
     static void RebuildMarked();
 
-    // Parts on the same object; each sets its own.
+    // Components of the same object; each sets its own pointer.
     Graphic* graphic = nullptr;
     LayoutGroup* layout = nullptr;
     CanvasGroup* group = nullptr;
@@ -105,7 +105,7 @@ private:
 
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta;
     Vec2 size;
-    bool sized[2] = {};  // by whoever made it, not by a group
+    bool sized[2] = {};  // whether its size was set explicitly, not by a group
     Vec2 reference;      // the anchor, from the parent's pivot
     Vec2 anchored, held; // the position asked for, and where that put the object
     bool marked = false;

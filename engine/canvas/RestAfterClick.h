@@ -1,5 +1,5 @@
-// On what a double click mustn't do twice: for half a second after a click nothing in its place is pressed,
-// even if something else lies there by then.
+// For controls that a double click mustn't press twice: for half a second after a click, nothing can be
+// pressed in the same place, even if something else is there by then.
 #pragma once
 #include "engine/scene/Component.h"
 

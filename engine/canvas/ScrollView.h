@@ -14,13 +14,13 @@ public:
     Vec2 Position() const;
     void SetPosition(Vec2 normalized);
     void StopMovement() { velocity = {}; }
-    void Shift(Vec2 by); // moves the content, and whatever moves it goes on from there
+    void Shift(Vec2 by); // moves the content without interrupting a drag or a glide
     bool IsDragged() const { return dragged; }
     RectTransform* Content() const { return content.Get(); }
 
     bool horizontal = false, vertical = true;
     bool elastic = true, inertia = true;
-    bool centers = false; // short content, sideways; else it lies on the left
+    bool centers = false; // centres content that is narrower than the view; else it is on the left
 
     COMPONENT_FIELDS()
     void OnLateUpdate() override;

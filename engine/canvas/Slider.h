@@ -8,7 +8,7 @@ class Slider final : public Control {
 public:
     Event<float> changed;
     float Value() const { return value; }
-    void Set(float newValue, bool raises = true); // clamped; the value that it has raises nothing
+    void Set(float newValue, bool raises = true); // clamped; setting the current value raises nothing
     void SetRange(float newMin, float newMax);
 
     COMPONENT_FIELDS()

@@ -1,6 +1,6 @@
-// A text by term or as it stands. What doesn't fit its rectangle shrinks to 75 %, then wraps, and then
-// shrinks to half its size. On an axis without a size the text lies about the rectangle's anchor as it is
-// aligned.
+// A text, given by its localisation key or literally. If it doesn't fit its rectangle, it shrinks to 75 %,
+// then wraps, and then shrinks to half its size. On an axis without a size, the text is aligned to the anchor
+// of its rectangle.
 #pragma once
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/TouchTarget.h"
@@ -15,9 +15,9 @@ std::span<const char* const> NamesOf(TextWrap);
 class Text final : public Graphic {
 public:
     const std::string& Shown() const { return text; }
-    void SetText(std::string_view shown); // as it stands, in every language
+    void SetText(std::string_view shown); // literally, the same in every language
     void SetKey(std::string_view term);
-    // A term too: languages may need another one. Gives outline and shadow to a style without.
+    // By localisation key, as languages may need different ones. Gives outline and shadow to a plain style.
     void SetMaterial(std::string_view term);
 
     const TextStyle& Style() const { return style; } // its colour is that of the graphic

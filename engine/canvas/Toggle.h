@@ -1,4 +1,4 @@
-// On or off. Those of one group take turns. Setting the state that it already has raises nothing.
+// On or off. In a group, only one is on. Setting the current state raises nothing.
 #pragma once
 #include "engine/canvas/Control.h"
 

@@ -8,7 +8,7 @@ namespace engine {
 
 struct CanvasTouch {
     int finger = 0;
-    Vec3 place, start; // on the canvas, in the world
+    Vec3 place, start; // in the world, on the plane of the canvas
     Vec2 moved;        // since the last frame, in canvas units
     float scale = 1;   // pixels to a canvas unit
 };
@@ -19,7 +19,7 @@ public:
     virtual bool TakesHold() const { return false; }
     virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
 
-    // Asked of all targets above a touch that begins: one that moves may stop and keep the touch to itself.
+    // Called on all targets above a new touch: a moving one, such as a list, may stop and take the touch.
     virtual bool Catches() { return false; }
 
     virtual void OnPress(const CanvasTouch&) {}
@@ -33,12 +33,12 @@ public:
     virtual void OnWheel(float /*steps*/) {}
 };
 
-// For all that is touched without being a control.
+// A target that only raises events, for objects that aren't controls.
 class TouchArea final : public TouchTarget {
 public:
     Event<const CanvasTouch&> pressed, released, clicked, held, dragBegan, dragged, dragEnded;
     bool takesHold = false, takesDrag = false;
-    bool sideways = false; // only drags that begin so
+    bool sideways = false; // only takes drags that begin sideways
 
     COMPONENT_FIELDS()
     bool TakesHold() const override { return takesHold; }
@@ -56,11 +56,11 @@ public:
 
 namespace CanvasInput {
 
-// The topmost touchable object there; null where the game lies open.
+// The topmost touchable object there; null where the interface has none.
 Object* ObjectAt(Vec2 pixels);
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
 TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
-bool BeganOnInterface(int finger);  // of a touch that is still down, or ends in this frame
+bool BeganOnInterface(int finger);  // for touches that are down or have ended in this frame
 
 extern Event<> backPressed; // unless a text is being typed
 

@@ -1,5 +1,5 @@
-// Servers that are objects of this program, called without a network and on the game's clock. For tests and
-// tools. It carries everything from its construction to its end, and can spoil replies.
+// Connects the game to servers in the same process, without a network and on the game's clock, for tests and
+// tools. It replaces the network as long as it exists, and can spoil replies.
 #pragma once
 #include "engine/net/Transport.h"
 
@@ -9,7 +9,7 @@ namespace engine {
 
 using SocketId = int;
 
-// A server as seen from its front; what isn't set refuses.
+// The entry points of a server; those that aren't set refuse.
 struct DirectServer {
     std::function<HttpReply(const HttpRequest&)> answer = {};
     std::function<void(SocketId, const HttpHeaders&)> opened = {};
@@ -18,7 +18,7 @@ struct DirectServer {
     std::function<void()> step = {};           // each frame
 };
 
-// The server has acted by then.
+// What happens to a reply. The server has done its work by then.
 enum class Spoil {
     Lose,   // it never arrives
     Delay,  // by some seconds
@@ -39,7 +39,7 @@ public:
     // ---- for the test
     // The next reply of a route: the last part of its path or, on sockets, a word in quotes.
     void SpoilNext(std::string route, Spoil how, double seconds = 10);
-    bool isDown = false; // nothing can be reached; what is open stays so
+    bool isDown = false; // new connections and requests fail; open connections stay
     double latency = 0;  // of each reply and frame
     void Step();         // delivers what is due; World::RunFrame does it too
 

@@ -12,8 +12,8 @@ namespace engine {
 
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
 
-// "https://10.0.0.5:7421/path#sha256//…" names a server by the digest of its public key, in Base64, for which
-// no authority vouches.
+// "https://10.0.0.5:7421/path#sha256//…" ends in the digest of the server's public key, in Base64. It is
+// trusted without an authority that vouches for its certificate.
 struct PinnedUrl {
     explicit PinnedUrl(const std::string& whole);
     std::string url, key; // "sha256//…", or empty
@@ -46,7 +46,7 @@ public:
     const HttpReply& Reply() const { return reply; } // once done
     float Progress() const;                          // 0..1 of the reply's body; 0 while its size is unknown
     std::uint64_t ReceivedBytes() const;
-    // Done from now on, with a network error; nothing is called back.
+    // Ends the transfer with a network error; `done` isn't called.
     void Abort();
 
 private:

@@ -50,7 +50,7 @@ public:
             token, buffers);
     }
 
-    // How websockets end: found by name.
+    // Closes a websocket's connection; the network library finds this function by its name.
     template <class Handler>
     friend void async_teardown(boost::beast::role_type role, NetStream& stream, Handler&& handler) {
         stream.TearDown(role, Once<error_code>(std::forward<Handler>(handler)));

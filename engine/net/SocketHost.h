@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// What answers one connection. Called on the server's thread; what it throws is logged and ends nothing.
+// Answers one connection. Called on the server's thread; an exception is logged and ends nothing.
 class SocketService {
 public:
     virtual ~SocketService() = default;

@@ -1,4 +1,4 @@
-// What requests and sockets travel on: the network or, while there is one, a DirectTransport.
+// Carries requests and websockets: over the network or, while one exists, through a DirectTransport.
 // Everything is called, and calls back, on the main thread between the steps of a frame.
 #pragma once
 #include "engine/net/Http.h"
@@ -23,7 +23,7 @@ public:
 class Transport {
 public:
     virtual ~Transport() = default;
-    // Gives the transfer where there is one, to tell how far it is.
+    // Returns the transfer, if there is one, for its progress.
     virtual std::shared_ptr<HttpTransfer> Send(HttpRequest request,
                                                std::function<void(const HttpReply&)> done) = 0;
     // `url` begins with "ws:" or "wss:"; certificates are verified.

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// A connection of the network. It works on a thread of its own.
+// A websocket over the network, on a thread of its own.
 std::unique_ptr<Socket> OpenWebSocket(std::string url, HttpHeaders headers, SocketEvents events);
 
 }

@@ -23,7 +23,7 @@ public:
 
 protected:
     explicit Collider(float bounce) : Collider() { this->bounce = bounce; }
-    // Adds to `form` in the object's own measure.
+    // Adds its shape to `form`, in the object's units.
     virtual void Describe(PhysicsForm& form) const = 0;
 
 private:

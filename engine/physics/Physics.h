@@ -13,9 +13,9 @@ inline constexpr float kStep = 0.02f;
 
 bool IsAutomatic();
 void SetAutomatic(bool automatic); // on at first
-// By hand, as often as wanted in one frame. All contacts are told before it returns.
+// Steps physics by hand, any number of times a frame. Contact callbacks run before it returns.
 void Step(float seconds = kStep);
-// Before throws that must repeat to the bit; see PhysicsWorld.
+// Makes the following throws repeat to the bit; see PhysicsWorld.
 void Restart();
 
 struct Hit {

@@ -99,7 +99,7 @@ public:
 
     Vec3 Position() const;
     Quat Rotation() const;
-    // By hand: the velocity and the time to sleep stay.
+    // Moves the body directly. Its velocity and its time to sleep stay.
     void MoveTo(Vec3 position, const Quat& rotation);
     PhysicsPose Pose() const;
     void SetPose(const PhysicsPose& pose);
@@ -113,7 +113,7 @@ public:
     void AddForce(Vec3 force); // during the next step
 
     bool IsKinematic() const;
-    // Moved by hand only. Where it is left it holds; carried along, it reports contacts but pushes nothing.
+    // Only moved by code. At rest it is solid; while it is moved, it reports contacts but pushes nothing.
     void SetKinematic(bool kinematic);
     bool IsTrigger() const;
     void SetTrigger(bool trigger); // reports what enters, and lets it pass

@@ -8,7 +8,7 @@ namespace engine {
 
 class Object;
 
-// What colliders add up to, in the object's own measure.
+// All colliders of a body together, in the object's units.
 struct PhysicsForm {
     std::vector<PhysicsShape> shapes;
     std::optional<Vec3> centerOfMass, inertiaPerMass; // unless they follow from the shapes
@@ -22,9 +22,9 @@ public:
     ~SceneBody();
 
     void SetForm(PhysicsForm newForm);
-    void Pull();            // what the game has changed on the object
-    void Push();            // the object to where the body is
-    void Show(float share); // the object to between the body's last two places
+    void Pull();            // takes over what the game has changed on the object
+    void Push();            // moves the object to the body
+    void Show(float share); // shows the object between the body's last two positions
     PhysicsPose Pose();
     void SetPose(const PhysicsPose& pose);
     void SetTrigger(bool trigger);

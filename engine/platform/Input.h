@@ -47,7 +47,7 @@ void Press(int finger, Vec2 position);
 void Move(int finger, Vec2 position);
 void Release(int finger, Vec2 position);
 void Cancel(int finger);
-void CancelAll(); // the releases may go to another window
+void CancelAll(); // ends all touches, whose releases may go to another window
 void Hover(Vec2 position);
 void Scroll(float steps);
 void PressKey(const KeyPress& press);

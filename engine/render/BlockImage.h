@@ -1,6 +1,6 @@
-// Pictures as graphics cards keep them packed: a quarter of the memory, blocks of 4 by 4 pixels, with all
-// smaller copies that are drawn from far. Packing takes some tenths of a second, so its result is kept on the
-// disk.
+// Pictures as graphics cards keep them packed: a quarter of the memory, in blocks of 4 by 4 pixels, with
+// their mipmaps. Packing takes some tenths of a second, so its result is kept on the disk. None of the
+// system's libraries packs BC7.
 #pragma once
 #include "engine/render/ImageData.h"
 

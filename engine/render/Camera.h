@@ -12,7 +12,7 @@ public:
     float nearPlane = 0.05f, farPlane = 60;
     int layers = -1;  // a bit for each Object::layer
     int order = 0;    // of cameras on the screen: later ones draw over earlier ones
-    bool hall = true; // false: behind the things stays what was there, in a texture nothing
+    bool hall = true; // false: what the target holds stays behind the objects; in a texture, nothing
     Vec2 textureSize; // pixels; zero draws on the screen
 
     Viewpoint View() const;

@@ -9,7 +9,7 @@ class Camera;
 
 class CameraRig : public Component {
 public:
-    static constexpr int kUpdateOrder = 20; // behind whatever its views follow
+    static constexpr int kUpdateOrder = 20; // after the objects that its views follow
     float blendSeconds = 1;
     FollowPhase phase = FollowPhase::Late;
 
@@ -33,7 +33,7 @@ private:
     Handle<CameraView> shown;
     Motion placed;      // by the rig, without shaking
     Motion left;        // when the blend began
-    bool jumps = false; // to the next place, which is no movement
+    bool jumps = false; // the next change of place is a cut, not a movement
     Vec3 shake;
     float blended = 0, blendLength = 0;
 };

@@ -21,7 +21,7 @@ public:
     int priority = 10;
     float blendSeconds = -1; // for blends to this view; negative: as the rig says
 
-    void BringToTop(); // of its priority
+    void BringToTop(); // among views of the same priority
     void Activate() {  // shows it, unless one of a higher priority is active
         Owner().SetActive(true);
         BringToTop();
@@ -44,7 +44,7 @@ public:
     Handle<Object> follow, lookAt;
     Vec3 followOffset, lookOffset; // along the world's axes; the second in those of the target
     float lens = 60;
-    float damping = 0; // seconds in which it makes good most of a distance
+    float damping = 0; // seconds to cover most of the distance to the target
 
     CameraPose Pose() override;
     void OnEnable() override;

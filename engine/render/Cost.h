@@ -1,4 +1,4 @@
-// What drawing takes, counted where it happens. tools/bench tells it.
+// Counters of draw calls and graphics memory, for tools/bench.
 #pragma once
 #include <cstdint>
 

@@ -7,14 +7,14 @@
 
 namespace engine {
 
-// One of the places where a mesh is drawn.
+// One instance of a mesh.
 struct MeshInstance {
-    Vec4 rows[3];                             // of the matrix that leads there
-    std::array<std::uint8_t, 16> occluders{}; // numbers of what darkens it; the first 0 ends them
+    Vec4 rows[3];                             // of its world matrix
+    std::array<std::uint8_t, 16> occluders{}; // indices of the objects that shade it, up to the first 0
     void SetPlace(const Matrix& place);
 };
 
-// Those of a whole picture, on the graphics card.
+// All instances of a picture, on the graphics card.
 class MeshInstances {
 public:
     MeshInstances() = default;

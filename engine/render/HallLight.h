@@ -1,5 +1,5 @@
-// The light of the scene that its object belongs to, or only for cameras below its object. Lamps and
-// mirroring floors take its object's place.
+// The light of its object's scene or, if there are cameras below the object, of those only. Lamps and
+// mirroring floors are placed by the object's position.
 #pragma once
 #include "engine/render/Environment.h"
 #include "engine/scene/Component.h"

@@ -1,4 +1,4 @@
-// What is drawn, by asset name, shared between all who show it. Main thread.
+// Textures, meshes and materials by asset name, shared by all who use them. Main thread.
 #pragma once
 #include "engine/render/Texture.h"
 
@@ -25,8 +25,8 @@ std::shared_ptr<Material> SharedMaterial(std::string_view name);
 // twice.
 std::shared_ptr<Texture> SharedTextureSoon(std::string_view image, Texture::Options options);
 std::shared_ptr<Texture> SharedPicture(std::string_view image); // for the canvas
-// While one exists, whatever is asked for arrives so, materials' own too. Who has it shows none of that until
-// ArePicturesHere.
+// While one exists, pictures are loaded in the background, also those of materials. Its owner shows none of
+// them until ArePicturesHere.
 class ReadAhead {
 public:
     ReadAhead();

@@ -29,7 +29,7 @@ struct LitProgram {
           tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
           kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
           cutBelow = program["uCutBelow"], screen = program["uScreen"], hasMirror = program["uHasMirror"];
-    // One that dissolves can't be hidden by the card before its pixels are made, so it has a program of its
+    // Dissolving surfaces discard pixels, which rules out early depth tests: they have a program of their
     // own.
     static const LitProgram& For(const Material& material);
 

@@ -7,7 +7,7 @@
 
 namespace engine::PackedPictures {
 
-constexpr int kFewPixels = 256 * 128; // aren't worth it
+constexpr int kFewPixels = 256 * 128; // smaller pictures stay unpacked
 std::optional<BlockFormat> Format();  // that this graphics card can draw; main thread
 std::optional<BlockImage> Load(std::string_view image, BlockFormat format); // any thread
 // Packs and keeps a picture some time later. `done` follows on the main thread, unless that was impossible.

@@ -20,7 +20,7 @@ public:
     float spread = 30; // degrees around the object's upward direction; 180 is everywhere
     float radius = 0;  // of the sphere where they start
     float gravity = 0; // downwards; negative lets them rise
-    float stretch = 0; // seconds of flight that one covers
+    float stretch = 0; // the length of one, in seconds of its flight
     Color startColor, endColor{1, 1, 1, 0};
 
     bool IsPlaying() const { return !particles.empty() || loops || age < duration; }

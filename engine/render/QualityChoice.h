@@ -14,7 +14,7 @@ class QualityChoice {
 public:
     explicit QualityChoice(RenderQuality first = {}) : quality(first) {}
     const RenderQuality& Now() const { return quality; }
-    bool Add(double milliseconds); // true when that was one too many
+    bool Add(double milliseconds); // of a frame; true when the quality should fall
     // Where the card has no clock: the time from frame to frame, most of which is waiting for the screen.
     bool AddFrame(double milliseconds);
 
@@ -23,8 +23,8 @@ private:
     int frames = 0, slow = 0;
 };
 
-// What the graphics card needs for what is drawn between Begin and End. Answers some frames later, so that
-// nobody waits, and never where the card has no clock.
+// Measures the graphics card's time from Begin to End. The result comes some frames later, so that nothing
+// waits for it, and never where the card has no timer.
 class DrawTimer {
 public:
     DrawTimer();

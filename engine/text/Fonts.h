@@ -19,7 +19,7 @@ FontId Find(std::string_view role);
 void SetLanguage(std::string_view tag);
 const std::string& Language();
 int Revision(); // changes with the language and the files; texts then need shaping again
-void Renew();   // takes up files that have come since, see Assets::UseDownloads
+void Renew();   // uses fonts that were downloaded since, see Assets::UseDownloads
 
 // The rest serves layout and drawing.
 

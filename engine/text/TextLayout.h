@@ -30,7 +30,7 @@ public:
     void SetStyle(const TextStyle& style);
     void SetBox(Vec2 size); // zero: no limit in that direction
 
-    // What layout groups ask: on one line, and as it will stand in a box of that width.
+    // Preferred sizes, for layout groups: on one line, and wrapped to a width.
     float PreferredWidth();
     float PreferredHeight(float width = 0);
 

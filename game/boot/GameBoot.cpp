@@ -89,7 +89,7 @@ void GameBoot::OnAwake() {
     LoadFirstTexts();
 }
 
-// To the game that runs already: this one touches nothing and says so.
+// Another game uses the data folder: this one writes nothing, tells the player and quits.
 void GameBoot::GiveWay() {
     SetEnabled(false);
     LoadFirstTexts();

@@ -90,7 +90,7 @@ void LeagueBoardView::Walk(int from, int to) {
     });
 }
 
-// Between two places, too.
+// The top of a rank's row; between two ranks, it is interpolated.
 float LeagueBoardView::TopOf(float place) const {
     const float at = std::clamp(place - 1, 0.0f, float(places.size() - 1));
     const auto before = std::size_t(at), after = std::min(before + 1, places.size() - 1);

@@ -6,7 +6,7 @@ namespace game::server {
 
 struct Call {
     std::string_view path;      // "/prod/Bowling/ShopInfo"
-    std::string_view token;     // of the sign-in; empty before it
+    std::string_view token;     // session token; empty before sign-in
     std::string_view body;      // a RequestParameter
     std::string_view address;   // what the caller calls this server: "http://127.0.0.1:7421"
     std::string_view from = {}; // the caller's own address; empty: this machine
@@ -14,7 +14,7 @@ struct Call {
 
 struct HttpAnswer {
     int status = 200;
-    std::shared_ptr<const std::string> body = std::make_shared<std::string>(); // one for all who download it
+    std::shared_ptr<const std::string> body = std::make_shared<std::string>(); // shared between downloads
 };
 
 class GameServer {
@@ -22,15 +22,15 @@ public:
     explicit GameServer(Store& store) : store(store) {}
 
     std::string Answer(const Call& call); // an encoded ServerMsg, whatever the call
-    HttpAnswer AnswerHttp(std::string_view method, const Call& call); // a call, or a download
+    HttpAnswer AnswerHttp(std::string_view method, const Call& call); // routes and downloads
     const OfferedFile* FindFile(std::string_view path) const;         // for downloads; null: there is none
-    void Step();                                                      // now and then
+    void Step();                                                      // periodic work
 
 private:
     std::string AnswerRoute(const struct Route& route, const Call& call);
 
     Store& store;
-    std::map<const OfferedFile*, std::weak_ptr<const std::string>> downloads; // that somebody still receives
+    std::map<const OfferedFile*, std::weak_ptr<const std::string>> downloads; // that are being sent
 };
 
 }

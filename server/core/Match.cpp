@@ -15,7 +15,7 @@ constexpr double kOnTheWay = 4;    // a throw may be at the end of its turn
 constexpr double kForWatcher = 12; // that a turn waits for who is going to watch it
 constexpr double kForThrower = 25; // and for who is to throw
 constexpr double kForRecord = 40;  // from the throw until all is known of it
-constexpr double kToMend = 5;      // from a record that can't be until the throw counts as missed
+constexpr double kToMend = 5;      // to resend a refused record, before the throw counts as a miss
 constexpr double kShortestTurn = 4;
 constexpr double kLongestAway = 45;
 constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;

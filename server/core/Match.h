@@ -1,5 +1,5 @@
-// A match that is being played. It knows players by their seats: 0 begins each round. Nothing that it hears
-// is taken for true; what makes no sense, or can't be answered yet, gets no answer, and clients ask again.
+// A match in progress. Players are known by their seats; seat 0 begins each round. Clients aren't trusted: a
+// request that makes no sense, or can't be answered yet, gets no answer, and clients repeat theirs.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/records/MatchFrames.h"
@@ -16,29 +16,29 @@ public:
     struct Outside {
         std::function<double()> now; // seconds
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
-        std::function<void(int turn, std::string record)> keep; // for the match to go on after a restart
+        std::function<void(int turn, std::string record)> keep; // saves a turn, to survive a restart
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
     };
     struct End {
         int winner = 0;
-        EMatchEndReason loserBecause{}; // None: by its score
+        EMatchEndReason loserBecause{}; // None: lost by score
     };
 
-    // `turns`: what was kept of a match that goes on.
+    // `turns`: the saved turns, to resume a match after a restart.
     Match(MatchPlan plan, Outside outside, const std::vector<std::string>& turns = {});
 
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
     const std::optional<End>& Ended() const { return end; }
-    bool WasIdle() const; // it ended without a throw, and the winner didn't care either
-    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // of whose turn it is
-    int TurnsPlayed() const; // in which something was thrown, or the time ran out
+    bool WasIdle() const; // nobody has thrown, and both players were away or idle
+    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current player
+    int TurnsPlayed() const; // that ended with a throw or a time-out
     bool IsEndless() const { return progress.Now().replayCount >= kMostTies; }
 
     void OnRequest(int seat, const RequestWrapper& request);
-    void SetHere(int seat, bool isHere); // whether the player has a connection
+    void SetHere(int seat, bool isHere); // whether the player is connected
     void Leave(int seat) { GiveUp(seat, EMatchEndReason::PlayerLeave); }
-    void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game has ended
+    void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
     void Step();
 
 private:
@@ -51,7 +51,7 @@ private:
         std::optional<RemoteThrowResponseData> thrown;
         std::optional<TransmitThrowDataResponseData> result;
         std::string record;
-        bool isTimeout = false, isSkipped = false; // before its time was over
+        bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
         int doubts = 0;
 
         bool IsOver() const { return result || isTimeout; }
@@ -60,10 +60,10 @@ private:
     };
     struct Seat {
         std::optional<double> awaySince;
-        int missed = 0; // turns, one after another
+        int missed = 0; // consecutive turns without a throw
         int emoji = 0;
         const Turn* watched = nullptr;
-        std::optional<RequestWrapper> waiting; // for a turn to begin
+        std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
     };
 
     void OnRoundEnter(int seat, const RequestWrapper& request);
@@ -85,19 +85,19 @@ private:
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();
     void ForgetOldRecords();
-    void GoOn(const std::string& kept); // the turn that was prepared
+    void GoOn(const std::string& kept); // resumes a saved turn
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
     void AnswerBegun(int seat, const RequestWrapper& request);
-    void Repeat(int watcher);                 // all that it should have heard of the turn
-    template <class T> void Change(T change); // of the turn
+    void Repeat(int watcher);                 // sends all messages of the current turn again
+    template <class T> void Change(T change); // changes the current turn and saves it
     void Score(int fallen);
     void Miss(bool isSkipped = false);
     void GiveUp(int seat, EMatchEndReason reason);
 
     const Outside outside;
     MatchProgress progress;
-    std::vector<std::unique_ptr<Turn>> turns; // all of them, for a game may be behind; the last ones whole
+    std::vector<std::unique_ptr<Turn>> turns; // since a client may lag; old ones without records
     std::array<Seat, 2> seats;
     std::optional<End> end;
 };

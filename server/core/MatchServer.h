@@ -1,4 +1,4 @@
-// The match server without its network: told of connections and frames, it answers through `wire`.
+// The match server without its network: it is told of connections and frames, and answers through `wire`.
 #pragma once
 #include "server/core/Match.h"
 #include "server/rules/ClubChat.h"
@@ -11,28 +11,28 @@ using ConnectionId = int;
 
 struct Wire {
     std::function<void(ConnectionId, std::string frame)> send;
-    std::function<void(ConnectionId)> close; // OnClosed needn't follow
+    std::function<void(ConnectionId)> close; // without a call of OnClosed
 };
 
 class MatchServer {
 public:
-    MatchServer(Store& store, Wire wire); // matches that a server before this one had begun go on
+    MatchServer(Store& store, Wire wire); // resumes the matches that a restart has interrupted
 
     void OnOpened(ConnectionId connection, std::string_view token);
     void OnReceived(ConnectionId connection, std::string_view frame);
     void OnClosed(ConnectionId connection);
-    void Step(); // several times a second
+    void Step(); // call it several times a second
 
     struct Waiting {
         PlayerId player = 0;
         MatchWish wish;
     };
-    // Whoever has been looking for an opponent for so many seconds.
+    // Players who have searched for an opponent for at least so many seconds.
     std::vector<Waiting> WaitingFor(double seconds) const;
     void StopWaiting(PlayerId player);
-    // The next search of a sparring partner is for this player, and ends at once.
+    // The next sparring partner that searches is paired with this player at once.
     void CallPartnerFor(PlayerId player) { calledFor = player; }
-    const Match* Playing(PlayerId player) const; // that hasn't ended; null: none
+    const Match* Playing(PlayerId player) const; // the player's current match; null: none
 
 private:
     struct Search {
@@ -46,8 +46,8 @@ private:
     };
     struct Running {
         std::unique_ptr<Match> match;
-        std::array<int, 2> requestIds{}; // of the searches that led here
-        std::array<bool, 2> heardOf{};   // since it was found
+        std::array<int, 2> requestIds{}; // of both players' searches
+        std::array<bool, 2> heardOf{};   // whether each client has responded since the pairing
         std::optional<std::array<MatchResultResponseData, 2>> results;
         double endedAt = 0;
     };
@@ -65,12 +65,12 @@ private:
 
     void OnGameBegun(PlayerId player);
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish);
-    bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // who only spars
-    Running* FindMatch(PlayerId player);                                   // the latest
+    bool IsPartner(PlayerId player) const { return seats.at(player) < 0; } // a sparring partner
+    Running* FindMatch(PlayerId player);                                   // the player's latest match
     void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
     Running& Open(const MatchPlan& plan, const std::vector<std::string>& turns = {});
     void TellFound(const Running& running, PlayerId player);
-    void Settle(Running& running, PlayerId gone = 0); // who can't hear of it any more
+    void Settle(Running& running, PlayerId gone = 0); // `gone`: a player who can't be told the result
     void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
     void TellClubs();
     void CloseOldSeats();
@@ -81,14 +81,14 @@ private:
 
     Store& store;
     Wire wire;
-    // A player's newest connection; what an older one does no longer counts.
+    // Each player's newest connection; older ones are ignored.
     std::map<PlayerId, ConnectionId> seats;
-    std::map<PlayerId, std::string> tokens; // by which those have come
+    std::map<PlayerId, std::string> tokens; // session tokens of these connections
     std::map<ConnectionId, PlayerId> players;
     std::map<PlayerId, Search> searches;
-    std::map<PlayerId, int> cancelled; // the last request of a search that its player gave up
+    std::map<PlayerId, int> cancelled; // the last search request that each player has cancelled
     PlayerId calledFor = 0;
-    std::map<PlayerId, Ready> ready; // for an arranged match; such players don't search
+    std::map<PlayerId, Ready> ready; // players who wait for an arranged match to begin
     std::map<std::string, Running> matches;
     std::map<PlayerId, std::string> matchOf;
 };

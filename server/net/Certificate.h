@@ -1,5 +1,5 @@
-// A key with its certificate, made once for each folder. Nobody vouches for it: players get the digest of its
-// key with the address, and verify that.
+// A self-signed certificate and its key, made once for each folder. Clients get the digest of the key with
+// the server's address, and verify that.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -11,6 +11,6 @@ struct Certificate {
     std::string pin;                     // "sha256//…", as curl writes it
 };
 
-Certificate CertificateIn(const std::filesystem::path& folder); // throws a fault when it can't be made
+Certificate CertificateIn(const std::filesystem::path& folder); // throws when it can't be made
 
 }

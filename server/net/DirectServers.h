@@ -1,5 +1,5 @@
-// Both servers in this program, for tests and tools: the game's requests reach them without a network, on its
-// clock, through `transport`, which can spoil what they answer.
+// Both servers in this process, for tests and tools: the game's requests reach them without a network, on its
+// clock, through `transport`, which can lose or garble replies.
 #pragma once
 #include "engine/net/DirectTransport.h"
 #include "server/sparring/SparringHall.h"
@@ -10,12 +10,12 @@ namespace game::server {
 
 class DirectServers {
 public:
-    explicit DirectServers(ServerWorld world); // its clock says when to begin; time passes as in the game
+    explicit DirectServers(ServerWorld world); // begins at the time of its clock, then follows the game's
     void Restart();                            // as after a crash: connections break, the folder stays
 
-    Servers& Now() { return *servers; } // until the next restart
-    std::vector<std::string> downloads; // what was asked for: "GET /files/Elo.json"
-    double ahead = 0;                   // seconds, of their clock
+    Servers& Now() { return *servers; } // valid until the next restart
+    std::vector<std::string> downloads; // all requests so far: "GET /files/Elo.json"
+    double ahead = 0;                   // seconds by which the servers' clock is ahead
 
     static constexpr const char* kAddress = "http://direct";
 

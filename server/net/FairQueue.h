@@ -1,6 +1,6 @@
-// What players have asked for, until it is done. First come, first served, but each has to let others pass
-// for the work that was done for them lately: nobody feels how much others want, and nobody waits for ever.
-// Of one player's things, the first.
+// Pending requests. First come, first served, but whoever has had much work done lately lets others go first:
+// a flood of requests only delays its sender, and nobody waits for ever. The requests of one player keep
+// their order.
 #pragma once
 #include "server/store/Lobby.h"
 
@@ -11,7 +11,7 @@ namespace game::server {
 
 class FairQueue {
 public:
-    // A player, or all at an address who aren't signed in.
+    // A player, or an address for all who aren't signed in.
     using Asker = std::pair<PlayerId, std::string>;
 
     explicit FairQueue(std::function<double()> now) : now(std::move(now)) {} // in seconds
@@ -19,8 +19,8 @@ public:
     void Add(const Asker& asker, std::function<void()> task) {
         askers[asker].tasks.push_back({now(), std::move(task)});
     }
-    bool DoNext(); // false: there was nothing to do
-    void Tidy();   // now and then
+    bool DoNext(); // false: the queue was empty
+    void Tidy();   // forgets idle askers; call it now and then
 
 private:
     struct Task {
@@ -29,7 +29,7 @@ private:
     };
     struct State {
         std::deque<Task> tasks;
-        double work = 0, workedAt = 0; // seconds, of which half is forgotten in each
+        double work = 0, workedAt = 0; // seconds of work done for this asker; halves every second
         double WorkLately(double now) const;
     };
 

@@ -1,12 +1,12 @@
-// HTTP and websockets on one port, all on the thread that runs it. It only carries; the servers answer.
+// Serves HTTP and websockets on one port, in the thread that calls Run. The answers come from Servers.
 #pragma once
 #include "server/core/Servers.h"
 
 namespace game::server {
 
 struct ListenerOptions {
-    int port = 0; // when it is taken, or 0: any
-    // Other machines may connect. They speak TLS; the certificate is kept in this folder.
+    int port = 0; // any free one when it is 0 or taken
+    // If set, other machines may connect, through TLS. The certificate is kept in this folder.
     std::filesystem::path certificateFolder = {};
     std::string greeting = {}; // what "/greeting" answers
 };
@@ -15,15 +15,15 @@ struct Door;
 
 class Listener {
 public:
-    // Throws when the world can't be used, or there is no port.
+    // Throws when the tables or the database can't be used, or no port is free.
     Listener(ServerWorld world, const ListenerOptions& options);
     ~Listener();
 
     int Port() const;
-    // Of this machine, for LANECREST_SERVER. With TLS it ends in the digest of the certificate's key.
+    // This machine's address, for LANECREST_SERVER. With TLS, it ends in the digest of the certificate's key.
     std::string Address() const;
 
-    void Run();  // until it is stopped; a fault ends no more than what it happened in
+    void Run();  // until Stop; an exception only ends the request that caused it
     void Stop(); // from any thread
 
 private:

@@ -1,4 +1,4 @@
-// The player's own server, for a game that isn't given another's address.
+// The server that a game runs for its player, unless it is given the address of another one.
 #pragma once
 #include "server/store/ServerWorld.h"
 
@@ -15,13 +15,13 @@ class Listener;
 
 class LocalServer {
 public:
-    // `found` hears where the server answers, "http://127.0.0.1:7421", on any thread; or nothing, and the log
-    // says why.
+    // `found` gets the server's address, "http://127.0.0.1:7421", on any thread; or an empty text, and the
+    // log says why.
     LocalServer(ServerWorld world, std::function<void(const std::string& address)> found);
     ~LocalServer();
 
-    // Returns at once. Another game may run the server of this folder; otherwise it starts here, on this
-    // object's thread. Ask again whenever a connection fails: that game may have ended.
+    // Returns at once. Uses the server that another game runs in this folder, or else starts one, on this
+    // object's thread. Call it again whenever a connection fails: the other game may have ended.
     void Find();
 
 private:

@@ -1,5 +1,5 @@
-// The log of a server for others. What they send can fill neither the disk nor the terminal: a few lines a
-// second, none of them long, and only what went wrong.
+// The log of a public server, limited to a few short lines a second and to what went wrong, so that clients
+// can fill neither the disk nor the terminal.
 #pragma once
 #include "engine/base/Log.h"
 
@@ -11,16 +11,16 @@ namespace game::server {
 class ServerLog {
 public:
     explicit ServerLog(std::function<double()> now) : now(std::move(now)) {} // seconds
-    // As it is to be written, if it is. From any thread.
+    // The line as it should be written; nothing when it is dropped. From any thread.
     std::optional<std::string> Pass(engine::LogLevel level, std::string_view line);
 
 private:
     const std::function<double()> now;
     std::mutex mutex;
-    double second = 0; // that is counted
+    double second = 0; // the one whose lines are counted
     int lines = 0, dropped = 0;
 };
 
-void UseServerLog(); // on the terminal
+void UseServerLog(); // writes the program's log through a ServerLog
 
 }

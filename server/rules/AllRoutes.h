@@ -1,4 +1,4 @@
-// Each of these is the end of a file here.
+// Each feature's route table, defined at the end of its .cpp.
 #pragma once
 #include "server/store/Route.h"
 

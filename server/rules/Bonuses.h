@@ -1,4 +1,4 @@
-// What the bonus page knows of its parts.
+// The state of the bonus page and its parts.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "server/store/Visit.h"
@@ -8,6 +8,6 @@ namespace game::server {
 BonusInfo BonusOf(Visit& visit);
 SevenDayInfo SevenDaysOf(Visit& visit);
 void DescribeTasks(Visit& visit, BonusInfo& bonus);
-void CountForChest(Visit& visit); // a video that was watched, whatever for
+void CountForChest(Visit& visit); // counts a watched video, of any kind, towards the next chest
 
 }

@@ -1,12 +1,12 @@
-// What comes out of chests: drawn here, and given at once.
+// Draws the contents of chests, and gives them to the player.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
-// Of `count` chests of this BoxData together: money first, and each thing once, however many there are of it.
-// Nothing when there is no such chest.
+// Opens `count` chests of a BoxData row together. Money comes first, and equal items are merged. Nothing when
+// there is no such row.
 std::vector<RewardItem> OpenChest(Visit& visit, int id, int count = 1);
 
 }

@@ -1,4 +1,4 @@
-// Clubs as the server keeps them: their members, and what a club brings them.
+// Clubs as the server stores them: members, points, rank and chests.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/records/ErrorCode.h"
@@ -16,21 +16,21 @@ struct ClubSeat {
     FIELDS(player, position)
 };
 
-struct ClubQuestion { // of somebody who would like to join
+struct ClubQuestion { // a request to join
     PlayerId player = 0;
     std::string message;
     FIELDS(player, message)
 };
 
-// Kept like what players have, by the number of the club. One without members is gone.
+// Stored like a player's record, under the number of the club. A club without members is deleted.
 struct Club {
     static constexpr const char* kTopic = "club";
     std::string name, introduction, announcement;
     int icon = 0;
     bool asksFirst = false; // a manager decides who joins
     int leastRating = 0;
-    bool isSparring = false;       // founded by sparring partners, for whom nobody else's is open
-    std::vector<ClubSeat> members; // those who came first, first
+    bool isSparring = false;       // founded by sparring partners, who can join no other club
+    std::vector<ClubSeat> members; // in the order in which they joined
     std::vector<ClubQuestion> questions;
     FIELDS(name, introduction, announcement, icon, asksFirst, leastRating, isSparring, members, questions)
 
@@ -49,12 +49,12 @@ struct Membership {
     static constexpr const char* kTopic = "membership";
     ClubId club = 0;
     bool isSparring = false;                         // a sparring partner, who earns nothing
-    std::int64_t rejoinAt = 0;                       // when they may join one again
-    std::map<std::string, std::int64_t> askedAt;     // by club
-    std::int64_t seenAt = 0;                         // about
-    std::int64_t freeChestDay = 0, goldChestDay = 0; // of the last one
-    int sharedChests = 0;                            // from others, to be opened
-    ClubSeason earned, earnedBefore;                 // in this season, and the one before
+    std::int64_t rejoinAt = 0;                       // the earliest time to join another club
+    std::map<std::string, std::int64_t> askedAt;     // times of the requests to join, by club
+    std::int64_t seenAt = 0;                         // the last visit, roughly
+    std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
+    int sharedChests = 0;                            // unopened, from other members
+    ClubSeason earned, earnedBefore;                 // in this season and in the last one
     int rewardedSeason = 0;
     std::int64_t challengeDay = 0;
     int challengesWon = 0; // against other members, on that day
@@ -66,23 +66,23 @@ struct Membership {
 
 const ClubConfigData& ClubRules(const Visit& visit);
 Club* FindClub(Visit& visit, ClubId id); // null: there is none
-// The player's own; null without one.
+// The player's club; null: none.
 Club* ClubOf(Visit& visit, PlayerId player);
-std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // as others see it beside a player
+std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // the short form, shown beside a player
 OtherClubDetail DescribeClub(Visit& visit, ClubId id);
-ClubDetail MyClub(Visit& visit); // for one of its members
+ClubDetail MyClub(Visit& visit); // the caller's club, as members see it
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit);
 
-// ---- members. All of it is kept in the index too.
-bool Fits(const std::string& text, int most);      // in characters
-bool IsWell(const Visit& visit, const Club& club); // its texts and conditions are as they may be
+// ---- members. These functions update the index too.
+bool Fits(const std::string& text, int most);      // `most` counts characters
+bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
 void JoinClub(Visit& visit, ClubId id, PlayerId player);
 void LeaveClub(Visit& visit, PlayerId player);   // the next in rank takes over; the last one closes the club
-void IndexClub(Visit& visit, ClubId id);         // after a change of name, conditions or members
-void DropOldQuestions(Visit& visit, Club& club); // of players who are in a club by now
-void NoteMember(Visit& visit);                   // that the player is about
+void IndexClub(Visit& visit, ClubId id);         // call it after a change of name, conditions or members
+void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile
+void NoteMember(Visit& visit);                   // notes that the player is online
 
 // ---- points and rank, anew each season
 void Earn(Visit& visit, PlayerId player, int points);
@@ -91,12 +91,12 @@ int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
 RankData ClubRanking(Visit& visit);
 int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
 const ClubBuffData* BonusOf(Visit& visit, ClubId club);
-// Of a match that is over. `club`: whose members challenged each other; 0 on the ladder.
+// Counts a finished match. `club`: where one member has challenged the other; 0: a match of the ladder.
 void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club);
 int ClubAwardStatus(Visit& visit); // 1: last season's reward waits
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 
 // ---- chests
-void ShareChest(Visit& visit); // the player has bought a gold one, and the others get one each
+void ShareChest(Visit& visit); // the player has bought a gold chest: all other members get one
 
 }

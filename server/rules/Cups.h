@@ -1,4 +1,4 @@
-// Cups: up to four matches in a row. Who loses one is out, unless a video saves the run, once.
+// Cups: up to four matches in a row. A lost match ends the run, unless a video saves it, once.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/records/TournamentRecords.h"
@@ -7,21 +7,21 @@
 
 namespace game::server {
 
-// A match of a cup is played by two who have come as far.
+// Opponents in a cup are always at the same stage.
 struct CupMatch {
     int cup = 0; // a TournamentConfigData id; 0: none
     EStage stage{};
     bool operator==(const CupMatch&) const = default;
 };
-// What a player's run needs next. None when it is another run, or over.
+// The next match of this run. None when the run is over, or isn't the player's current one.
 CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run);
 
-std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon); // the player's next one
+std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon); // of the next match; returns its rewards
 
-// Somebody to meet comes as far without a match, for the run that is returned.
+// Brings a sparring partner to this stage without matches. Returns the id of its run.
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match);
 
-// What was paid with real money: the player is in, or will be without a fee next time.
+// Delivers an entry bought with real money: enters the player, or makes the next entry free.
 std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product); // an IdentifierData id
 
 }

@@ -1,4 +1,4 @@
-// Tries of the daily challenge that are sold for real money.
+// Delivers attempts at the daily challenge that were bought with real money.
 #pragma once
 #include "common/records/DailyChallengeRecords.h"
 #include "server/store/Visit.h"

@@ -1,4 +1,4 @@
-// What players have done: raised where it happens, for all who count or reward it.
+// Counts what players have done. Features report it with Did; achievements, rankings and others use it.
 #pragma once
 #include "common/records/ProfileRecords.h"
 #include "server/store/Visit.h"
@@ -34,12 +34,12 @@ struct Deeds : CareerData {
     static constexpr const char* kTopic = "career";
     int bestMatch = 0, chests = 0, wheelSpins = 0, clubs = 0;
     std::int64_t coinsWon = 0;
-    int mostBalls = 0, mostPins = 0, mostFriends = 0; // at one time
+    int mostBalls = 0, mostPins = 0, mostFriends = 0; // owned at one time
     DERIVED_FIELDS(CareerData, bestMatch, chests, wheelSpins, clubs, coinsWon, mostBalls, mostPins,
                    mostFriends)
 };
 
 void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count = 1);
-std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed); // so far; never becomes less
+std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed); // so far; never decreases
 
 }

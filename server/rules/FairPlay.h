@@ -1,47 +1,47 @@
-// What two players can agree on: who may meet, what they can win from each other, and whether a victory was
-// earned. The ladder, cups, bets and clubs all ask here. Whoever has won much from people meets sparring
-// partners next, whom nobody can talk into losing, so that honest players notice no limit.
+// Measures against collusion: who may play whom, how much two players can win from each other, and whether a
+// victory counts. The ladder, cups, bets and clubs use them. Whoever has won much from people meets sparring
+// partners next, so that honest players notice no limit.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
-constexpr int kMostTies = 10; // then nobody has won
+constexpr int kMostTies = 10; // after so many ties, nobody wins
 constexpr int kVideosADay = 30;
 
 struct MatchOutcome {
-    std::optional<int> winner; // none: it never began, and all stays as it was
-    bool isEarned = true;      // else the winner only gets back what it has put in
-    bool isPlayed = true;      // else bets go back to both
-    bool loserKnew = true;     // of the match; else it loses nothing
-    bool isLoserAway = false;  // and hears of it by mail
+    std::optional<int> winner; // none: the match never began, and changes nothing
+    bool isEarned = true;      // false: the winner only gets the own stake back
+    bool isPlayed = true;      // false: both get their bets back
+    bool loserKnew = true;     // false: the loser never heard of the match, and loses nothing
+    bool isLoserAway = false;  // the loser is told by mail
 };
 
-// How a match went. Turns count when something was thrown, or when they were let pass to their end.
+// How a match went. `turns` counts those that ended with a throw or a time-out.
 struct MatchCourse {
     int winner = 0;
     EMatchEndReason loserBecause{}; // None: by its score
     int turns = 0;
-    std::array<bool, 2> heardOf{}; // each player, since it was found
-    bool wasIdle = false;          // neither cared
-    bool isEndless = false;        // nothing but ties
+    std::array<bool, 2> heardOf{}; // whether each client has responded since the pairing
+    bool wasIdle = false;          // see Match::WasIdle
+    bool isEndless = false;        // see Match::IsEndless
 };
 MatchOutcome OutcomeOf(const MatchCourse& match);
 
-// The same two do so a few times a day, and on the ladder they aren't far apart; friends can challenge each
-// other as often as they like.
+// The ladder pairs the same two players only a few times a day, and only if their ratings are close. Friends
+// can challenge each other as often as they like.
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
 void MetEachOther(Visit& visit, const MatchPlan& plan);
-std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // not in challenges, the latest last
-void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // that was earned
+std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // without challenges; the latest last
+void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // an earned one
 
-// So much a day changes hands in bets: some hours' fees where the player has got to.
+// The most coins that may change hands in bets a day: some hours' fees of the player's best hall.
 std::int64_t MostInBets(Visit& visit, PlayerId player);
-std::int64_t MayLose(Visit& visit, PlayerId player); // to other people, today
+std::int64_t MayLose(Visit& visit, PlayerId player); // what is left of that today, against people
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);
 
-// Whether a video can have been watched for a reward. Nobody here can prove it, but they take their time.
+// Whether a video can have been watched for a reward. There is no proof, but videos take their time.
 bool TakeVideo(Visit& visit);
 
 }

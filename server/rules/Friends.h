@@ -8,8 +8,8 @@ constexpr std::size_t kMostFriends = 50;
 
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
-    std::vector<PlayerId> friends;  // who have this player in theirs too
-    std::vector<PlayerId> requests; // from those who would like to be; the latest is the last
+    std::vector<PlayerId> friends;  // mutual: this player is in their lists too
+    std::vector<PlayerId> requests; // open requests of others; the latest last
     FIELDS(friends, requests)
 };
 

@@ -1,4 +1,4 @@
-// What the shop delivers: things, and what was in the chests among them.
+// Deliveries of the shop: items, and the contents of the chests among them.
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
@@ -11,10 +11,10 @@ struct Goods {
 };
 Goods Deliver(Visit& visit, const Prizes& prizes);
 
-// ---- packages and gift bags: each player's own offers, that end and come back
+// ---- packages and gift bags: personal offers, which expire and return
 
 std::vector<ShopPackage> PackagesOf(Visit& visit);
-// Takes the offer away. Nothing when there is no such row.
+// Delivers a package and removes its offer. Nothing when there is no such row.
 std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid);
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid); // also when the offer has ended
 

@@ -5,14 +5,14 @@
 
 namespace game::server {
 
-void RestoreHttpMatches(Store& store); // that a server before this one had begun
-void StepHttpMatches(Store& store);    // several times a second
-void PairHttpSearches(Store& store);   // who look for an opponent
+void RestoreHttpMatches(Store& store); // resumes those that a restart has interrupted
+void StepHttpMatches(Store& store);    // call it several times a second
+void PairHttpSearches(Store& store);   // finds opponents for all who search
 
 HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan);
-HttpMatch* HttpMatchOf(Store& store, PlayerId player); // the latest that goes on; null: none
-void LeaveHttpMatch(Store& store, const std::string& match, PlayerId player); // if it is one that goes on
-bool IsInHttpMatch(const Store& store, PlayerId player);                      // or looks for one
-void StopHttpPlay(Store& store, PlayerId player); // for a match elsewhere: gives up both
+HttpMatch* HttpMatchOf(Store& store, PlayerId player); // the player's current match; null: none
+void LeaveHttpMatch(Store& store, const std::string& match, PlayerId player); // nothing when it has ended
+bool IsInHttpMatch(const Store& store, PlayerId player);                      // or searches for an opponent
+void StopHttpPlay(Store& store, PlayerId player); // ends search and match, to play on the match server
 
 }

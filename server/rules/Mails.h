@@ -5,7 +5,7 @@
 namespace game::server {
 
 struct KeptMail : Mail {
-    int letter = -1; // a Letter, put into words whenever it is read
+    int letter = -1; // a Letter, whose text is made when it is read
     std::string name;
     DERIVED_FIELDS(Mail, letter, name)
 };
@@ -17,11 +17,11 @@ struct Mailbox {
     FIELDS(mails, lastId, lastToAll)
 };
 
-// It gets its id and its times here; after a month it is gone.
+// Sets the mail's id and times. It is deleted after a month.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
-// What the server itself writes, in the language that the player has when reading it. `name` is that of
-// somebody else.
+// Mails that the server itself writes, in the language that the player has when reading it. `name`: another
+// player, who is mentioned in it.
 enum class Letter {
     Welcome,
     Gifts,
@@ -36,7 +36,7 @@ enum class Letter {
 };
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
 
-// To everybody, those included who begin within its month; once, however often it is given.
+// Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.
 void SendToAll(Store& store, const Mail& mail);
 
 }

@@ -9,15 +9,15 @@ namespace game::server {
 
 struct MatchLane {
     const SceneConfigData* scene = nullptr;
-    const PinLayoutData* layout = nullptr; // null: the triangle
+    const PinLayoutData* layout = nullptr; // null: the usual triangle
     EquipItem pins;
 };
 
 inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
 
 class ServerTables;
-MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // an EloData, and a PinLayoutData
-std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing);  // a mask
-float StartOf(const MatchLane& lane, const Tuning& tuning);               // down the lane
+MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // ids of EloData and PinLayoutData
+std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing);  // `standing`: a mask of pins
+float StartOf(const MatchLane& lane, const Tuning& tuning);               // where balls start
 
 }

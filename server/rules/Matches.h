@@ -1,4 +1,4 @@
-// What matches begin with and what they bring.
+// How players enter matches, and what matches give them.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/MatchFrames.h"
@@ -9,39 +9,39 @@
 
 namespace game::server {
 
-// The ladder's halls: what each player has won there, and whether it is open to them.
+// The ladder's halls: the player's wins in each, and whether it is open.
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player);
 int LadderLevel(Visit& visit, PlayerId player); // from 1
 
-// What somebody looks for an opponent for.
+// The kind of match for which a player searches an opponent.
 struct MatchWish {
     EMatchType type{};
-    int hall = 0;                  // of the ladder
-    CupMatch cup = {};             // the next one of the player's run
+    int hall = 0;                  // one of the ladder's
+    CupMatch cup = {};             // the next match of the player's run
     std::int64_t bet = 0;          // in coins
-    std::int64_t mostToPeople = 0; // that may be lost of them today
-    bool isPartner = false;        // somebody who only spars, and may put in less
+    std::int64_t mostToPeople = 0; // coins that may still be lost to people today
+    bool isPartner = false;        // a sparring partner, who may bet less
 
     bool Suits(const MatchWish& other) const;
-    std::int64_t StakeAgainst(const MatchWish& other) const; // that both put in
+    std::int64_t StakeAgainst(const MatchWish& other) const; // each player's bet
 };
 MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search);
 EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish);
-// Both pay the hall's fee, or the lower of their bets, and the match is kept with it.
+// Takes the hall's fee, or the lower of both bets, from both players, and stores the match.
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs);
-// Sparring partners lose so much a day to a player; 1: all of it. The nearer, the better they play.
+// The share of what sparring partners may lose to the player a day; the nearer to 1, the better they play.
 double TakenFromPartners(Visit& visit, PlayerId player);
-std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against the player's
-void CallOff(Store& store, const MatchPlan& plan); // nobody can play it any more: they get their fee back
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
+void CallOff(Store& store, const MatchPlan& plan); // for a match that can't go on: both get their fee back
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // as this player sees it
 
-// Ratings and prizes for both, once for each match; how its players hear of them.
+// Updates ratings and gives prizes, once for each match. Returns what both players are told.
 std::array<MatchResultResponseData, 2>
 SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress);
-// Of the player's latest match, if that is the one.
+// The result of the player's latest match; nothing when `matchId` is another one.
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId);
 
 }

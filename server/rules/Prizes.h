@@ -1,4 +1,4 @@
-// What a row of any table promises, and how players get it. Rules know no table's own way of writing it.
+// The rewards of all design tables in one form, and how players get them.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/AllTables.h"
@@ -9,13 +9,13 @@ namespace game::server {
 struct Prize {
     enum class Kind {
         Item,
-        Timed, // of pins, `num` is for how many hours; below 0: for good
+        Timed, // rented pins: `num` counts hours; below 0: for good
         Chest,
-        ShardsOfBall // of the class `id`
+        ShardsOfBall // shards of a random ball of the class `id`
     };
 
-    EItemType type{}; // unless it is a chest
-    int id = 0;       // of a card its class, of a chest its BoxData
+    EItemType type{}; // unused for chests
+    int id = 0;       // for cards the class, for chests a BoxData row
     int num = 1;
     Kind kind{};
 
@@ -41,7 +41,7 @@ Prizes PrizesOf(const std::vector<Item>& items);
 
 struct Given {
     std::vector<RewardItem> items;
-    std::vector<BoxItem> chests; // opened at once
+    std::vector<BoxItem> chests; // opened already
 };
 
 // `times`: 2 for a reward that a video doubles.

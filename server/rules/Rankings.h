@@ -3,6 +3,6 @@
 
 namespace game::server {
 
-void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count); // for the ranking of this season
+void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count); // in this season's ranking
 
 }

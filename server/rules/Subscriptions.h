@@ -1,4 +1,4 @@
-// Players who pay by the week or month, and what they have for it.
+// Subscriptions by the week or month, and their perks.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -6,20 +6,20 @@
 
 namespace game::server {
 
-Subscription SubscriptionOf(Visit& visit); // as it is now: what was lent has gone back when its time is over
+Subscription SubscriptionOf(Visit& visit); // after ending one whose time is over
 bool IsSubscriber(Visit& visit, PlayerId player);
 bool IsForSubscribers(int avatarId);
-int PrizeOf(Visit& visit, int coins); // of a match that the player has won: more for subscribers
+int PrizeOf(Visit& visit, int coins); // coins for a won match, with the subscribers' bonus
 
-// What they have more of than others: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for all
-// others.
+// The value of a perk: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
+// subscription.
 int PerkOf(Visit& visit, int SubscriptionData::*perk);
 
-// For another week or month, from the end of what is paid already. The store lists it by its token for as
+// Extends the subscription by a week or month, from its current end. The store lists it under this token as
 // long as it is renewed.
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token);
-// Whether a purchase of the store hasn't been delivered or restored to anybody. It has from now on.
+// True once for each purchase of the store: it was neither delivered nor restored before.
 bool IsFirstOf(Visit& visit, const std::string& token);
-ESubsriptionType TierOf(const Visit& visit, int identifierId); // of a store product; None for all others
+ESubsriptionType TierOf(const Visit& visit, int identifierId); // of a store product; None: not a subscription
 
 }

@@ -9,7 +9,7 @@ namespace game::server {
 constexpr std::int64_t kDay = 24 * 3600;
 
 constexpr std::int64_t DayOf(std::int64_t now) { return now / kDay; }
-// Whether another day has begun since the noted one. What a wrong clock has noted ahead becomes today.
+// Whether the noted day is over. One in the future, noted by a wrong clock, is set to today.
 constexpr bool IsOver(std::int64_t& day, std::int64_t now) {
     day = std::min(day, DayOf(now));
     return day < DayOf(now);

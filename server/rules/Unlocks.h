@@ -1,10 +1,10 @@
-// What opens as players get on.
+// Features that unlock with a player's progress.
 #pragma once
 #include "common/tables/MatchTables.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
-bool HasOpened(Visit& visit, PlayerId player, Features feature); // and it stays open
+bool HasOpened(Visit& visit, PlayerId player, Features feature); // once unlocked, it stays so
 
 }

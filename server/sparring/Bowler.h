@@ -1,5 +1,5 @@
-// How a sparring partner throws: it picks a ball and a gesture, and its hand misses what it aims at. What
-// falls is up to the same simulation as for everybody.
+// How a sparring partner throws: it chooses a ball and a gesture, with a random aiming error. The pins fall
+// by the same simulation as for everybody.
 #pragma once
 #include "common/lane/ThrowRecorder.h"
 #include "server/rules/MatchLane.h"
@@ -10,25 +10,25 @@
 namespace game::server {
 
 struct Gesture {
-    float across = 0; // of the ball at the start
+    float across = 0; // how far to the side the ball starts
     engine::Vec2 stick;
 };
 
 class Bowler {
 public:
-    // `error`: how far it usually misses what it aims at.
+    // `error`: the usual distance from what it aims at.
     Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed);
     static float ErrorOf(int rating);
 
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
-    // As it leaves the hand, released at that time of the turn's clock.
+    // The throw as it leaves the hand. `releaseTime`: on the turn's clock.
     ThrowToRecord Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane, int standing,
                         float releaseTime);
 
     float Between(float low, float high);
 
 private:
-    float Deviation(); // normal
+    float Deviation(); // normally distributed
     ThrowParam ParamOf(engine::Vec2 stick, const EquipItem& ball) const;
 
     const ServerTables& tables;

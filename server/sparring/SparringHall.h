@@ -1,5 +1,5 @@
-// Sends a sparring partner to whoever finds no other opponent. The partners are accounts like all others, of
-// ratings from the lowest league to the highest. They like to make friends, and play with them when asked.
+// Sends sparring partners to players who find no other opponent. Partners are ordinary accounts, with ratings
+// from the lowest league to the highest. They accept friends, and play when those challenge them.
 #pragma once
 #include "server/core/Servers.h"
 
@@ -16,13 +16,13 @@ struct Tuning;
 
 class SparringHall {
 public:
-    // Runs `job`, which may take long, elsewhere, and `done` on the thread of the servers.
+    // Runs `job`, which may take long, on another thread, and then `done` on the thread of the servers.
     using Work = std::function<void(std::function<void()> job, std::function<void()> done)>;
     SparringHall(const std::filesystem::path& package, Work work);
     ~SparringHall();
 
-    Wire Among(Wire others);     // that also reaches the partners
-    void Step(Servers& servers); // several times a second
+    Wire Among(Wire others);     // a wire that reaches the partners too
+    void Step(Servers& servers); // call it several times a second
 
 private:
     struct Guest {
@@ -31,13 +31,13 @@ private:
     };
 
     bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
-    void ComeBack(Servers& servers); // to matches that a restart has interrupted
+    void ComeBack(Servers& servers); // resumes the matches that a restart has interrupted
     void FillLeagues(Servers& servers);
     void ServeWaiting(Servers& servers);
     void MeetFriends(Servers& servers);
     void MeetFriends(Servers& servers, int place);
     void OpenClub(Servers& servers);
-    static bool IsInCompany(Visit& visit, PlayerId player); // of others, in a club
+    static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place);
@@ -48,15 +48,15 @@ private:
 
     const std::unique_ptr<const Tuning> tuning;
     const Work work;
-    std::map<ConnectionId, Guest> guests;                    // below zero, where no listener counts
-    std::deque<std::pair<ConnectionId, std::string>> frames; // for them
-    std::map<int, std::string> tokens;                       // by place, since the server has started
+    std::map<ConnectionId, Guest> guests;                    // with negative ids, which no listener uses
+    std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
+    std::map<int, std::string> tokens;                       // session tokens, by place
     double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;
     int nextFriend = 0;
     PlayerId lastServed = 0;
-    int companions = 0; // in the leagues
+    int companions = 0; // partners who fill seats of the leagues
     bool hasComeBack = false;
 };
 

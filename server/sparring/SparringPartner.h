@@ -1,4 +1,4 @@
-// Somebody to play against. It speaks the protocols as any game does, and knows nothing else of the servers.
+// A computer opponent. It speaks the same protocols as a game, and knows nothing else of the servers.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/Envelopes.h"
@@ -14,7 +14,7 @@ public:
     struct Outside {
         std::function<double()> now;
         std::function<void(const RequestWrapper&)> send;
-        // `job` may take long: it runs elsewhere. `done` follows here.
+        // Runs `job`, which may take long, on another thread, and then `done` on this one.
         std::function<void(std::function<void()> job, std::function<void()> done)> work;
     };
 
@@ -24,9 +24,9 @@ public:
 
     void Search(MatchSearchRequestData search);
     void Search(int hall) { Search({.sceneId = hall}); } // of the ladder
-    void Accept(const ChallengeResponse& challenge);     // of a friend, as the game server has arranged it
+    void Accept(const ChallengeResponse& challenge);     // a friend's challenge
     void GoOn(EMatchType type, const MatchSearchResponseData& found, const MatchProgress& progress,
-              const std::vector<int>& offered); // after a restart
+              const std::vector<int>& offered); // resumes a match after a restart
 
     void OnFrame(const ResponseWrapper& frame);
     void Step();
@@ -43,7 +43,7 @@ private:
     void OnFound(const MatchSearchResponseData& found);
     void BeginTurn();
     void Watch(const MatchStep& step);
-    void Prepare(float elapsed); // its own throw
+    void Prepare(float elapsed); // simulates its own throw
     void Tell(float time, BallMoveData move);
     void Record(const ThrowToRecord& thrown);
     void Upload();
@@ -66,13 +66,13 @@ private:
         PlaybackData record;
         std::string text;
     };
-    std::shared_ptr<Recorded> recorded; // of the next throw
+    std::shared_ptr<Recorded> recorded; // its next throw
     bool hasThrown = false;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
     double turnBegan = 0, patienceEnds = 0;
     std::multimap<double, std::function<void()>> plan;
-    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true); // for work that is still away
+    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true); // for jobs that end on other threads
     bool hasGone = false;
 };
 

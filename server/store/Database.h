@@ -11,32 +11,32 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// The disk is full, or the file is damaged or not ours. Ends the call that met it.
+// The disk is full, or the file is damaged or foreign. Ends the request that met it.
 class DatabaseError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-enum class Durability { PowerCut, Crash }; // what answered changes survive; tests need only the second
+enum class Durability { PowerCut, Crash }; // what committed changes survive; Crash is enough for tests
 
 class DatabaseCopy;
 
 class Database {
 public:
     using Value = std::variant<std::int64_t, std::string_view>;
-    using Values = std::initializer_list<Value>; // for the ? of the statement
+    using Values = std::initializer_list<Value>; // for the statement's placeholders
 
-    // Makes the file, or brings an older one up to date. One that is damaged is put aside as "….damaged", and
-    // the latest sound copy takes its place; one of a newer server, or of another program, is left alone and
-    // an error.
+    // Creates the file, or upgrades an older one. A damaged one is renamed to "….damaged" and replaced by the
+    // latest sound copy. One of a newer server, or of another program, is left alone, and this
+    // throws.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
 
-    // To be called often: keeps copies beside the file, a little each time, and goes back to the last one
-    // when damage has been met since.
+    // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
+    // when it has met damage.
     void Care(double now);
 
-    int Run(const char* sql, Values values = {}); // how many rows it has changed
+    int Run(const char* sql, Values values = {}); // returns the number of changed rows
     // The first column of the rows.
     std::optional<std::string> Text(const char* sql, Values values = {});
     std::optional<std::int64_t> Number(const char* sql, Values values = {});
@@ -48,7 +48,7 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
-    void OpenSound(); // whatever it takes
+    void OpenSound(); // or else the latest sound copy
     void Open();
     void Check();
     void Upgrade();
@@ -65,7 +65,7 @@ private:
     bool isDamaged = false;
 };
 
-// All that happens until Commit, or nothing of it. One within another is a part of it.
+// All changes until Commit, or none of them. A nested transaction is part of the outer one.
 class Transaction {
 public:
     explicit Transaction(Database& database);

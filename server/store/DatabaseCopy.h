@@ -1,4 +1,4 @@
-// Copies a database while it is in use. Each call takes but a moment, however large it is.
+// Copies a database while it is in use, in short steps.
 #pragma once
 #include <array>
 #include <filesystem>
@@ -10,7 +10,7 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// Granted to nobody when a copy had to take the database's place, which players are told for a day.
+// Noted in the table `granted` when a copy had to replace the database. Players are told so for a day.
 inline constexpr const char* kSetBack = "set back";
 
 class DatabaseCopy {
@@ -22,11 +22,11 @@ public:
     ~DatabaseCopy();
     DatabaseCopy(const DatabaseCopy&) = delete;
 
-    // Whether there is more. The finished copy has taken its place, unless something in it can't be read.
+    // Returns whether there is more to do. The finished copy replaces an older one, unless it is damaged.
     bool Step();
 
 private:
-    bool CheckRecords(); // some of them each time; whether there are more
+    bool CheckRecords(); // checks some of them; returns whether there are more
     void Finish();
 
     const std::filesystem::path file, unfinished;

@@ -1,4 +1,4 @@
-// Matches that are being played, as a server that was stopped finds them again.
+// Matches in progress, stored so that a restarted server can resume them.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
@@ -7,7 +7,7 @@ namespace game::server::KeptMatches {
 
 struct Match {
     MatchPlan plan;
-    std::vector<std::string> turns; // what KeepTurn was given last for each
+    std::vector<std::string> turns; // the latest record of each turn
 };
 
 void Keep(Database& database, const MatchPlan& plan);

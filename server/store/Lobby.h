@@ -1,4 +1,4 @@
-// What players are up to at this moment. Nobody misses it after a restart.
+// What online players are doing: searches, challenges, matches over HTTP. Kept in memory only.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
@@ -15,7 +15,7 @@ namespace game::server {
 
 using PlayerId = std::int64_t; // from 1; 0: nobody
 
-// Two who are going to play.
+// A match between two players that is about to begin.
 struct MatchPlan {
     std::string id;
     EMatchType type{};
@@ -25,8 +25,8 @@ struct MatchPlan {
     int rounds = 0;
     int pinShape = 0;
     std::int64_t fee = 0;  // that each has paid; the winner gets both
-    std::int64_t club = 0; // whose members have challenged each other
-    PlayerId partner = 0;  // who only spars; 0: neither
+    std::int64_t club = 0; // in which one member has challenged the other; else 0
+    PlayerId partner = 0;  // the sparring partner of the two; 0: neither is one
     bool isOverHttp = false;
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
@@ -51,10 +51,10 @@ struct Arranged {
     double since = 0;
 };
 
-// Players stay together for a while after their match.
+// After a match, its players can send emojis and agree on a rematch for a while.
 struct Farewell {
     struct Side {
-        std::vector<int> emoji; // that the other one hasn't seen
+        std::vector<int> emoji; // not seen by the opponent yet
         bool hasLeft = false, wantsAgain = false;
     };
     MatchPlan match;
@@ -63,17 +63,17 @@ struct Farewell {
     std::optional<MatchPlan> again = {};
 };
 
-// New accounts that an address may still begin.
+// How many accounts an address may still create.
 struct Allowance {
     double left = 0, since = 0;
 };
 
 struct ClubMessage {
     std::int64_t club = 0, id = 0;
-    PlayerId except = 0; // who knows it already
+    PlayerId except = 0; // this player isn't sent it
 };
 
-struct Winners { // of a season, for all who ask in the same seconds
+struct Winners { // the winners of a season, cached for some seconds
     int season = 0;
     double since = 0;
     std::vector<PlayerRankData> now, before;
@@ -84,28 +84,28 @@ struct Winners { // of a season, for all who ask in the same seconds
     }
 };
 
-// A match in which both throw at once, and then see what the other one has thrown.
+// A match over HTTP: both players throw at the same time, and then see each other's throw.
 struct HttpMatch {
     struct Throw {
         MatchStep step;
-        int pinStatus = 0;                         // fallen, a mask
-        bool isTimeout = false, isSkipped = false; // before its time was over
+        int pinStatus = 0;                         // a mask of the fallen pins
+        bool isTimeout = false, isSkipped = false; // skipped: ended before its time was over
         float finishTime = 0;
-        std::string record; // as it travels
+        std::string record; // encoded
         FIELDS(step, pinStatus, isTimeout, isSkipped, finishTime, record)
     };
     struct Side {
-        bool hasBegun = false;           // its game has asked something of the match
-        std::optional<MatchStep> next;   // its turn; none while the other one is to throw first
-        std::optional<double> enteredAt; // since when it has that
-        std::optional<double> doubtedAt; // a record that can't be
-        std::map<int, double> rounds;    // when it came to each, ties counted
-        double readyAt = 0;              // since when it could come to its next turn
-        int missed = 0;                  // turns, one after another
+        bool hasBegun = false;           // the client has sent a request about the match
+        std::optional<MatchStep> next;   // its turn; none while the opponent has to throw first
+        std::optional<double> enteredAt; // when it entered that turn
+        std::optional<double> doubtedAt; // when an implausible record was refused
+        std::map<int, double> rounds;    // when it reached each round, tie-breaks included
+        double readyAt = 0;              // when its next turn became possible
+        int missed = 0;                  // consecutive turns without a throw
     };
     MatchPlan plan;
-    MatchProgress progress;    // of the rounds that both have thrown, and what follows in its order
-    std::vector<Throw> throws; // of both
+    MatchProgress progress;    // after the rounds that both have thrown
+    std::vector<Throw> throws; // of both players
     double begunAt = 0;
     std::array<Side, 2> sides = {};
     std::optional<int> loser = {}; // who has left
@@ -113,9 +113,9 @@ struct HttpMatch {
     std::optional<double> settledAt = {};
 };
 
-struct HttpSearch { // over HTTP too
+struct HttpSearch { // a search for an opponent over HTTP
     EMatchType type{};
-    int hall = 0; // of the ladder
+    int hall = 0; // one of the ladder's
     int cup = 0;
     EStage stage{}; // of the cup
     double lastAsked = 0;
@@ -129,16 +129,16 @@ struct Lobby {
     Winners cupWinners, clubWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
-    std::vector<PlayerId> signedIn;                     // anew, since the match server's last step
+    std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
     std::set<PlayerId> playing;                         // or looking for an opponent
     std::map<PlayerId, Challenge> challenges;           // by challenger
-    std::map<std::string, Arranged> arranged;           // by challenges, until both players are ready
+    std::map<std::string, Arranged> arranged;           // by challenge, until both players are ready
     std::map<std::string, Farewell> farewells;          // by match
-    std::vector<ClubMessage> clubNews;                  // that members haven't been told
-    std::map<PlayerId, std::vector<double>> stampsSent; // lately
-    PlayerId httpPaired = 0;                            // of the searches over HTTP, the last one looked at
+    std::vector<ClubMessage> clubNews;                  // not sent to members yet
+    std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
+    PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
     double tidiedAt = 0;
-    // Ends what a player's former game was in the middle of, since a new one can't go on with it.
+    // Ends the match of a player's previous client, which a new one can't resume.
     std::function<void(PlayerId)> endMatch = [](PlayerId) {};
 };
 

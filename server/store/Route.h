@@ -1,4 +1,4 @@
-// What players ask of the game server: one row for each thing, with the rule that answers it.
+// The game server's routes: one row for each request, with the rule that answers it.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "common/wire/NetMsgHelper.h"
@@ -13,8 +13,8 @@ struct Outcome {
     std::optional<std::string> record = {}; // JSON
 };
 
-// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. What it changes stays only with
-// status 0.
+// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. Its changes are only saved if its
+// status is 0.
 template <class Reply, class Request>
 Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
     const auto record = NetMsgHelper::Deserialize<Request>(request);
@@ -29,7 +29,7 @@ template <auto rule> Outcome Follow(Visit& visit, std::string_view request) {
 
 enum class Kind {
     Open,   // for everybody, signed in or not
-    Asks,   // answered anew each time
+    Asks,   // only reads, and is answered anew each time
     Changes // done once for each request id, however often that arrives
 };
 
@@ -38,8 +38,8 @@ struct Route {
     Kind kind;
     Outcome (*follow)(Visit& visit, std::string_view request);
 };
-constexpr std::string_view kRouteFolder = "/prod/Bowling/", kFileFolder = "/files/"; // of the addresses
-// The only one that isn't in the route table, which it hands out.
+constexpr std::string_view kRouteFolder = "/prod/Bowling/", kFileFolder = "/files/"; // how paths begin
+// It tells clients all other routes, and isn't listed among them.
 constexpr const char* kConfigRoute = "config/getServerConfigInfo";
 
 using Routes = std::span<const Route>;

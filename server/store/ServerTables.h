@@ -1,4 +1,4 @@
-// The package's own tables and levels, never the player's writable copies.
+// The design tables and levels of the package itself, without the updates that a game has downloaded.
 #pragma once
 #include "common/tables/AllTables.h"
 #include "common/tables/DataHub.h"
@@ -7,7 +7,7 @@
 
 namespace game::server {
 
-// A file that players bring up to date after signing in.
+// A file that clients update after signing in.
 struct OfferedFile {
     std::string name; // "Equipment.json"
     bool isTable;     // the others are texts, atlases and fonts
@@ -22,7 +22,7 @@ public:
 
     const Tuning tuning;
     const GlobalConfigData& Global() const { return GetAllData<GlobalConfigData>().at(0); }
-    // By ids from outside: null when there is none, without a word.
+    // For ids that clients send: null, without a line in the log, when there is no such row.
     template <class T> const T* Find(int id) const {
         const std::vector<int>& keys = GetKeyList<T>();
         return std::ranges::find(keys, id) == keys.end() ? nullptr : GetData<T>(id);

@@ -1,4 +1,4 @@
-// What both servers stand on. Tests bring their own clock and seed.
+// The configuration of both servers. Tests set their own clock and seed.
 #pragma once
 #include "common/records/MailRecords.h"
 #include "server/store/Database.h"
@@ -13,7 +13,7 @@ double SteadyNow(); // begins at the wall clock and never jumps
 
 struct ServerWorld {
     std::filesystem::path folder;            // of the database
-    std::filesystem::path package;           // with the tables that rules go by and players download
+    std::filesystem::path package;           // with the design tables, and the files that players download
     std::function<double()> now = SteadyNow; // seconds since 1970
     std::uint64_t seed = std::uint64_t(std::random_device()()) << 32 | std::random_device()();
     Durability durability = Durability::PowerCut;
@@ -22,8 +22,8 @@ struct ServerWorld {
     std::string closedNotice;      // why nobody can play now; empty: they can
     std::string news;              // for everybody who signs in
     std::optional<Mail> mail = {}; // for all players, once
-    // Whether an id of a social network, a receipt of a store or any number of videos is taken for true.
-    // Nobody here can prove them, so only makers' runs may.
+    // Accepts ids of a social network, receipts of a store and any number of videos without proof. Only for
+    // developers' own servers.
     bool trustsOutsideIds = false;
 };
 

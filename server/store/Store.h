@@ -9,19 +9,19 @@
 
 namespace game::server {
 
-std::string Secret(std::string_view text); // its digest, as the database holds it
+std::string Secret(std::string_view text); // the digest under which the database keeps a token
 
 struct Store {
     // Throws when the tables or the database can't be used.
     explicit Store(ServerWorld world);
 
     PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
-    std::string NewId();                       // which tells nothing of what else `random` draws
+    std::string NewId();                       // reveals nothing of what else `random` draws
 
     const ServerWorld world;
     const ServerTables tables;
     Database database;
-    const std::vector<std::string> hiddenWords; // in what players write
+    const std::vector<std::string> hiddenWords; // masked in what players write
     std::mt19937_64 random;
     Lobby lobby;
 };

@@ -1,4 +1,4 @@
-// The tuning files of the package, as games throw by them.
+// The package's tuning files, which the game's throws depend on.
 #pragma once
 #include "common/lane/ThrowTuning.h"
 

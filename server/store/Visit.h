@@ -1,5 +1,5 @@
-// One request's business with what belongs to players: what it changes here is kept together with its reply,
-// or not at all.
+// One request's access to the records of players. Its changes are saved together with the reply, or not at
+// all.
 #pragma once
 #include "engine/base/Json.h"
 #include "server/store/Store.h"
@@ -8,14 +8,14 @@
 
 namespace game::server {
 
-// A record of which every player has one: `kTopic` is its name in the database. A new field needs no more
-// than its place in the list.
+// A record that every player has; `kTopic` is its name in the database. A new field only needs its place in
+// the field list.
 template <class T>
 concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
     { T::kTopic } -> std::convertible_to<const char*>;
 };
 
-// Who asks, and how. The texts live as long as the call.
+// The sender of a request. The texts are valid during the call.
 struct Caller {
     PlayerId player = 0;
     std::string_view token;
@@ -37,7 +37,7 @@ public:
     const Caller caller;
     PlayerId me;
     const std::int64_t now;   // seconds since 1970
-    bool keepsAnyway = false; // what has changed, though the status says more than that all is well
+    bool keepsAnyway = false; // save the changes even if the reply is an error
 
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {
@@ -50,13 +50,13 @@ public:
         }
         return std::any_cast<T&>(state.record);
     }
-    // True once for each name, whatever restarts and new requests come between.
+    // True once for each name, also across restarts and repeated requests.
     bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
-    bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // whoever is first
+    bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // for the first who asks
 
-    // Writes what has changed.
+    // Saves the changed records.
     void Save();
-    void ReadAnew() { // after somebody else's changes; what was read before is gone
+    void ReadAnew() { // after changes by another visit; records that were read before are gone
         Save();
         states.clear();
     }

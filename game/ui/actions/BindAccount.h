@@ -5,8 +5,8 @@
 
 namespace game {
 
-// Signs in to an account elsewhere and joins it to the one that plays. The player is told how it went; `done`
-// follows when it has worked. It goes on when the window closes: the account has changed by then.
+// Signs in to an external account, links it to the player's, and tells the player the result. `done` is
+// called on success, even if the window has closed: the account has changed by then.
 void BindAccount(ELoginType type, std::function<void()> done);
 
 }

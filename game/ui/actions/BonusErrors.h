@@ -4,7 +4,7 @@ namespace game {
 
 enum class EErrorCode;
 
-// For RequestFailure::answer: a gift that can't be had just now. What the server knows of all is asked anew.
+// For RequestFailure::answer: the gift isn't available now. Reloads the state of all bonuses.
 bool AnswerBonusRefusal(EErrorCode code);
 
 }

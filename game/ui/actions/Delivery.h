@@ -1,14 +1,14 @@
-// What the shop's purchases have in common once they are answered.
+// Shows players what they have bought.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/records/ErrorCode.h"
 
 namespace game {
 
-// Shows what has come, one after the other, and what was in its chest.
+// Shows the delivered items one after another, and the contents of a chest.
 void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<RewardItem>& chestRewards,
                   int chestId);
-// Of a purchase for real money; the player is told why it failed, or that it is yet to come.
+// Whether a purchase for real money has worked. If it failed or is delayed, tells the player.
 bool HasPaid(EErrorCode code);
 
 }

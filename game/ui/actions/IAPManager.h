@@ -16,7 +16,7 @@ struct StorePurchase;
 
 class IAPManager : public MonoSingleton<IAPManager> {
 public:
-    // Hears the server's answer; what it delivers is in the keepers by then. Nothing comes when the store
+    // Called with the server's reply, when the keepers have what it delivers. Not called when the store
     // refuses or the player cancels.
     using Callback = std::function<void(EErrorCode, const std::optional<PurchaseVerifyResponse>&)>;
 
@@ -32,7 +32,7 @@ public:
     void PurchaseChallengeChance(int identifierId, const std::string& productId, Callback callback);
 
     bool inPurchasing() const { return current.has_value(); }
-    void FinishPurchases(); // those that this player never got, after each sign-in
+    void FinishPurchases(); // delivers what was paid but never arrived; after each sign-in
 
     void OnCreated() override;
 
@@ -46,7 +46,7 @@ private:
     const CacheResult* ReceiptOf(const std::string& orderId) const;
     void Change(const CacheResult& paid, bool CacheResult::*what, bool to);
     void AskStore();
-    void AskServerAgain(); // for what waits, until it is reached
+    void AskServerAgain(); // for open deliveries, until the server answers
     void OnPayFailed(const std::string& product, int code);
     void PurchaseVerifiy(const CacheResult& paid, Callback callback);
     void OnAnswered(const std::string& orderId, EErrorCode code, bool isLate);
@@ -56,7 +56,7 @@ private:
         IndentResult order;
         Callback callback;
     };
-    struct Asked {      // the server, for what was paid
+    struct Asked {      // a delivery that the server was asked for
         int number = 0; // of the request, however often it is sent
         engine::Handle<IRequest> request;
         bool isRefused = false;                 // for now
@@ -64,7 +64,7 @@ private:
     };
     std::optional<Running> current;
     std::map<std::string, Asked> asked; // by the store's order
-    std::set<std::string> told;         // the store's open orders, since it was last asked for all
+    std::set<std::string> told;         // open orders that the store has listed
     engine::TaskHandle patience, again;
     PurchaseCacher<IndentResult> orders{"IndentResult"};
     PurchaseCacher<CacheResult> receipts{"CacheResult"};

@@ -11,9 +11,9 @@
 
 namespace game::RewardVideo {
 
-void Offer(EVideoChannel channel); // when its button appears: one is fetched, and the server told
+void Offer(EVideoChannel channel); // when its button appears: loads a video, and tells the server
 bool IsReady();
-bool AreThere(); // on this device at all: else their buttons make room
+bool AreThere(); // whether this device has videos at all; if not, their buttons are hidden
 // `watched` is called once the reward is due. A player who was shown no video is told so.
 void Play(EVideoChannel channel, std::function<void()> watched);
 

@@ -26,7 +26,7 @@ private:
     // What the achievements' window is opened with: how it takes the first reward.
     enum Claim { Plain = 1, WithVideo };
 
-    static bool IsPlaying(); // then nothing may cover the lane
+    static bool IsPlaying(); // nothing may cover the lane then
     void Hide();
     void GiveWay();
     void OnView();

@@ -15,7 +15,7 @@ namespace game {
 struct AttributeValue {
     int now = 0, add = 0, top = 0; // points: with the next level and at the highest
     int lowest = 0, highest = 0;   // the ends of the scale
-    float Share(int points) const; // of the scale; all of one without a length
+    float Share(int points) const; // of the scale, 0..1; 1 when the scale has no length
     AttributeValue AtTop() const { return {top, 0, top, lowest, highest}; }
     AttributeValue WithoutNext() const { return {now, 0, top, lowest, highest}; }
 };
@@ -24,7 +24,7 @@ std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info); // w
 class EquipAttributeSliderView final : public View {
 public:
     void Show(const AttributeValue& value);
-    engine::Tween Grow(const AttributeValue& value); // moves there
+    engine::Tween Grow(const AttributeValue& value); // animates the bar to these values
     void Flash();
 
 private:

@@ -1,4 +1,4 @@
-// What a ball will be: beside it after its next step, and in a bubble at its best.
+// Previews of a ball: beside it at its next level, and in a bubble at its highest.
 #pragma once
 #include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/EquipItemView.h"

@@ -11,7 +11,7 @@ namespace game {
 
 class BallProgress final : public View {
 public:
-    bool Show(const EquipItem& ball);         // whether it has all it needs
+    bool Show(const EquipItem& ball);         // returns whether the ball can level up
     void ShowEmpty(const EquipmentData& row); // of a ball that isn't owned yet
     void ShowFull(const std::string& text);
     void Show(int has, int needs);

@@ -1,5 +1,5 @@
-// The cells that show a ball, pins, a reward or any other item. Fill one first, then set its marks: each fill
-// takes the former ones away.
+// The cells that show a ball, pins, a reward or any other item. Fill a cell first, then set its marks:
+// filling it clears them.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"

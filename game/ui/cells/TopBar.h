@@ -26,7 +26,7 @@ public:
     void OnUpdate() override;
 
 private:
-    // What is shown runs to what the player has.
+    // An amount that counts up or down to what the player has.
     struct Counter {
         double shown = 0, target = 0, speed = 0; // a second
         void Follow(double amount, bool instant);

@@ -8,7 +8,7 @@ namespace game {
 
 class BubblePopupWindow : public View {
 public:
-    engine::Event<> OnShow, OnClose; // when it begins to
+    engine::Event<> OnShow, OnClose; // when it begins to open or close
     bool showing = false;            // fully open
 
     void Show();

@@ -8,7 +8,7 @@ namespace game {
 using PopupHandler = std::function<void()>;
 
 struct CommonPopupWindowData {
-    bool lackCoin = false, lackCash = false; // offers the ways to more instead
+    bool lackCoin = false, lackCash = false; // offers ways to get more
     std::string title, content, okString, noString;
     // Called once it has begun to close.
     PopupHandler okHandler, noHandler;

@@ -74,7 +74,7 @@ bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r);
 EquipItem GetDummyEquipItem(int id); // to try things out; any one below 0
 
 // ---- others
-// Where the device can't share, the player gets it to paste somewhere.
+// Copies the link to the clipboard where the device can't share.
 void ShareLink(const std::string& title, const std::string& link);
 
 // ---- later

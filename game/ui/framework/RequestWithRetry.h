@@ -1,4 +1,4 @@
-// Sends a request behind the wait panel, and answers what goes wrong with it. Windows call
+// Sends a request behind the wait panel, and handles its errors. Windows call
 // WindowBase::Request.
 #pragma once
 #include "common/records/ErrorCode.h"
@@ -14,7 +14,7 @@ namespace game {
 struct RequestFailure {
     std::function<bool(EErrorCode)> answer; // for codes that only this request has; true when that was one
     bool asks = true;                       // false: the player is only told
-    std::string question = {}, no = {};     // in other words
+    std::string question = {}, no = {};     // in place of the usual texts
     PopupHandler noHandler = {};            // in place of signing in anew
 };
 

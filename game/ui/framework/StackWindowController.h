@@ -15,7 +15,7 @@ struct ShowOption {
 
 class StackWindowController : public View {
 public:
-    static inline EWindow CurWndId{};               // shown last, on any of them
+    static inline EWindow CurWndId{};               // the window that was shown last, in any stack
     engine::Event<WindowBase&> closeWindowNotifier; // after a window has closed
 
     WindowBase* GetTop() const; // or null

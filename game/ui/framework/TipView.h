@@ -15,7 +15,7 @@ namespace game {
 class TipView final : public View {
 public:
     TipView();
-    // At once, in place of the one that is seen; or behind all that wait.
+    // Shows a notice after all that wait or, with `instantShow`, at once in place of the current one.
     void Show(const std::string& text, bool instantShow);
     void Clear();
 

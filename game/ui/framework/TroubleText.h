@@ -3,7 +3,7 @@
 
 namespace game::GameUtil {
 
-// What the player is told about a fault: the connection, or what else it was.
+// The message for a failed request: no connection, or another reason.
 const std::string& TroubleText(EErrorCode code);
 
 }

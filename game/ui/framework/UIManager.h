@@ -39,8 +39,8 @@ public:
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
     void CloseAllPopupWindow();
-    WindowBase* ShowSample(EWindow id); // as makers look at it: where it belongs, with its sample data
-    void ShowBehind(EWindow popup);     // first, what it opens above in the game
+    WindowBase* ShowSample(EWindow id); // for developers: in its usual place, with sample data
+    void ShowBehind(EWindow popup);     // opens the window that is behind this popup in the game
 
     // ---- messages. Texts are shown as they are; an empty `no` gives one button. A message waits until the
     // one before is answered. One that closes without an answer calls closeHandler, else noHandler; the back
@@ -113,7 +113,7 @@ private:
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
     Part<AchievementPopupView> achievements;
-    Part<UIHoldTrigger> logTrigger; // for makers
+    Part<UIHoldTrigger> logTrigger; // for developers
     WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
     std::deque<CommonPopupWindowData> messages; // that wait

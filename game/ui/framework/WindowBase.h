@@ -94,11 +94,11 @@ private:
     Part<engine::Button> closeButton;
 };
 
-// The windows that there are.
+// All windows, by number.
 namespace Windows {
 
 struct Kind {
-    const engine::ComponentType* type = nullptr; // none: not there yet
+    const engine::ComponentType* type = nullptr; // null: not registered
     void (*fillSample)() = nullptr;              // gives its keepers something to show
     std::any (*sample)() = nullptr;              // data to look at the window with
     std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
@@ -108,7 +108,7 @@ const Kind& KindOf(EWindow id);
 void FillSample(EWindow id);          // and what lies behind it
 Kind Register(EWindow id, Kind kind); // gives the former one
 
-// A hidden new one; null when it isn't there, which is an error only if it has a class.
+// A hidden new one; null when it can't be made.
 WindowBase* Load(EWindow id, engine::Object& parent);
 // What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
 std::vector<std::string> MissingParts(const WindowBase& window);

@@ -9,10 +9,10 @@ namespace game {
 
 enum class ELobbyPage { Shop, Equip, LobbyPlay, Rank, Social };
 
-// The page behind each tab, and the window that lies on it. As long as there is none, the page says so.
+// The page behind each tab, and its first window.
 struct LobbyTab {
     EWindow page, home;
-    const char* event; // in the makers' reports
+    const char* event; // for analytics
 };
 inline constexpr LobbyTab kLobbyTabs[] = {
     {EWindow::ShopPage, EWindow::Shop, "click_shop"},

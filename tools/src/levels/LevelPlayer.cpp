@@ -68,7 +68,7 @@ float LevelPlayer::Worth(int plan, int standing) const {
     return worth;
 }
 
-// The best plan when its neighbours count by how easily they happen instead.
+// The throw with the best expected result, given the player's aiming error.
 Plan LevelPlayer::Choose(const Skill& skill, int standing) const {
     std::vector<float> worth;
     for (int place = 0; place < int(plans.size()); place++) worth.push_back(Worth(place, standing));

@@ -1,4 +1,4 @@
-// Opens something for those who know that they must hold it. It flashes while an error waits to be read.
+// A hidden button, which has to be held. It flashes while the log has an unread error.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 
