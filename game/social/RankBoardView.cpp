@@ -36,11 +36,15 @@ void RankBoardView::Show(const RankData& ranking, double timeLeft) {
     ApplyStyle(selfRankItemView->Owner(), hasAward ? "award-waits" : "award-none");
 
     const auto& best = shown.lastTopThreeList;
-    std::size_t place = 0;
-    for (LastTopPlayerItemView* winner : {first.Get(), second.Get(), third.Get()}) {
-        winner->Owner().SetActive(place < best.size());
-        if (place < best.size()) winner->SetData(shown.type, best[place]);
-        place++;
+    const bool isOfNations = shown.type == ERankType::HitPin;
+    LastTopPlayerItemView* const winners[] = {first.Get(), second.Get(), third.Get()};
+    LastTopNationItemView* const nations[] = {firstNation.Get(), secondNation.Get(), thirdNation.Get()};
+    for (std::size_t place = 0; place < std::size(winners); place++) {
+        const bool isTaken = place < best.size();
+        winners[place]->Owner().SetActive(isTaken && !isOfNations);
+        nations[place]->Owner().SetActive(isTaken && isOfNations);
+        if (isTaken && isOfNations) nations[place]->SetData(best[place]);
+        if (isTaken && !isOfNations) winners[place]->SetData(shown.type, best[place]);
     }
     noWinners->SetActive(best.empty());
 }

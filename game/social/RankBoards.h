@@ -41,7 +41,7 @@ private:
     Part<RankNewItemView> selfNewRankItemView{this, "ownRow"};
 };
 
-// Players by their rating or cups, or clubs, below last season's first three.
+// Players by their rating or cups, clubs or nations, below last season's first three.
 class RankBoardView final : public View {
 public:
     RankTap tapped;
@@ -57,6 +57,8 @@ private:
     RankData shown;
     Part<CountdownLabel> time{this, "time"};
     Part<LastTopPlayerItemView> first{this, "first"}, second{this, "second"}, third{this, "third"};
+    Part<LastTopNationItemView> firstNation{this, "firstNation"}, secondNation{this, "secondNation"},
+        thirdNation{this, "thirdNation"};
     Part<ListView> list{this, "list"};
     Part<> noWinners{this, "noWinners"}, empty{this, "empty"}, own{this, "own"};
     Part<RankItemView> selfRankItemView{this, "ownRow"};

@@ -23,6 +23,7 @@ namespace game {
 REGISTER_COMPONENT(RankItemView)
 REGISTER_COMPONENT(RankNewItemView)
 REGISTER_COMPONENT(LastTopPlayerItemView)
+REGISTER_COMPONENT(LastTopNationItemView)
 REGISTER_COMPONENT(RankPlayerBubble)
 
 namespace {
@@ -41,6 +42,7 @@ void ShowNation(Image& flag, int nation) {
 const char* StyleOf(ERankType type) {
     return type == ERankType::Club     ? "counts-clubs"
            : type == ERankType::Ladder ? "counts-points"
+           : type == ERankType::HitPin ? "counts-pins"
                                        : "counts-cups";
 }
 
@@ -66,16 +68,19 @@ void ShowPlace(int place, bool isOwn, Image& medal, Text& number) {
 
 void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSelf) {
     playerRankData = data;
-    const bool isClub = type == ERankType::Club;
+    const bool isClub = type == ERankType::Club, isNation = type == ERankType::HitPin;
     if (!isClub && !data.playerInfo) return LogError("null player rank data");
-    player->Owner().SetActive(!isClub);
+    player->Owner().SetActive(!isClub && !isNation);
     club->SetActive(isClub);
+    nationPanel->SetActive(isNation);
     ApplyStyle(Owner(), isSelf ? "league-own" : "league-stay");
-    ApplyStyle(Owner(), isClub ? "row-still" : "row-opens");
+    ApplyStyle(Owner(), isClub || isNation ? "row-still" : "row-opens");
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     ShowScore(type, data.value, Owner(), *icon, *score);
     if (isClub)
         ShowClub(data.clubInfo.value_or(OtherClubDetail()), isSelf);
+    else if (isNation)
+        ShowNation(*nationImg, InfoOf(data, isSelf).nationId);
     else
         player->SetPlayer(InfoOf(data, isSelf));
 }
@@ -133,6 +138,10 @@ void LastTopPlayerItemView::SetData(ERankType type, const PlayerRankData& data) 
     emblem->SetSprite(GameResManager::GetClubSprite(shown.clubIcon));
     ShowNation(*clubNation, shown.presideCountry);
     clubName->SetText(shown.clubName);
+}
+
+void LastTopNationItemView::SetData(const PlayerRankData& data) {
+    ShowNation(*nationImg, data.playerInfo ? data.playerInfo->nationId : 0);
 }
 
 // ---- a tap

@@ -10,7 +10,7 @@ namespace game {
 // A medal, or the number.
 void ShowPlace(int place, bool isOwn, engine::Image& medal, engine::Text& number);
 
-// A place in a ranking of players or clubs.
+// A place in a ranking of players, clubs or nations.
 class RankItemView final : public View {
 public:
     void SetData(ERankType type, const PlayerRankData& data, bool isSelf);
@@ -29,7 +29,8 @@ private:
     Part<engine::Text> place{this, "place"}, clubName{this, "clubName"}, members{this, "members"},
         bonus{this, "bonus"}, score{this, "score"};
     Part<PlayerBadge> player{this, "player"};
-    Part<> club{this, "club"};
+    Part<> club{this, "club"}, nationPanel{this, "nationPanel"};
+    Part<engine::Image> nationImg{this, "nationImg"};
 };
 
 // A player of the league.
@@ -69,6 +70,15 @@ private:
     Part<engine::Text> clubName{this, "clubName"}, score{this, "score"};
     Part<PlayerBadge> player{this, "player"};
     Part<> club{this, "club"};
+};
+
+// The same in the ranking of nations.
+class LastTopNationItemView final : public View {
+public:
+    void SetData(const PlayerRankData& data);
+
+private:
+    Part<engine::Image> nationImg{this, "flag"};
 };
 
 class RankPlayerBubble final : public BubblePopupWindow {

@@ -6,7 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
-#include "game/social/RankRows.h"
+#include "game/social/RankBoards.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -137,6 +137,31 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     EXPECT_EQ(User().coin, coins + 5);
     EXPECT_FALSE(IsSeen("award"));
     EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>());
+}
+
+TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
+    OpenWith({League(1, 1)});
+    const auto nation = [](int place, int id, int pins) {
+        return PlayerRankData{.rankPos = place, .playerInfo = PlayerInfo{.nationId = id}, .value = pins};
+    };
+    RankData nations{.type = ERankType::HitPin, .rankList = {nation(1, 71, 5400), nation(2, 10, 900)}};
+    nations.lastTopThreeList = nations.rankList;
+    nations.selfData = nation(1200, 0, 7);
+    User().nationId = 115;
+    auto& board = Find("rankBoard").Need<RankBoardView>();
+    board.Owner().SetActive(true);
+    board.Show(nations, 5000);
+    Run(0.1);
+    std::vector<std::string> scores;
+    for (auto* row : board.Owner().AllInChildren<RankItemView>(false)) {
+        EXPECT_TRUE(row->Owner().FindDeep("nationImg")->IsActive()) << "the player's own is known here";
+        EXPECT_FALSE(row->Owner().FindDeep("player")->IsActive());
+        scores.push_back(row->Owner().FindDeep("score")->Need<Text>().Shown());
+    }
+    EXPECT_THAT(scores, UnorderedElementsAre("5,400", "900", "7"));
+    EXPECT_TRUE(IsSeen("secondNation"));
+    EXPECT_FALSE(IsSeen("thirdNation"));
+    EXPECT_FALSE(IsSeen("first"));
 }
 
 TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
