@@ -55,6 +55,12 @@ void PackageGenerator::SetData(const ShopPackage& package) {
     packageView->Need<PackageViewBase>().SetData(package, *row);
 }
 
+void PackageGenerator::SetDataByItems(const ShopPackage& package) {
+    SetData(package);
+    const auto* row = FindRow<GiftData>(package.id);
+    if (packageView && row) packageView->Need<PackageViewBase>().ShowOtherItems(*row);
+}
+
 void PackageGenerator::Clear() {
     if (packageView) Destroy(*packageView);
     packageView = {};

@@ -16,6 +16,7 @@ struct ShopPackage;
 class PackageGenerator final : public engine::Component {
 public:
     void SetData(const ShopPackage& package);
+    void SetDataByItems(const ShopPackage& package); // and with a line for each further thing in it
     void Clear();
 
     COMPONENT_FIELDS()

@@ -20,7 +20,7 @@ private:
     void OnEnterBegin(const std::any& data) override {
         if (auto* opened = OpenedWith<PackagePopupWindowData>(data)) {
             continueCheck = opened->continueCheck;
-            packageGenerator->SetData(opened->package);
+            packageGenerator->SetDataByItems(opened->package);
             Module<ShopDataKeeper>::Instance()->MarkPackageChecked(opened->package.uuid);
         }
         changed = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });

@@ -18,7 +18,52 @@ using namespace engine;
 
 namespace game {
 
+REGISTER_COMPONENT(ShopPackageSubItemView)
+
+namespace {
+
+std::string PinTime(int hours) {
+    return hours < 0 ? LocalizeKey::durationInfinite()
+                     : GameUtil::GetDurationString(std::int64_t(hours) * 3600);
+}
+
+void ShowTool(ShopPackageSubItemView& line, const ToolItem& tool) {
+    const auto item = [&](EItemType type) { line.SetData({tool.toolId, type, tool.toolNum}); };
+    switch (tool.toolType) {
+    case EPackageToolType::Equip: {
+        const auto* row = FindRow<EquipmentData>(tool.toolId);
+        if (!row || row->equipType == EquipType::Ball) return item(EItemType::Equip);
+        return line.Show(GameResManager::GetEquipSprite(tool.toolId), PinTime(tool.toolNum));
+    }
+    case EPackageToolType::Material:
+        return item(EItemType::Material);
+    case EPackageToolType::Chest: {
+        const auto* row = FindRow<BoxData>(tool.toolId);
+        return line.Show(GameResManager::GetChestIcon(row ? row->box_res : ""),
+                         GameUtil::GetCountString(tool.toolNum));
+    }
+    case EPackageToolType::Fragments:
+        return item(EItemType::Fragment);
+    case EPackageToolType::Coin:
+        return item(EItemType::Coin);
+    case EPackageToolType::Cash:
+        return item(EItemType::Cash);
+    }
+}
+
+}
+
+void ShopPackageSubItemView::SetData(const Item& item) {
+    Show(GameResManager::GetItemSprite(item), GameUtil::GetCountString(item.num));
+}
+void ShopPackageSubItemView::Show(const Assets::Sprite& picture, const std::string& number) {
+    icon->SetSprite(picture);
+    numTxt->SetText(number);
+}
+
 void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config) {
+    for (auto& line : std::exchange(otherItems, {}))
+        if (line) Destroy(*line);
     shopPackage = package;
     gift = &config;
     ball = nullptr;
@@ -71,10 +116,8 @@ void PackageViewBase::ShowEquip(int id, int number) {
     const auto* row = FindRow<EquipmentData>(id);
     if (!row) return GameLog::LogErrorFormat("Error package equip id {0}", id);
     const bool isBall = row->equipType == EquipType::Ball;
-    const std::string hours = number < 0 ? LocalizeKey::durationInfinite()
-                                         : GameUtil::GetDurationString(std::int64_t(number) * 3600);
     ShowItem(GameResManager::GetEquipSprite(id),
-             !isBall      ? hours
+             !isBall      ? PinTime(number)
              : number < 2 ? ""
                           : GameUtil::GetCountString(number),
              row->equipQuality);
@@ -90,6 +133,24 @@ void PackageViewBase::ShowChest(int id, int number) {
     const auto* chest = FindRow<BoxData>(id);
     if (!chest) return GameLog::LogErrorFormat("Error package chest id {0}", id);
     ShowItem(GameResManager::GetChestIcon(chest->box_res), GameUtil::GetCountString(number));
+}
+
+void PackageViewBase::ShowOtherItems(const GiftData& config) {
+    if (!itemPlace || config.packageType != EPackageType::ToolPackage) return;
+    Object& lines = *itemPlace->Parent();
+    const std::vector<ToolItem> items = config.GetAllItems();
+    for (std::size_t i = 1; i < items.size(); i++) {
+        if (items[i].toolNum == 0) continue;
+        Object* line = Instantiate("Cell/PackageLine", &lines);
+        if (!line) return;
+        line->SetSiblingIndex(itemPlace->SiblingIndex() + int(otherItems.size()) + 1);
+        ShowTool(line->Need<ShopPackageSubItemView>(), items[i]);
+        otherItems.push_back(*line);
+    }
+    const auto isSeen = [](auto& line) { return line->IsActiveSelf(); };
+    const float count = float(std::ranges::count_if(lines.Children(), isSeen));
+    constexpr float kFitting = 3;
+    lines.SetLocalScale(Vec3::One() * std::min(1.f, kFitting / count));
 }
 
 // ---- touches and time

@@ -13,9 +13,21 @@ namespace game {
 struct EquipmentData;
 class MaxPreviewBubbleWindow;
 
+// A line of what is in a package.
+class ShopPackageSubItemView final : public View {
+public:
+    void SetData(const Item& item);
+    void Show(const engine::Assets::Sprite& picture, const std::string& number);
+
+private:
+    Part<engine::Image> icon{this, "icon"};
+    Part<engine::Text> numTxt{this, "number"};
+};
+
 class PackageViewBase : public View {
 public:
     void SetData(const ShopPackage& package, const GiftData& config);
+    void ShowOtherItems(const GiftData& config); // than the first, where the template has lines
     void OnCreate() override { left->ended.Connect(this, &PackageViewBase::OnTimeOver); }
     void OnEnable() override { ShowPrice(); } // the player may be richer by now
 
@@ -50,6 +62,7 @@ private:
     Part<UICostButton> buy{this, "buy"};
     Part<engine::Button> buyBtn{this, "buy", &PackageViewBase::OnBuy};
     engine::Handle<MaxPreviewBubbleWindow> best;
+    std::vector<engine::Handle<engine::Object>> otherItems;
 };
 
 }

@@ -2,10 +2,12 @@
 #include "engine/base/MainThread.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/makers/services/TestStore.h"
+#include "game/shop/PackageViews.h"
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -60,6 +62,20 @@ TEST_F(PackagesTest, EachKindShowsWhatItSells) {
         ui->CloseAllPopupWindow();
         Run(1);
     }
+}
+
+TEST_F(PackagesTest, TheyHaveALineForEachThingInThem) {
+    using enum EPackageToolType;
+    Offer(5);
+    GiftData several = *FindRow<GiftData>(5);
+    several.tools = {{Material, 3, 20}, {Chest, 102, 2}, {Equip, 38, 48}, {Fragments, 19, 5}, {Coin, 0, 0}};
+    ui->Front()->Owner().GetInChildren<PackageViewBase>()->ShowOtherItems(several);
+    std::vector<std::string> lines;
+    for (auto& line : Find("contents").Children())
+        if (line->IsActive()) lines.push_back(line->Find("number")->Need<Text>().Shown());
+    EXPECT_EQ(lines, (std::vector<std::string>{"x20", "x2", "2d", "x5", "x8,000"}));
+    Offer(5);
+    EXPECT_EQ(Find("contents").Children().size(), 3u) << "only its own";
 }
 
 // The reply comes when the offer is over and its window has gone.
