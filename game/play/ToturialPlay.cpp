@@ -67,10 +67,22 @@ void ToturialPlay::BeginPlay() {
     ballReady =
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ToturialPlay::OnChooseBallComplete);
     window = static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
+    Stage1();
+    GAHelper::TutorialLog("fte_1");
+}
+
+void ToturialPlay::Stage1() {
     stage = EStage::stage1;
+    hasDragged = isCurrentThrowEnd = false;
+    spot->SetActive(false);
+    arrow->SetActive(false);
     window->GotoStage1();
     ChooseBall(EBallType::Speed);
-    GAHelper::TutorialLog("fte_1");
+}
+
+void ToturialPlay::ReplayToturial() {
+    Stage1();
+    GAHelper::TutorialLog("fte_12");
 }
 
 void ToturialPlay::Update() {
@@ -108,15 +120,20 @@ void ToturialPlay::Update() {
     if (std::exchange(isCurrentThrowEnd, false)) EndThrow();
 }
 
-// ---- choosing a ball
-
-// In the middle, where alone he may tap, lies the first one of that type.
-void ToturialPlay::ChooseBall(EBallType wanted) {
+void ToturialPlay::ResetToturialBallPin() {
     throwStates.PopAllState();
     RunPhysics(false);
     Lane().ResetAll();
     startPins = Lane().Pins().bowlingPins();
+    fallenPins = fallenCount = 0;
     Lane().ResetCamera();
+}
+
+// ---- choosing a ball
+
+// In the middle, where alone he may tap, lies the first one of that type.
+void ToturialPlay::ChooseBall(EBallType wanted) {
+    ResetToturialBallPin();
     const std::vector<EquipItem>& balls = Match().playerUseBallList();
     const auto found = std::ranges::find(balls, wanted, &GetBallType);
     if (found != balls.end() && std::ssize(balls) > kOfferedSlot)
@@ -145,6 +162,7 @@ void ToturialPlay::Stage1InvalidRelease() {
     stage = EStage::errorRelease;
     GAHelper::TutorialLog("fte_4");
     CallAfter(*this, kPause, [this] {
+        if (stage != EStage::errorRelease) return; // it has begun anew
         EnableHold(true);
         BowlingOperationUI::Current()->Hide();
         BowlingOperationUI::Current()->Enable();
@@ -164,6 +182,7 @@ void ToturialPlay::GotoAdvancedStage() {
     spot->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * kSpot);
     spot->SetActive(true);
     CallAfter(*this, kToBeRead, [this] {
+        if (stage != EStage::newStage2) return;
         stage = EStage::stage4;
         throwStates.PushState(kAiming);
     });
@@ -182,6 +201,13 @@ void ToturialPlay::GotoStage5() {
     BowlingOperationUI::Current()->sliceOnly = true;
     spot->SetActive(true);
     PlaceArrow();
+}
+
+void ToturialPlay::ReplayStage5() {
+    ResetToturialBallPin();
+    Lane().Balls().ResetBall();
+    throwStates.PushState(kAiming);
+    GotoStage5();
 }
 
 // Between the ball and the spot, wherever he has slid it.
@@ -271,13 +297,27 @@ void ToturialPlay::EndThrow() {
         window->GotoAdvancedStageStart();
         GAHelper::TutorialLog("fte_6");
     } else {
-        stage = EStage::stage7;
-        GuideManager::guideTutorialStage = 2;
-        GAHelper::TutorialLog("fte_11");
+        FinishToturialTip();
     }
 }
 
 // ---- the end
+
+void ToturialPlay::FinishToturialTip() {
+    GuideManager::guideTutorialStage = 2;
+    if (fallenCount > 0) {
+        stage = EStage::stage7;
+        return GAHelper::TutorialLog("fte_11");
+    }
+    UIManager& ui = UIManager::Instance();
+    const auto end = engine::Guarded(this, &ToturialPlay::FinishToturial);
+    const auto congratulate = [&ui, end] {
+        ui.ShowCommonPopupOK("", LocalizeKey::finishToturialTip(), LocalizeKey::ok(), end, end);
+    };
+    ui.ShowCommonPopup("", LocalizeKey::routeInvalideTip(), LocalizeKey::again(), LocalizeKey::noNeed(),
+                       engine::Guarded(this, &ToturialPlay::ReplayStage5),
+                       engine::Guarded(this, congratulate));
+}
 
 void ToturialPlay::AskQuest() {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();

@@ -35,6 +35,9 @@ public:
     void Update(); // once a frame
     void Dispose() override;
     EStage currentStage() const { return stage; }
+    void ReplayToturial(); // from the first lesson on, wherever it is now
+    // After the second throw: the end, or the question whether to try once more when no pin has fallen.
+    void FinishToturialTip();
     void FinishToturial(); // on to the nation, whoever asks for it first
 
     // ---- for the state that aims
@@ -55,11 +58,14 @@ protected:
     void BeginPlay() override;
 
 private:
+    void Stage1();
+    void ResetToturialBallPin();
     void ChooseBall(EBallType wanted);
     void OnChooseBallComplete();
     void EndThrow();
     void GotoAdvancedStage();
     void GotoStage5();
+    void ReplayStage5();
     void PlaceArrow();
     void SnapTo(engine::Vec2 pixels);
     bool IsOnSpot() const;

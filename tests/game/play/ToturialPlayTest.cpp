@@ -174,6 +174,38 @@ TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
     EXPECT_EQ(Play().currentStage(), Stage::stage6);
 }
 
+TEST_F(ToturialPlayTest, BeginsAnewWhereverItIs) {
+    ThrowStraight();
+    Reach(Stage::newStage2);
+    ChooseBall();
+    Play().ReplayToturial(); // while the next lesson waits to begin
+    Frames(150);
+    EXPECT_EQ(Play().currentStage(), Stage::stage1);
+    ThrowStraight();
+    EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
+    Reach(Stage::newStage2);
+}
+
+TEST_F(ToturialPlayTest, OffersToRepeatACurveThatHitNothing) {
+    ThrowStraight();
+    Reach(Stage::newStage2);
+    ChooseBall();
+    Reach(Stage::stage4);
+    const auto answer = [](const char* button) {
+        Frames(50);
+        UIManager::Instance().Front()->Owner().FindDeep(button)->Need<Button>().Click();
+        Frames(50);
+    };
+    SlideToSpot();
+    Play().FinishToturialTip();
+    answer("ok");
+    SlideToSpot();
+    Play().FinishToturialTip();
+    answer("no");
+    answer("ok");
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::ChooseNation) != nullptr; });
+}
+
 // A ratio of 0.01 is 10.8 canvas units.
 TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
     ThrowStraight();
