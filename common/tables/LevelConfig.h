@@ -34,6 +34,9 @@ struct ObstacleConfig {
     int initZMoveDir = 0;
     float zMoveRange = 0;
 
+    static float GetDirectionSign(int direction) { return direction == 0 ? 1.f : -1.f; }
+    float GetSignedRotateSpeed() const { return rotateSpeed * GetDirectionSign(initRotateDirection); }
+
     FIELDS(obstaclePrefab, xpos, ypos, zpos, rotate, rotateAxis, initRotateDirection, rotateSpeed, xMove,
            xMoveSpeed, initXMoveDir, xMoveRange, yMove, yMoveSpeed, initYMoveDir, yMoveRange, zMove,
            zMoveSpeed, initZMoveDir, zMoveRange)
@@ -49,7 +52,12 @@ struct LevelConfig {
     int completeScore = 0;
     std::vector<RoundObstacleList> roundObstacleList;
 
+    static constexpr int kMostRounds = 10;
     int LevelRounds() const { return int(roundObstacleList.size()); }
+    // New rounds are free of obstacles.
+    void SetLevelRounds(int rounds) {
+        roundObstacleList.resize(std::size_t(std::clamp(rounds, 0, kMostRounds)));
+    }
 
     FIELDS(levelID, completeScore, roundObstacleList)
 };

@@ -18,6 +18,7 @@ REGISTER_COMPONENT(TestScenes)
 const std::vector<TestScenes::Entry> TestScenes::kScenes = {{"TestSceneControl"},
                                                             {"BallPinModifier", true},
                                                             {"ImpulseKeyTest", true},
+                                                            {"LevelEditor", true},
                                                             {"ShakeTest"},
                                                             {"LocalMatchTest"},
                                                             {"WebsocketTest"},

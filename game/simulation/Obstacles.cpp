@@ -18,8 +18,6 @@ void ApplyTag(engine::Object& object, const std::string& tag) {
     for (auto& child : object.Children()) ApplyTag(*child, tag);
 }
 
-float Sign(int direction) { return direction == 0 ? 1.f : -1.f; }
-
 }
 
 void Obstacles::Setup(const LevelConfig& level, int round, const LaneGeometry& lane) {
@@ -46,8 +44,9 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
 
     const auto slide = [&](Vec3 axis, int direction, float range, float speed) {
         if (speed <= 0) return;
-        motions.push_back(Tween::Move(*object, place + axis * (Sign(direction) * range), range / speed)
-                              .SetCycles(Tween::kEndless, engine::CycleMode::Yoyo));
+        const Vec3 end = place + axis * (ObstacleConfig::GetDirectionSign(direction) * range);
+        motions.push_back(
+            Tween::Move(*object, end, range / speed).SetCycles(Tween::kEndless, engine::CycleMode::Yoyo));
     };
     if (config.xMove)
         slide(right, config.initXMoveDir, config.xMoveRange, config.xMoveSpeed);
@@ -59,9 +58,8 @@ void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     if (!config.rotate || config.rotateSpeed <= 0 || config.rotateAxis < 0 || config.rotateAxis > 2) return;
     constexpr float kTurn = 360;
     const Vec3 axes[] = {Vec3::Right(), up, forward};
-    motions.push_back(Tween::Rotate(*object,
-                                    axes[config.rotateAxis] * (kTurn * Sign(config.initRotateDirection)),
-                                    kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
+    const Vec3 turn = axes[config.rotateAxis] * std::copysign(kTurn, config.GetSignedRotateSpeed());
+    motions.push_back(Tween::Rotate(*object, turn, kTurn / config.rotateSpeed, engine::RotateMode::AddWorld)
                           .SetEase(engine::Ease::Linear)
                           .SetCycles(Tween::kEndless, engine::CycleMode::Incremental));
 }

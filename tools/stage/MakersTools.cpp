@@ -86,7 +86,7 @@ bool TryMakersTools(Stage& stage) {
     for (auto& button : scenes.FindDeep("names")->Children())
         if (button->name == "BallPinModifier")
             onLane = &*button;
-        else if (button->name != "ImpulseKeyTest")
+        else if (button->name != "ImpulseKeyTest" && button->name != "LevelEditor")
             TryScene(stage, scenes, *button);
 
     if (!onLane) return Fail(stage, "BallPinModifier");
@@ -95,10 +95,14 @@ bool TryMakersTools(Stage& stage) {
         return Fail(stage, "The test play");
     stage.Run(kSettled);
     stage.TakePicture("BallPinModifier");
-    for (int i = 0; i < 2; i++) { // back to the list, and out of it
-        stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("leave"));
+    const Object& play = *Front(EWindow::TestDataPlay);
+    const auto leave = [&] {
+        stage.Tap(*play.FindDeep("leave"));
         stage.Run(0.2f);
-    }
+    };
+    leave();
+    TryScene(stage, *play.FindDeep("scenes"), *play.FindDeep("LevelEditor"));
+    leave();
     if (!stage.RunUntil([] { return Module<TestDataPlay>::Instance()->currentThrow == 1; }, kPatience))
         return Fail(stage, "The first throw");
     stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("shown")); // the controls hide the ball

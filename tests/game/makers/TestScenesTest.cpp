@@ -30,7 +30,8 @@ TEST_F(TestScenesTest, EachBeginsAndEnds) {
     for (auto& button : Find("names").Children()) names.push_back(button->name);
     ASSERT_GT(names.size(), 20u);
     for (const std::string& name : names) {
-        if (name == "BallPinModifier" || name == "ImpulseKeyTest") continue; // on a lane
+        if (name == "BallPinModifier" || name == "ImpulseKeyTest" || name == "LevelEditor")
+            continue; // on a lane
         Begin(name);
         ASSERT_EQ(Find("stage").Children().size(), 1u) << name;
         EXPECT_EQ(TextOf("scenes/title"), name);
