@@ -1,6 +1,9 @@
 #include "game/makers/TestDataPlay.h"
 
 #include "common/GameConstDefine.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
@@ -62,6 +65,32 @@ void TestDataPlay::ResetTestPins() {
     ResetPins(scores);
     Lane().Pins().SetChance(0);
     Lane().ResetPins(startPins);
+}
+
+void TestDataPlay::KeepRecord(const TutorialStrikeData& seen) {
+    if (seen.ballMoveData.empty()) return;
+    TutorialStrikeData record = seen;
+    const auto [start, begin] = seen.ballMoveData.front(); // the ball hasn't moved yet
+    record.ballThrowPos = start;
+    record.velocityX = throwParam.velocityX + throwParam.velocityXOffset;
+    record.velocityZ = throwParam.velocityZ;
+    record.acceleration = throwParam.acceleration;
+    record.ballActiveStatus = Lane().bowlingBall().Owner().IsActive();
+    record.finishTime -= begin;
+    for (auto& sample : record.ballMoveData) sample.t -= begin;
+    float hit = record.finishTime;
+    for (PinMovement& pin : record.pinMovementData) {
+        if (!pin) continue;
+        hit = std::min(hit, pin->hitTime -= begin);
+        for (auto& sample : pin->positionData) sample.t -= begin;
+        for (auto& sample : pin->rotationData) sample.t -= begin;
+    }
+    if (hit == record.finishTime) return; // it has missed
+    // What comes before follows from the throw.
+    std::erase_if(record.ballMoveData, [hit](auto& sample) { return sample.t < hit; });
+    const auto file = engine::Assets::WritableFolder() / "StrikeData.txt";
+    if (!engine::WriteFile(file, GameUtil::GetStrikeData(record)))
+        GameLog::LogError("Can't write " + file.string());
 }
 
 void TestDataPlay::PreviewRealBallArc() {

@@ -19,6 +19,8 @@ public:
     engine::Task OnChangePinPos();      // as many pins as the chosen layout has, standing there
     void CheckThrowResult() override {} // nothing counts
     void DisplayThrowResult() override {}
+    // As "StrikeData.txt" in the player's folder, in the form of the tutorial's strikes.
+    void KeepRecord(const TutorialStrikeData& seen) override;
     void PreviewRealBallArc(); // with what the pointer adds to the throw
     void HideRealBallArc();
     void Dispose() override;

@@ -35,6 +35,8 @@ public:
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do
     void RunPhysics(bool run); // as time passes; a pause holds it. Off, throws step it by hand
+    // What was seen of the throw since the ball left the hand.
+    virtual void KeepRecord(const TutorialStrikeData& /*record*/) {}
     virtual void ShowChangeEquip() {}
     virtual void HideChangeEquip() {}
     // A recorded strike to be shown in place of the throw; empty for a real one.

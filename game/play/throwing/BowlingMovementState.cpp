@@ -66,6 +66,8 @@ protected:
             StopRollingSound();
             Play().CheckThrowResult();
             Play().DisplayThrowResult();
+            record.finishTime = elapsed;
+            Play().KeepRecord(record);
         } else if (phase == Phase::WaitEnd && endTimer > endAfter) {
             GameLog::Log("Wait end movement state");
             phase = Phase::Ended;

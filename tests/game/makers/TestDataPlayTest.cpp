@@ -1,4 +1,7 @@
 #include "game/makers/TestDataPlay.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
@@ -61,6 +64,12 @@ TEST_F(TestDataPlayTest, ThrowsByNumbersWithoutAnEnd) {
         EXPECT_EQ(Play().currentRound, 1);
         EXPECT_EQ(Pins().size(), 10u);
     }
+    const auto bytes = ReadFile(Assets::WritableFolder() / "StrikeData.txt");
+    const TutorialStrikeData kept = GameUtil::GetStrikeData(bytes.value());
+    EXPECT_NEAR(kept.ballThrowPos.z, Lane().GetBallStartPosition().z, 0.05f);
+    const Vec3 hit = kept.SampleBallMovePos(kept.ballHitPinTime()), headPin = Pins()[0];
+    EXPECT_LT((hit - headPin).Length(), 0.5f) << "what comes before follows from the throw";
+    EXPECT_GT(kept.finishTime, kept.ballHitPinTime());
 }
 
 TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
