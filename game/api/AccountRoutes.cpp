@@ -3,6 +3,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/ServerConfigRecords.h"
+#include "engine/net/Transport.h"
 #include "game/api/SendRequest.h"
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/SysInfo.h"
@@ -16,6 +17,7 @@ namespace game::NetworkManager {
 
 namespace {
 constexpr const char* kServerConfig = "/config/getServerConfigInfo";
+constexpr const char* kCountry = "/prod/getAddressInfo";
 }
 
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,
@@ -58,6 +60,32 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
             SysInfo::country = reply.country;
         },
         callback);
+}
+
+void RequestCountryCode() {
+    GameLog::Log("Request country code");
+    constexpr float kTimeout = 10;
+    constexpr std::uint64_t kLargest = 64 << 10;
+    const engine::HttpRequest request{
+        .url = Session::AddressOn(kCountry), .timeout = kTimeout, .sizeLimit = kLargest};
+    engine::Transport::Current().Send(request, [](const engine::HttpReply& reply) {
+        if (!reply.IsOk()) return;
+        GameLog::Log(reply.body);
+        const auto found = NetMsgHelper::Deserialize<CountryCodeResponse>(reply.body);
+        if (!found || !found->data || found->data->country.empty()) return;
+        SysInfo::country = found->data->country;
+        GameLog::Log("Get country code", SysInfo::country);
+    });
+}
+
+IRequest* Test(Callback<std::optional<Item>> callback) {
+    auto network = Module<WebRequestManager>::Instance();
+    if (!network) return nullptr;
+    const ServerMsg<Item> reply{.data = Item{.id = 10, .num = 100}};
+    IGameRequest& request =
+        network->GetNewRequest<Item>("test_url", RequestPlayer{.userId = "12345"}, std::move(callback));
+    WebRequestManager::Answer(request, NetMsgHelper::SerializeAndEncrypt(reply));
+    return &request;
 }
 
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback) {

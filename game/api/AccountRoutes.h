@@ -8,6 +8,7 @@ namespace game {
 
 enum class ETutorialType;
 struct BindAccountResponse;
+struct Item;
 struct LoginResponse;
 struct ServerConfig;
 
@@ -17,6 +18,9 @@ namespace NetworkManager {
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                        Callback<std::optional<LoginResponse>> callback);
 IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
+void RequestCountryCode(); // SysInfo::country, from the address that the game is seen at
+// Whether requests can be written and their answers read, without a server: the item 10 comes back.
+IRequest* Test(Callback<std::optional<Item>> callback);
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName);
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,

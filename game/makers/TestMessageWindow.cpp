@@ -154,6 +154,7 @@ const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
     SEND(TestLogin, NetworkManager::LoginRequest("", "", w.Reply())),
     SEND(TestGetBonusInfo, NetworkManager::GetBonusInfoRequest(w.Reply())),
     {"DownloadServerConfig", [](Self& w) { return NetworkManager::DownloadServerConfig(w.Reply()); }},
+    SEND(TestReply, NetworkManager::Test(w.Reply())),
     SEND(GetMail, NetworkManager::GetMailRequest(w.Reply())),
     SEND(DeleteMails, NetworkManager::DeleteMailRequest(ToList(w.Text1()), w.Reply())),
     SEND(GetMailReward, NetworkManager::GetMailRewardRequest(ToList(w.Text1()), w.Reply())),

@@ -25,6 +25,12 @@ void WebRequestManager::Send(const std::shared_ptr<IGameRequest>& request) {
     engine::Transport::Current().Send(request->NewTransfer(msgId), done);
 }
 
+void WebRequestManager::Answer(IGameRequest& request, const std::string& body) {
+    const int msgId = Session::NewNumber();
+    request.NewTransfer(msgId);
+    request.HandleResponse(msgId, {.status = 200, .body = body});
+}
+
 void WebRequestManager::Dispose() {
     requests.clear();
     Session::token.clear();

@@ -15,6 +15,8 @@ public:
         return *requests.back();
     }
     void Update();
+    // As if the server had said so: nothing travels.
+    static void Answer(IGameRequest& request, const std::string& body);
     void Dispose(); // what is still on its way is called back no more
 
 private:

@@ -24,6 +24,7 @@
 #include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/providers/Reports.h"
+#include "game/core/providers/SysInfo.h"
 #include "tests/game/api/RouteFixture.h"
 
 #include <gmock/gmock.h>
@@ -178,6 +179,29 @@ TEST_F(RoutesTest, AVideoOfNobodyIsReportedToThePort) {
     CrashReports::Provide(nullptr);
     EXPECT_EQ(told, "Adlog null userid ");
     EXPECT_EQ(received.size(), 1);
+}
+
+TEST(CountryCode, IsThatOfTheAddressWhereTheGameIsSeen) {
+    engine::HttpReply answer;
+    std::string asked;
+    engine::DirectTransport world{{.answer = [&](const engine::HttpRequest& request) {
+        asked = request.method + request.url.substr(request.url.rfind("/prod"));
+        return answer;
+    }}};
+    const std::string before = std::exchange(SysInfo::country, "US");
+    for (const auto& [status, body, country] :
+         {std::tuple{500, R"({"data":{"country":"FI"}})", "US"},
+          {200, R"({"status":1})", "US"},
+          {200, R"({"data":{"country":""}})", "US"},
+          {200, "gone", "US"},
+          {200, R"({"status":0,"data":{"country":"FI","city":"Oulu"}})", "FI"}}) {
+        answer = {.isHttpError = status != 200, .status = status, .body = body};
+        RequestCountryCode();
+        world.Step();
+        EXPECT_EQ(SysInfo::country, country) << body;
+    }
+    EXPECT_EQ(asked, "GET/prod/getAddressInfo");
+    SysInfo::country = before;
 }
 
 TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {

@@ -28,6 +28,8 @@ TEST_F(MakersTest, SendsSingleRequestsAndShowsTheAnswer) {
         EXPECT_THAT(TextOf("reply"), AllOf(HasSubstr(each.button), HasSubstr("ServerInnerError")));
     }
     const std::size_t count = received.size();
+    Find("TestReply").Need<engine::Button>().Click();
+    EXPECT_THAT(TextOf("reply"), AllOf(HasSubstr("None"), HasSubstr("\"num\": 100")));
     Find("input1").Need<engine::InputField>().Set("twelve");
     Find("ChangeAvatar").Need<engine::Button>().Click();
     Run(1);
