@@ -144,6 +144,7 @@ IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {
         [](const ClubRankAwardResponse& reply) {
             Player().GetRewardItem(reply.items);
             Module<RankDataKeeper>::Instance()->ResetClubRankData(reply.status);
+            Clubs().RefreshClubInfo(reply.status);
         },
         callback, &ClubRankAwardResponse::items);
 }

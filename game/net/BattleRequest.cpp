@@ -24,6 +24,7 @@ IBattleRequest& IBattleRequest::OnTimeout(std::function<void(IBattleRequest&)> c
 
 void IBattleRequest::Send(float timeout) { Start(0, timeout, false, false); }
 void IBattleRequest::SendContinously(float interval, float timeout) { Start(interval, timeout, true, false); }
+void IBattleRequest::SendIgnoreResponse() { Start(0, -1, false, false); }
 void IBattleRequest::SendUntilManualAbort(float interval, float timeout) {
     Start(interval, timeout, true, true);
 }

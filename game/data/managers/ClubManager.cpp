@@ -201,4 +201,8 @@ void ClubManager::RefreshClubInfo(int freeBoxCount, int inviteBoxCount) {
     CurClubInfo->inviteBoxCount = inviteBoxCount;
 }
 
+void ClubManager::RefreshClubInfo(int status) {
+    if (CurClubInfo) CurClubInfo->awardStatus = status;
+}
+
 }

@@ -103,6 +103,19 @@ TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
     EXPECT_EQ(frames.back().requestId, frames[0].requestId);
 }
 
+TEST_F(GameRequestManagerTest, SomeDontMindHowLongTheAnswerTakes) {
+    answers = false;
+    Connect();
+    auto request = Request();
+    request->SendIgnoreResponse();
+    Run(100);
+    EXPECT_THAT(frames, SizeIs(1));
+    EXPECT_THAT(heard, IsEmpty());
+    Push(last, frames[0].action, frames[0].requestId);
+    Run(1);
+    EXPECT_THAT(heard, ElementsAre(0));
+}
+
 TEST_F(GameRequestManagerTest, AnswersByModeAndStatus) {
     Connect();
     struct {
