@@ -100,6 +100,7 @@ void BowlingBall::ResetPosition(Vec3 position) {
     Owner().SetPosition(position);
     Stop();
     gutter.Reset();
+    gutterMoveLimit.reset();
     hitPin = hitObstacle = false;
 }
 

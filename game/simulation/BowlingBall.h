@@ -31,7 +31,7 @@ public:
     void MarkKinematic(bool kinematic) { Body().SetKinematic(kinematic); }
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
-    // Keeps it between the marker's two children, whose places count across the world.
+    // Until it is reset, it stays between the marker's two children, whose places count across the world.
     void SetGutterMoveLimit(const engine::Object& removeGutterCollider);
     void SpawnHitPinEffect(engine::Vec3 position);
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }

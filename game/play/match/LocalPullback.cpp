@@ -47,13 +47,19 @@ private:
         return record;
     }
 
+    // Of a frame, on a busy machine too, or the ball would jump after the swing.
+    int LeastSteps() const {
+        constexpr float kUsualThrow = 300; // steps
+        const RoundPlaybackData::Throw& thrown = Match().Thrown();
+        return int(std::ceil(kUsualThrow / ((thrown.throwTime - thrown.releaseTime) * Tuning().simulateFPS)));
+    }
+
     void Simulate() {
         using namespace std::chrono;
         constexpr auto kMostOfFrame = milliseconds(3);
-        constexpr int kLeastSteps = 10; // on a busy machine too, or the ball would jump after the swing
         const auto end = steady_clock::now() + kMostOfFrame;
         for (int steps = 1; recorder->Step(); steps++)
-            if (steps >= kLeastSteps && steady_clock::now() >= end) return;
+            if (steps >= LeastSteps() && steady_clock::now() >= end) return;
         Match().Thrown().playbackData = recorder->Record();
         Match().UploadPlaybackData();
     }

@@ -196,8 +196,9 @@ void NewMatchPlay::ThrowTimeout() {
 void NewMatchPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
     const bool isLate = throwTimeout || (IsLocalTurn() && IsUploadLate());
-    const auto& record = Thrown().playbackData;
-    fallenPins = record && !isLate ? record->pinStatus : 0;
+    auto& record = Thrown().playbackData;
+    if (record && isLate) record->ResetPinStatus();
+    fallenPins = record ? record->pinStatus : 0;
     fallenCount = GameUtil::GetScore(fallenPins);
     scores[int(currenPlayer)].SetScoreMask(currentRound, currentThrow, fallenPins);
 }

@@ -143,6 +143,7 @@ private:
     void EnterGutter() {
         inGutter = true;
         Lane().Balls().MoveBallToNearestGutter();
+        Ball().SetGutterMoveLimit(Lane().GetRemoveGutterCollider());
         Ball().MarkKinematic(false);
         Ball().Body().SetVelocity(Lane().Axes().forward * path.velocityZ);
         Match().BallEnterGutter();

@@ -46,6 +46,13 @@ TEST(PlaybackData, TakesTheResultFromThePins) {
     EXPECT_EQ(record.GetThrowScore(), 0);
 }
 
+TEST(ThrowData, TellsWhereTheBallWasWhileItWasPlaced) {
+    const std::vector<TimeStampParam<float>> samples{{0, 1}, {0.4f, 2}};
+    for (auto [t, place] : {std::pair{0.f, 0.f}, {1.5f, 0.2f}, {3.f, 0.4f}})
+        EXPECT_FLOAT_EQ(ThrowData::SampleBallHorizonPos(samples, t).value(), place) << t;
+    EXPECT_FALSE(ThrowData::SampleBallHorizonPos({}, 1));
+}
+
 TEST(RoundThrowData, HasThreeThrows) {
     RoundThrowData round;
     for (int index = 0; index <= 4; index++) round.SetThrowPinStatus(index, 0b101);

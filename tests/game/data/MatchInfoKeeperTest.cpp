@@ -64,6 +64,9 @@ TEST_F(MatchInfoKeeperTest, AMatchNeedsBothPlayers) {
     EXPECT_TRUE(keeper.SetMatchInfo("uuid", 3, {}, other));
     EXPECT_EQ(keeper.totalRound, 4);
     EXPECT_EQ(keeper.battleSceneName, "second");
+    keeper.opponent->BallList = Balls(2);
+    EXPECT_TRUE(keeper.ValidBallItem({.uuid = "another", .id = 11}));
+    EXPECT_FALSE(keeper.ValidBallItem({.id = 12}));
     other.Pin.reset();
     EXPECT_FALSE(keeper.SetMatchInfo("uuid", 3, {}, other));
 }

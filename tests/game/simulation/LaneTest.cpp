@@ -96,6 +96,20 @@ TEST_F(LaneTest, PinsFallAndTheOthersStayForTheNextThrow) {
     EXPECT_EQ(Standing().size(), 10u);
 }
 
+TEST_F(LaneTest, PinsKnowWhatTouchedThemFirst) {
+    ThrowBall(0, {.velocityZ = 7});
+    const PinList& pins = lane->Pins().bowlingPins();
+    const BowlingPin& head = *pins[0];
+    EXPECT_TRUE(head.isBallTouched);
+    EXPECT_LT((head.touchPos - *lane->Pins().SpotOf(0)).Length(), 0.3f);
+    const auto byPin = [](auto& pin) { return pin->isTouched && !pin->isBallTouched; };
+    EXPECT_TRUE(std::ranges::any_of(pins, byPin));
+    lane->Pins().ResetPin(0);
+    EXPECT_EQ(head.Base(), *lane->Pins().SpotOf(0));
+    EXPECT_FALSE(head.isFallen());
+    EXPECT_LT(Standing().size(), 10u) << "the others lie where they are";
+}
+
 TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
     const auto picture = [&] {
         std::vector<Vec3> points;
@@ -143,8 +157,12 @@ TEST_F(LaneTest, ABallInTheGutterRunsAlongItPastThePins) {
     ASSERT_TRUE(ball.enterGutter());
     lane->Pins().SetNotCollidable();
     ball.GutterMove(ball.Body().Velocity());
-    EXPECT_NEAR(lane->Geometry().Across(ball.Owner().Position()), -lane->Geometry().gutterOffset, 1e-4f);
-    while (ball.Owner().IsActive() && ball.Owner().Position().z < 13) engine::Physics::Step();
+    ball.SetGutterMoveLimit(lane->GetRemoveGutterCollider());
+    ball.Body().SetVelocity(ball.Body().Velocity() + Vec3::Right() * -2.f); // pushed outwards
+    while (ball.Owner().IsActive() && !lane->IsBallExceedFloorEnd()) {
+        engine::Physics::Step();
+        EXPECT_NEAR(lane->Geometry().Across(ball.Owner().Position()), -lane->Geometry().gutterOffset, 0.05f);
+    }
     EXPECT_FALSE(ball.isHitPin());
     EXPECT_EQ(Standing().size(), 10u);
 }
