@@ -73,6 +73,7 @@ void LuckyTreasureView::RefreshView() {
     if (!data) return;
     txtOpenPrice->SetText(GameUtil::FormatCurrency(data->lotteryCost));
     refresh->SetCost({CostType::Cash, data->refreshCost}, LocalizeKey::Get("treasure_new_board"));
+    refresh->button->SetInteractable(!data->items.empty());
     const bool isPool = data->luckyType == ELuckyTreasureType::Old;
     const bool isBall = !isPool && data->award && data->award->type == ERewardItemType::Equip;
     const bool isShards = !isPool && data->award && data->award->type == ERewardItemType::Fragment;
@@ -84,8 +85,9 @@ void LuckyTreasureView::RefreshView() {
         featured->Show(
             [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
     const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
-    txtDesc->SetText(ball ? LocalizeKey::Get("activity_grand_prize") + LocalizeKey::Get(ball->name)
-                          : LocalizeKey::Get("activity_description_oneof"));
+    txtDesc->SetText(
+        ball ? LocalizeKey::Get("activity_grand_prize") + LocalizeKey::Get(ball->name)
+             : LocalizeKey::Get(isPool ? "activity_description_oneof" : "activity_description_hidden"));
     if (isPool) viewOld->RefreshView(data->balls);
     if (isBall) viewNew->RefreshView(*data->award);
     if (isShards) viewFragment->RefreshView(*data->award);

@@ -184,8 +184,13 @@ void ModeCard::OnTimeOver() {
 
 void ModeCard::ShowLevels() {
     badge->SetSprite(GameResManager::GetStarBright());
-    name->SetText(Format(LocalizeKey::levelNum(), Player().currentLevel + 2));
-    note->SetKey("next_level");
+    int levels = 0;
+    for (const SingleGameConfigData& chapter :
+         Module<GameDataHub>::Instance()->GetAllData<SingleGameConfigData>())
+        levels += chapter.levelNum;
+    const int next = Player().currentLevel + 2;
+    name->SetText(Format(LocalizeKey::levelNum(), std::min(next, levels)));
+    note->SetKey(next <= levels ? "next_level" : "race_levels_passed");
 }
 
 void ModeCard::ShowTournament() {

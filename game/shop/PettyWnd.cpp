@@ -37,7 +37,9 @@ public:
         const bool isBasic = type == ESubsriptionType::Basic;
         Owner().SetActive(isBasic ? !Perks().IsSubscription() : !Perks().IsPremiumSubscription());
         txtFree->SetText(LocalizeKey::Format("subscription_free_days", config.freeDay));
-        txtDiscount->SetText(Concat(isBasic ? config.basicDiscount : config.premiumDiscount, "%"));
+        const int discount = isBasic ? config.basicDiscount : config.premiumDiscount;
+        badge->SetActive(discount > 0);
+        txtDiscount->SetText(Concat(discount, "%"));
         txtPrice->SetText(
             GameUtil::GetCpPrice(isBasic ? config.basicIdentiferId : config.premiumIdentiferId));
     }
@@ -45,6 +47,7 @@ public:
 private:
     void OnBuyClick() { clicked.Raise(); }
 
+    Part<> badge{this, "discount"};
     Part<Text> txtDiscount{this, "discount"}, txtFree{this, "free"}, txtPrice{this, "price"};
     Part<Button> btnBuy{this, ".", &UISubscriptionButton::OnBuyClick};
 };

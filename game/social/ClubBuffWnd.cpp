@@ -43,7 +43,11 @@ private:
         const int total = clubs.GetTotalProgress(club.rankLevel),
                   reached = clubs.GetCurProgress(club.rankLevel);
         progress->Set(total > 0 ? float(reached) / float(total) : 1);
-        progressText->SetText(total > 0 ? Concat(reached, '/', total) : LocalizeKey::Get("club_level_max"));
+        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>();
+        const auto goal = std::ranges::find(rows, now + 1, &ClubBuffData::buffLevel);
+        progressText->SetText(goal == rows.end()
+                                  ? LocalizeKey::Get("club_level_max")
+                                  : LocalizeKey::Format("club_bonus_needs", reached, total, goal->place));
 
         points->SetText(LocalizeKey::Format("club_benefits_introduce_1", Span(ClubConfig().winNormal),
                                             Span(ClubConfig().winClub)));

@@ -53,6 +53,8 @@ public:
             (*cash)->SetText(GameUtil::GetCountString(invitations.cash));
         ShowLinkingChest();
         inviteText->SetText(LocalizeKey::Format("friend_invite_cash", invitations.cash));
+        code->Owner().SetActive(invitations.inviteCodeSwith);
+        code->SetText(LocalizeKey::Format("friend_invite_own", invitations.inviteCode));
         reward->SetActive(invitations.num > 0);
         rewards->SetText(GameUtil::GetCountString(invitations.num));
     }
@@ -85,7 +87,11 @@ private:
     void OnInvite() {
         if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
         if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
-        GameUtil::ShareLink("Play a match against me in Lanecrest.", FacebookHelper::FriendLink());
+        const InviteData& invitations = Module<InviteManager>::Instance()->data;
+        std::string text = "Play a match against me in Lanecrest.";
+        if (invitations.inviteCodeSwith)
+            text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.inviteCode);
+        GameUtil::ShareLink(text, FacebookHelper::FriendLink());
     }
 
     void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*explanation); }
@@ -112,7 +118,7 @@ private:
         collect{this, "collect", &InviteView::OnCollect},
         linkingChest{this, "linkingChest", &InviteView::OnLinkingChest};
     Part<Image> linkingPicture{this, "linkingChest/chest"};
-    Part<engine::Text> accountText{this, "account"}, inviteText{this, "inviteText"},
+    Part<engine::Text> code{this, "code"}, accountText{this, "account"}, inviteText{this, "inviteText"},
         inviteCash{this, "inviteCash"}, rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
     Part<> reward{this, "reward"};
     Part<BubblePopupWindow> explanation{this, "explanation"};

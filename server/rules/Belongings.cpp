@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Leagues.h"
 
 namespace game::server {
 
@@ -112,7 +113,7 @@ PlayerInfo InfoOf(Visit& visit, PlayerId player) {
             .facebookId = profile.facebookId,
             .facebookName = profile.facebookName,
             .nationId = profile.nationId,
-            .eloScore = profile.eloScore,
+            .eloScore = RatingOf(visit, player),
             .avatarId = profile.avatarId,
             .clubInfo = ClubInfoOf(visit, player)};
 }

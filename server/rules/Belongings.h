@@ -22,15 +22,17 @@ struct Profile {
     int videosWatched = 0;      // for rewards, on lastDay
     int questStatus = 0;        // mask of the answered survey questions
     std::int64_t questDay = 0;  // of the last answer, in days since 1970
+    std::vector<int> answers;   // by question: 1 yes, 2 no
     bool isRated = false;
+    int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false; // only the first choice is free
     bool isBindingRewarded = false;
     std::string antiUserId;
     int consumeMoney = 0; // spent, in hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
-           lastDay, signInDays, tutorials, features, videosWatched, questStatus, questDay, isRated,
-           matchCount, drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
+           lastDay, signInDays, tutorials, features, videosWatched, questStatus, questDay, answers, isRated,
+           stars, matchCount, drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
            isBindingRewarded)
 };
 

@@ -38,9 +38,10 @@ const TournamentConfigData& CupFor(Visit& visit) {
     return *found;
 }
 
-// Days until a run is free again; those for real money seldom are.
+// Where no store sells entries, one that costs real money is as often free as the others.
 std::int64_t DaysToFree(Visit& visit) {
-    const std::int64_t every = CupFor(visit).entryFeeType == CostType::CP ? 7 : 1;
+    const bool isSold = CupFor(visit).entryFeeType == CostType::CP && visit.store.world.trustsOutsideIds;
+    const std::int64_t every = isSold ? 7 : 1;
     const std::int64_t since = DayOf(visit.now) - visit.Mine<CupRun>().freeDay;
     return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
 }

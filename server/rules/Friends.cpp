@@ -6,6 +6,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Mails.h"
+#include "server/rules/SignInState.h"
 
 namespace game::server {
 
@@ -76,6 +77,7 @@ ServerMsg<FriendOperationResponse> OperateFriend(Visit& visit, const FriendOpera
     const bool wereFriends = Has(pair.mine.friends, other);
     const EErrorCode status = Change(pair, request.operation);
     if (status != EErrorCode::None) return {status};
+    if (request.operation == FriendOperation::DeepLinkAddFriend) ComeBy(visit, other);
     if (!wereFriends && Has(pair.mine.friends, other)) {
         for (PlayerId each : {visit.me, other}) Did(visit, each, Deed::Friend);
         SendLetter(visit, other, Letter::NewFriend, InfoOf(visit, visit.me).GetDisplayName());

@@ -20,7 +20,7 @@ struct Invitations {
     static constexpr const char* kTopic = "invitations";
     std::string code;
     PlayerId invitedBy = 0;
-    std::vector<PlayerId> guests; // who have entered the code, and haven't brought their reward yet
+    std::vector<PlayerId> guests; // who have come, and haven't brought their reward yet
     FIELDS(code, invitedBy, guests)
 };
 
@@ -136,13 +136,11 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
                                                    "json_extract(record, '$.code') = ?",
                                                    {code});
     if (!host) return EErrorCode::InviteCodeNoExist;
-    mine.invitedBy = *host;
-    visit.Of<Invitations>(*host).guests.push_back(visit.me);
-    SendLetter(visit, *host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
+    ComeBy(visit, *host);
     return EErrorCode::None;
 }
 
-// Those invited elsewhere join by a link.
+// Those invited elsewhere join by a link; see ComeBy.
 ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& request) {
     if (request.type == EInviteType::InviteCode) {
         const EErrorCode status = EnterCode(visit, request.inviteId.empty() ? "" : request.inviteId.front());
@@ -176,6 +174,14 @@ InviteData InvitationsOf(Visit& visit) {
             .num = int(GuestsWhoGotOn(visit).size()),
             .inviteUsers = gifts.sent,
             .receiveUsers = gifts.received};
+}
+
+void ComeBy(Visit& visit, PlayerId host) {
+    Invitations& mine = visit.Mine<Invitations>();
+    if (mine.invitedBy || host == visit.me) return;
+    mine.invitedBy = host;
+    visit.Of<Invitations>(host).guests.push_back(visit.me);
+    SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
 }
 
 Routes InvitationRoutes() {

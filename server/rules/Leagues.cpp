@@ -50,10 +50,6 @@ struct Standing {
 const std::vector<EloData>& Bands(const Visit& visit) { return visit.tables.GetAllData<EloData>(); }
 int TopLevel(const Visit& visit) { return int(Bands(visit).size()); }
 int LeastOf(const Visit& visit, int level) { return Bands(visit).at(std::size_t(level) - 1).scoreMin; }
-int WidthOf(const Visit& visit, int level) {
-    constexpr int kOfTheBest = 800;
-    return level < TopLevel(visit) ? LeastOf(visit, level + 1) - LeastOf(visit, level) : kOfTheBest;
-}
 
 // The latest up to this season.
 std::optional<Seat> SeatOf(Visit& visit, PlayerId player, int season) {
@@ -85,27 +81,36 @@ std::uint32_t Mix(std::uint64_t value) {
 }
 double Chance(std::uint64_t seed) { return Mix(seed) / 4294967296.0; }
 
-// Where they stand after a part of the season follows from that alone.
-int PointsOfCompanion(const Visit& visit, PlayerId player, const Seat& seat, double part) {
-    constexpr int kMatches = 120, kWinOrLoss = 28; // in a season, and points for each
-    const std::uint64_t seed = std::uint64_t(player) * 1'000'003 + std::uint64_t(seat.season) * 97;
-    const double begin = 0.05 + 0.4 * Chance(seed), end = 0.1 + 0.75 * Chance(seed + 1);
-    const int played = int(part * kMatches + Chance(seed + 2));
-    const double way = begin + (end - begin) * played / kMatches;
-    const int luck = int(Mix(seed + 3 + std::uint64_t(played)) % 3) - 1;
-    const int width = WidthOf(visit, seat.level);
-    return LeastOf(visit, seat.level) + std::clamp(int(way * width) + luck * kWinOrLoss, 0, width - 1);
+int LeagueOfCompanion(Visit& visit, PlayerId player) { // 0: none
+    const auto& leagues = visit.Of<Companions>(0).leagues;
+    const auto mine = std::ranges::find_if(
+        leagues, [&](const auto& league) { return std::ranges::find(league, player) != league.end(); });
+    return mine == leagues.end() ? 0 : int(mine - leagues.begin()) + 1;
+}
+
+int RatingAt(Visit& visit, PlayerId player, std::int64_t at) {
+    const int rating = visit.Of<Profile>(player).eloScore, level = LeagueOfCompanion(visit, player);
+    if (!level) return rating;
+    constexpr double kMostElsewhere = 80; // points
+    const auto gained = [&](std::int64_t day) {
+        return kMostElsewhere * Chance(std::uint64_t(player) * 1'000'003 + std::uint64_t(day) * 97);
+    };
+    const double part = double(at % kDay) / double(kDay);
+    const int now = rating + int(std::lerp(gained(at / kDay), gained(at / kDay + 1), part));
+    const int least = LeastOf(visit, level);
+    return level < TopLevel(visit) ? std::clamp(now, least, LeastOf(visit, level + 1) - 1)
+                                   : std::max(now, least);
 }
 
 void AddCompanions(Visit& visit, const Seat& seat, std::vector<Standing>& standings) {
     const auto& leagues = visit.Of<Companions>(0).leagues;
     if (seat.level > int(leagues.size())) return;
     const auto& all = leagues[std::size_t(seat.level) - 1];
-    const std::int64_t begins = SeasonBegins(visit, seat.season);
-    const double part = std::min(1.0, double(visit.now - begins) / double(SeasonLength(visit)));
+    const std::int64_t begins = SeasonBegins(visit, seat.season),
+                       at = std::min(visit.now, SeasonBegins(visit, seat.season + 1));
     for (std::size_t i = 0; i < all.size() && standings.size() < kSeats; i++) {
         const PlayerId player = all[(i + std::size_t(seat.room)) % all.size()];
-        standings.push_back({player, PointsOfCompanion(visit, player, seat, part), begins});
+        standings.push_back({player, RatingAt(visit, player, at), begins});
     }
 }
 
@@ -165,12 +170,15 @@ std::int64_t CoinsFor(const Visit& visit, int level, int place) {
     return coins;
 }
 
-// Coins in one line, whatever they are for.
+// The same in one line, whatever it is for.
 void Collect(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
     for (RewardItem& item : items) {
-        const auto coins = std::ranges::find(all, ERewardItemType::Coin, &RewardItem::type);
-        if (item.type == ERewardItemType::Coin && coins != all.end())
-            coins->num += item.num;
+        const auto same = std::ranges::find_if(all, [&](const RewardItem& each) {
+            return each.type == item.type && each.itemId == item.itemId &&
+                   each.type != ERewardItemType::Equip;
+        });
+        if (same != all.end())
+            same->num += item.num;
         else
             all.push_back(std::move(item));
     }
@@ -310,10 +318,8 @@ void AddCompanion(Visit& visit, PlayerId partner, int rating) {
     leagues[std::size_t(BandOf(visit, rating)) - 1].push_back(partner);
 }
 
-bool IsCompanion(Visit& visit, PlayerId player) {
-    return std::ranges::any_of(visit.Of<Companions>(0).leagues, [&](const auto& league) {
-        return std::ranges::find(league, player) != league.end();
-    });
-}
+bool IsCompanion(Visit& visit, PlayerId player) { return LeagueOfCompanion(visit, player) > 0; }
+
+int RatingOf(Visit& visit, PlayerId player) { return RatingAt(visit, player, visit.now); }
 
 }

@@ -25,5 +25,7 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known);
 // Lets a sparring partner fill seats in the league of its rating.
 void AddCompanion(Visit& visit, PlayerId partner, int rating);
 bool IsCompanion(Visit& visit, PlayerId player);
+// As everybody sees it. Sparring partners also play elsewhere, which moves them within their league.
+int RatingOf(Visit& visit, PlayerId player);
 
 }

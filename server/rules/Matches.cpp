@@ -40,8 +40,7 @@ struct LastMatch {
 struct LadderHistory {
     static constexpr const char* kTopic = "ladder";
     int played = 0, winsInARow = 0;
-    std::vector<int> halls; // points won in each, by id
-    FIELDS(played, winsInARow, halls)
+    FIELDS(played, winsInARow)
 };
 
 struct BetHistory {
@@ -153,23 +152,33 @@ MatchPlan Plan(Visit& visit, EMatchType type, const EloData& league, PlayerId on
             .pinShape = shapes.empty() ? 0 : shapes[random() % shapes.size()]};
 }
 
-void CountMatch(Visit& visit, const BowlingScoreKeeper& scores) {
+// The last frame can have three of them.
+void CountMarks(Visit& visit, const BowlingScoreKeeper& scores) {
+    constexpr int kPins = 10;
     int strikes = 0, spares = 0;
     for (int round = 1; round <= scores.totalRound(); round++) {
-        strikes += scores.GetRoundStatus(round) == ERoundStatus::Strike;
-        spares += scores.GetRoundStatus(round) == ERoundStatus::Spare;
+        int standing = kPins;
+        bool isFirst = true; // at a full rack
+        for (int i = 1; i <= (round == scores.totalRound() ? 3 : 2); i++) {
+            standing -= std::max(scores.GetThrowScore(round, i), 0);
+            const bool isMark = standing == 0;
+            if (isMark) (isFirst ? strikes : spares)++;
+            if (isMark) standing = kPins;
+            isFirst = isMark;
+        }
     }
-    Did(visit, visit.me, Deed::Match);
-    Did(visit, visit.me, Deed::MatchScore, scores.totalScore());
     Did(visit, visit.me, Deed::Strike, strikes);
     Did(visit, visit.me, Deed::Spare, spares);
 }
 
-void Remember(Visit& visit, bool hasWon, int hall, int change) {
+void CountMatch(Visit& visit, const BowlingScoreKeeper& scores) {
+    CountMarks(visit, scores);
+    Did(visit, visit.me, Deed::Match);
+    Did(visit, visit.me, Deed::MatchScore, scores.totalScore());
+}
+
+void Remember(Visit& visit, bool hasWon) {
     auto& history = visit.Mine<LadderHistory>();
-    history.halls.resize(std::max(history.halls.size(), std::size_t(hall) + 1));
-    int& points = history.halls[std::size_t(hall)];
-    points = std::max(points + change, 0);
     history.played++;
     history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
     Did(visit, visit.me, Deed::Win, hasWon);
@@ -196,7 +205,8 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const int coins = hasEarned ? PrizeOf(visit, 2 * fee) + bonus : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
     if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee); // the other half was theirs
-    if (hasEarned || hasLost) Remember(visit, result.win, hall.id, gain);
+    if (hasLost) Did(visit, visit.me, Deed::CoinSpent, fee);
+    if (hasEarned || hasLost) Remember(visit, result.win);
     result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins, .coinBonus = bonus};
     if (hasEarned) result.soloRewardInfo->cardItems = DealCards(visit, hall);
     const CardCounts& cards = CardsToday(visit);
@@ -226,6 +236,7 @@ void SettleBet(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
         visit.Mine<BetHistory>().won += plan.fee;
         Did(visit, visit.me, Deed::CoinWon, plan.fee);
     }
+    if (hasLost) Did(visit, visit.me, Deed::CoinSpent, plan.fee);
     result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
     if (!hasEarned) return;
     const auto& league = Row<EloData>(visit, plan.configId);
@@ -309,12 +320,9 @@ ServerMsg<SeasonInfoResponse> Season(Visit& visit, const RequestPlayer&) {
 
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     std::vector<EloScene> halls;
-    const std::vector<int>& points = visit.Of<LadderHistory>(player).halls;
-    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>()) {
-        if (hall.sceneType != 0) continue;
-        const int won = hall.id < int(points.size()) ? points[std::size_t(hall.id)] : 0;
-        halls.push_back({hall.id, won, IsOpen(visit, hall, player)});
-    }
+    const int rating = visit.Of<Profile>(player).eloScore; // fills a hall's bar as the next one opens
+    for (const SceneConfigData& hall : visit.tables.GetAllData<SceneConfigData>())
+        if (hall.sceneType == 0) halls.push_back({hall.id, rating, IsOpen(visit, hall, player)});
     return halls;
 }
 
@@ -457,7 +465,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         }
         if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);
         result.bigWinTotalReward = WonInBets(visit);
-        if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = visit.Mine<Profile>().eloScore;
+        if (isLadder) results[std::size_t(1 - seat)].opponentEloScore = RatingOf(visit, visit.me);
         visit.Mine<LastMatch>() = {.id = plan.id};
     }
     if (winner && outcome.isEarned) NoteVictory(visit, plan, *winner);

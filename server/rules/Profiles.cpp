@@ -65,8 +65,10 @@ ServerMsg<EmptyResponse> FinishTutorial(Visit& visit, const FinishTutorialReques
     return Done();
 }
 
-ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest&) {
+ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest& request) {
+    constexpr int kMostStars = 5;
     visit.Mine<Profile>().isRated = true;
+    visit.Mine<Profile>().stars = std::clamp(request.rate, 0, kMostStars);
     return Done();
 }
 
@@ -77,6 +79,8 @@ ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestReq
     if (closed == all || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     profile.questStatus |= 1 << request.questId;
     profile.questDay = DayOf(visit.now);
+    profile.answers.resize(kQuestions + 1);
+    profile.answers[std::size_t(request.questId)] = request.answer;
     if (!request.answer) return {.data = AnswerQuestResponse{}}; // closed, which is as good
     return {.data =
                 AnswerQuestResponse{Give(visit, EItemType::Cash, 0, visit.tables.Global().questCashReward)}};
@@ -126,9 +130,12 @@ int ClosedQuestions(Visit& visit) {
                  {9},
                  {6},
                  {8}};
+    std::vector<int> due;
     for (const auto& question : order)
-        if (question.isDue && !(profile.questStatus & 1 << question.id)) return kAll & ~(1 << question.id);
-    return kAll;
+        if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
+    if (due.empty()) return kAll;
+    // Another one each day: some are asked only where the player may not come for long.
+    return kAll & ~(1 << due[std::size_t(DayOf(visit.now)) % due.size()]);
 }
 
 Routes ProfileRoutes() {

@@ -1,4 +1,5 @@
-// What the game tells its makers.
+#include "server/rules/Reports.h"
+
 #include "common/records/ReportRecords.h"
 #include "common/tables/MatchTables.h"
 #include "engine/base/Text.h"
@@ -54,6 +55,26 @@ ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event
     return {.data = EmptyResponse{}};
 }
 
+}
+
+std::string ReportsOf(Database& database) {
+    std::string all;
+    for (const std::string& record : database.Texts("SELECT record FROM letter ORDER BY id")) {
+        ContactRequest letter;
+        if (engine::ReadJson(record, letter))
+            all += engine::Concat("From ", letter.email.empty() ? "a player" : letter.email, " (",
+                                  letter.version, "): ", letter.content, "\n\n");
+    }
+    for (const auto& row :
+         database.Rows("SELECT each.key, sum(each.value = 1), sum(each.value = 2) FROM state,"
+                       " json_each(record, '$.answers') AS each WHERE topic = 'profile' GROUP BY each.key"))
+        if (row[1] + row[2] > 0)
+            all += engine::Concat("Question ", row[0], ": ", row[1], " yes, ", row[2], " no\n");
+    for (const auto& row :
+         database.Rows("SELECT json_extract(record, '$.stars') AS stars, count(*) FROM state"
+                       " WHERE topic = 'profile' AND stars > 0 GROUP BY stars"))
+        all += engine::Concat(row[0], " stars: ", row[1], "\n");
+    return all;
 }
 
 Routes ReportRoutes() {

@@ -18,6 +18,8 @@ void GiveRestOfSeasonPass(Visit& visit);
 ServerActivityData ActivitiesOf(Visit& visit);
 std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);
+// Whoever has brought the player into the game is rewarded later on. Only the first one counts.
+void ComeBy(Visit& visit, PlayerId host);
 std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type); // whose challenges are still open
 
 }

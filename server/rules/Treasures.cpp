@@ -261,9 +261,10 @@ ServerMsg<ActivityResponse> RefreshBoard(Visit& visit, const ActivityRequest& re
     const bool isOne = request.type.size() == 1;
     if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
     if (isOne && OfferOf(visit) != Offer::Hunt) {
+        Treasure& mine = TreasureOf(visit);
+        if (mine.opened.empty()) return {.data = ActivityResponse{ActivitiesOf(visit)}}; // it is new
         if (const auto missing = Pay(visit, CurrencyType::Cash, kNewBoard); missing != EErrorCode::None)
             return {missing};
-        Treasure& mine = TreasureOf(visit);
         mine.opened.clear();
         mine.lots.clear();
     }

@@ -54,6 +54,8 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
         SetupScorePanel(EPlayer::RemotePlayer, *thrown->remoteScoreKeeper);
 
     const bool single = Match().isSingleLevel();
+    // A match doesn't wait.
+    pause->Owner().Find("icon")->Need<Image>().SetSprite(single ? "glyph-pause" : "glyph-gear");
     goalPanel->SetActive(single);
     localPanel->Owner().SetActive(!single);
     remotePanel->Owner().SetActive(!single);

@@ -222,8 +222,7 @@ TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
     const auto end = Last<MatchEndResponseData>("MatchEnd");
     EXPECT_EQ(end.soloRewardInfo->winNum, 2 * hall.enterFee);
-    EXPECT_EQ(end.eloSceneList->at(kHall).score, hall.winAdd);
-    EXPECT_EQ(end.eloSceneList->at(0).score, 0);
+    for (int id : {0, kHall}) EXPECT_EQ(end.eloSceneList->at(id).score, hall.unlock + hall.winAdd);
     EXPECT_EQ(Rating(1), hall.unlock - hall.loseCut);
     EXPECT_TRUE(SignIn(clients[0]).data->eloSceneList.at(kHall).isUnlock);
 }

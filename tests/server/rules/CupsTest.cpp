@@ -199,6 +199,16 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
     EXPECT_FALSE(Info(one).enterFree);
 }
 
+TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDay) {
+    Change(one, [](Profile& profile) { profile.eloScore = 2300; });
+    for (int day = 0; day < 3; day++, now += kDay) {
+        EXPECT_EQ(Info(one).id, 3);
+        EXPECT_EQ(Enter(one).status, EErrorCode::None);
+        Settle(one, false);
+        EXPECT_FALSE(Info(one).enterFree);
+    }
+}
+
 TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
     Player other = MakePlayer("other", 0);
     const std::int64_t coins = Owned(one.client).coin;

@@ -162,6 +162,15 @@ TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     EXPECT_EQ(collect(), EErrorCode::None);
     EXPECT_EQ(Owned(one).cash, cash + state(one).cash);
     EXPECT_EQ(collect(), EErrorCode::InviteCntObtain);
+
+    Client third{"third"}; // who follows the link
+    SignIn(third);
+    EXPECT_EQ(Operate(third, DeepLinkAddFriend, IdOf(one)), EErrorCode::None);
+    EXPECT_TRUE(state(third).usedInviteCode);
+    EXPECT_EQ(Operate(third, DeepLinkAddFriend, IdOf(other)), EErrorCode::None);
+    Change(third, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
+    EXPECT_EQ(state(one).num, 1);
+    EXPECT_EQ(state(other).num, 0) << "only the first one counts";
 }
 
 }

@@ -84,6 +84,10 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
         EXPECT_EQ(reply.userEloLevel, row.level);
         const auto won = std::ranges::find(info.rewardList, ERewardItemType::Coin, &RewardItem::type)->num;
         EXPECT_EQ(won, board.rankList[std::size_t(row.place) - 1].eloCoin) << "as promised";
+        std::set<std::pair<ERewardItemType, int>> lines;
+        for (const RewardItem& item : info.rewardList)
+            EXPECT_TRUE(item.type == ERewardItemType::Equip || lines.emplace(item.type, item.itemId).second)
+                << item.itemId << " is on two lines";
         EXPECT_EQ(reply.coin, coins + won);
         EXPECT_EQ(reply.eloScore >= kNext, row.level == 3);
         EXPECT_EQ(reply.eloScore < kLeast, row.level == 1);
@@ -178,7 +182,10 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
     }
     const auto order = [&] {
         std::vector<std::string> names;
-        for (const PlayerRankData& row : Ranking(client).rankList) names.push_back(row.playerInfo->name);
+        for (const PlayerRankData& row : Ranking(client).rankList) {
+            names.push_back(row.playerInfo->name);
+            EXPECT_EQ(row.value, row.playerInfo->eloScore) << "as friends and opponents see it";
+        }
         return names;
     };
     for (int rating : {0, 650, 1000, 1400, 1800, 2300, 2900, 3600}) {

@@ -1,5 +1,6 @@
 #include "server/rules/Matches.h"
 
+#include "common/records/AchievementRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
@@ -60,6 +61,54 @@ TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
     EXPECT_EQ(OpenCard(first, -1), EErrorCode::OpenCardCntNone);
     EXPECT_EQ(OpenCard(last, -1), EErrorCode::None);
     EXPECT_EQ(OpenCard(Match(false), -1), EErrorCode::OpenCardCntNone);
+}
+
+// By throws, of which the last frame can have three.
+TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
+    constexpr int kStrikes = 1, kSpares = 4; // achievements
+    const struct {
+        std::vector<int> throws;
+        int strikes, spares;
+    } cases[] = {{{10, 10, 10, 10, 10}, 5, 0},
+                 {{10, 9, 0, 10, 7, 2}, 2, 0},
+                 {{7, 3, 0, 10, 10, 7, 3}, 1, 3},
+                 {{0, 9, 8, 1, 7, 3, 5}, 0, 1},
+                 {{0, 9, 8, 1, 7, 3, 10}, 1, 1}};
+    int strikes = 0, spares = 0;
+    for (const auto& [throws, newStrikes, newSpares] : cases) {
+        SCOPED_TRACE(PrintToString(throws));
+        const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+        MatchProgress progress(plan.rounds);
+        for (auto next = throws.begin(); !progress.IsOver();) {
+            int fallen = 0;
+            if (progress.Now().player == plan.SeatOf(Me()))
+                for (int left = *next++, pin = 0; left > 0; pin++)
+                    if (GameUtil::IsBitMasked(progress.StandingPins(), pin)) {
+                        fallen |= GameUtil::PinBit(pin);
+                        left--;
+                    }
+            progress.Score(fallen);
+        }
+        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, progress);
+        strikes += newStrikes;
+        spares += newSpares;
+        const auto career = Ask<CareerData>(one, "UserCareerInfo", RequestPlayer{}).data.value();
+        EXPECT_EQ(career.totalStrike, strikes);
+        EXPECT_EQ(career.totalSpare, spares);
+        const auto achievements =
+            Ask<AchievementInfoResponse>(one, "AchievementList", RequestPlayer{}).data->achievementList;
+        EXPECT_EQ(std::ranges::find(achievements, kStrikes, &AchievementItem::id)->current, strikes);
+        EXPECT_EQ(std::ranges::find(achievements, kSpares, &AchievementItem::id)->current, spares);
+    }
+}
+
+TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
+    const auto spent = [&] { return Ask<CareerData>(one, "UserCareerInfo", RequestPlayer{}).data->coinCost; };
+    const std::int64_t before = spent();
+    Match(true);
+    EXPECT_EQ(spent(), before);
+    Match(false);
+    EXPECT_EQ(spent(), before + servers->store.tables.Find<SceneConfigData>(0)->enterFee);
 }
 
 TEST_F(MatchesTest, ALossEndsARunOfWins) {

@@ -8,6 +8,7 @@
 #include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Mails.h"
+#include "server/rules/Reports.h"
 #include "server/rules/Times.h"
 
 using namespace testing;
@@ -220,15 +221,27 @@ TEST_F(RulesTest, OneQuestionOpensADay) {
     EXPECT_THAT(open(), IsEmpty());
     now += kDay;
     EXPECT_THAT(open(), ElementsAre(Ne(first)));
+    std::set<int> offered; // one that is never asked doesn't hold up the others
+    for (int day = 0; day < 14; day++, now += kDay) offered.insert(open().at(0));
+    EXPECT_GT(offered.size(), 5u);
 }
 
-TEST_F(RulesTest, LettersAreKeptWithoutWhatSignsTheirWriterIn) {
+TEST_F(RulesTest, WhatPlayersTellIsKeptWithoutWhatSignsThemIn) {
     ContactRequest letter{
         .requestPlayer = {.deviceId = "device"}, .content = "Hello", .deviceInfo = "device"};
     const auto write = [&] { return Ask<EmptyResponse>(client, "Feedback", letter).status; };
     EXPECT_EQ(write(), EErrorCode::None);
     EXPECT_THAT(servers->store.database.Text("SELECT record FROM letter").value(),
                 AllOf(HasSubstr("Hello"), Not(HasSubstr("\"device\""))));
+    {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token)});
+        visit.Mine<Profile>().matchCount = 3;
+        visit.Save();
+    }
+    Ask<AnswerQuestResponse>(client, "AnswerQuest", AnswerQuestRequest{.questId = 9, .answer = 2});
+    Ask<EmptyResponse>(client, "Rate", RateRequest{.rate = 4});
+    EXPECT_THAT(ReportsOf(servers->store.database),
+                AllOf(HasSubstr("Hello"), HasSubstr("Question 9: 0 yes, 1 no\n"), HasSubstr("4 stars: 1\n")));
     letter.email.assign(20'000, 'a');
     EXPECT_EQ(write(), EErrorCode::Unknow);
 }

@@ -53,6 +53,9 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
         const LuckyTreasureRefreshData board = Board();
         EXPECT_EQ(board.type, type);
         EXPECT_EQ(board.timer, kWeek);
+        const std::int64_t whole = Cash();
+        Refresh({type});
+        EXPECT_EQ(Cash(), whole) << "the board is new";
         int best = 0;
         for (int place = 0; place < 9; place++) {
             const std::int64_t before = Cash();

@@ -7,6 +7,8 @@
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
+#include "server/rules/Reports.h"
+#include "server/store/Store.h"
 
 #include <csignal>
 #include <iostream>
@@ -17,6 +19,7 @@ namespace {
 constexpr const char* kUsage =
     R"(usage: lanecrest-server [--port N] [--data DIR] [--news TEXT] [--closed WHY] [--newest VERSION]
        [--season TIME] [--mail FILE]
+       lanecrest-server --told DIR
 Runs a server for several machines, and prints the address that their games take as LANECREST_SERVER.
 --port     7421, or any free one when it is in use
 --data     the folder of its database, in place of ~/.local/share/lanecrest/public-server
@@ -26,6 +29,7 @@ Runs a server for several machines, and prints the address that their games take
 --season   how long a season lasts: 10m, 6h or 28d
 --mail     sends a mail to everybody, once: {"title": "Sorry!", "content": "We were away.",
            "sender": "Lanecrest", "reward": [{"type": 1, "num": 20}]}
+--told     prints what players of the server that rests in DIR have written, answered and rated
 )";
 
 std::optional<std::int64_t> ReadTime(std::string_view text) {
@@ -43,6 +47,7 @@ int main(int count, char** words) {
     int port = 7421;
     game::server::ServerWorld world{.folder = engine::Assets::WritableFolder() / "public-server",
                                     .package = engine::Assets::PackageFolder()};
+    bool onlyTells = false;
     const std::map<std::string_view, std::string*> texts{
         {"--newest", &world.newestVersion}, {"--closed", &world.closedNotice}, {"--news", &world.news}};
     for (int i = 1; i < count; i += 2) {
@@ -50,8 +55,9 @@ int main(int count, char** words) {
         const auto number = engine::ParseNumber<std::uint16_t>(value);
         if (name == "--port" && number) {
             port = *number;
-        } else if (name == "--data" && !value.empty()) {
+        } else if ((name == "--data" || name == "--told") && !value.empty()) {
             world.folder = value;
+            onlyTells |= name == "--told";
         } else if (const auto time = ReadTime(value); name == "--season" && time) {
             world.seasonLength = *time;
         } else if (name == "--mail" && !value.empty()) {
@@ -80,6 +86,10 @@ int main(int count, char** words) {
         if (!lock) {
             std::cerr << "Another server works in " << world.folder << '\n';
             return 1;
+        }
+        if (onlyTells) {
+            std::cout << game::server::ReportsOf(game::server::Store(world).database);
+            return 0;
         }
         game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
         std::cout << listener.Address() << std::endl;
