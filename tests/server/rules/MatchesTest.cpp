@@ -1,5 +1,6 @@
 #include "server/rules/Matches.h"
 
+#include "common/lane/ThrowUtil.h"
 #include "common/records/AchievementRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/RewardRecords.h"
