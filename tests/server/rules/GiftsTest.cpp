@@ -140,7 +140,8 @@ TEST_F(GiftsTest, EachDayBringsItsGiftOnce) {
         EXPECT_EQ(gift.data->sevenDayInfo->currentIndex, day % 7);
         EXPECT_EQ(TakeDay(true).status, kRefused);
         if (day == 6) {
-            EXPECT_EQ(gift.data->rewardList.at(0).itemId, 24) << "the ball";
+            const int ball = servers->store.tables.GetAllData<SevenRewardData>().back().numOrId;
+            EXPECT_EQ(gift.data->rewardList.at(0).itemId, ball);
         }
         now += day == 2 ? 3 * kDay : kDay; // days without a visit don't count
     }
