@@ -88,7 +88,8 @@ int main(int count, char** words) {
             return 1;
         }
         if (onlyTells) {
-            std::cout << game::server::ReportsOf(game::server::Store(world).database);
+            game::server::Store store(world);
+            std::cout << game::server::ReportsOf(store.database);
             return 0;
         }
         game::server::Listener listener(world, {.port = port, .certificateFolder = world.folder});
