@@ -1,4 +1,6 @@
 // What costs something, in the whole game, with servers whose answers get lost or late.
+#include "common/records/ActivityRecords.h"
+#include "game/api/ActivityRoutes.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
@@ -72,6 +74,9 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
         EXPECT_EQ(spins(), before + 1);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
 
+        // Only a board with an opened chest can be changed for a new one.
+        NetworkManager::LuckTreasureRewardRequest(EActivityType::LuckyTreasure, 0, 0, {});
+        Until([] { return !Treasures().luckyData->items.empty(); });
         GiveMoney();
         ui.BackToMainPage();
         UntilShown(EWindow::MainPage);
