@@ -1,6 +1,7 @@
 #include "game/api/PurchaseRoutes.h"
 
 #include "common/records/PurchaseRecords.h"
+#include "engine/base/Text.h"
 #include "game/api/SendRequest.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -23,6 +24,11 @@ void TakeSubscription(const std::optional<Subscription>& subscription) {
     SignalMgr::Raise<EGameEvent::SubscriptionSyncData>();
 }
 
+void TakePack(int id) {
+    Perks().SetServerGiftBagData(id);
+    SignalMgr::Raise<EGameEvent::RefreshLimitDot>();
+}
+
 }
 
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
@@ -35,7 +41,7 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
                                         .productId = productId};
     return SendRequest<PurchaseVerifyResponse>(
         Route("ShopOrderVerify", ERequestType::Once, 1, kVerifySeconds), request,
-        [type](const PurchaseVerifyResponse& reply) {
+        [type, productId](const PurchaseVerifyResponse& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.GetRewardItem(reply.rewardItems);
             player.GetRewardItem(reply.chestRewardItems);
@@ -48,6 +54,8 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
                 Module<TokenManager>::Instance()->TokenBuy = true;
                 SignalMgr::Raise<EGameEvent::TokenRefresh>();
             }
+            if (type == PurchaseType::LimitGiftBag)
+                TakePack(engine::ParseNumber<int>(productId).value_or(-1));
             if (type == PurchaseType::ShopPackage)
                 Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
             AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;
@@ -85,10 +93,11 @@ IRequest* PrettyRefreshRequest(Callback<> callback) {
 IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardResponse>> callback) {
     return SendRequest<GiftBagRewardResponse>(
         "LimitFreeGiftBag", GiftBagRewardRequest{.id = id},
-        [](const GiftBagRewardResponse& reply) {
+        [id](const GiftBagRewardResponse& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             player.GetRewardItem(reply.datas);
             player.GetRewardItem(reply.boxDatas);
+            TakePack(id);
         },
         callback);
 }

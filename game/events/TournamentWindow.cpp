@@ -80,7 +80,10 @@ public:
     }
     void OnUpdate() override {
         if (shown.stage != EStage::NotEnter || isFetching) return;
-        if (HasBecomeFree())
+        const auto& run = Cups().tournamentInfo;
+        if (run && run->stage != EStage::NotEnter)
+            Setup(); // what was paid has arrived late
+        else if (HasBecomeFree())
             Fetch();
         else if (isWaiting)
             ShowWait();

@@ -59,7 +59,10 @@ private:
             if (i < things.size()) cells[i]->SetNewItem(things[i]);
         }
         RefreshView();
+        // What was paid may arrive later, or have been bought elsewhere.
+        refreshed = SignalMgr::Subscribe<EGameEvent::TokenRefresh>(this, &TokenBuyWnd::RefreshView);
     }
+    void OnLeaveBegin() override { refreshed.Reset(); }
 
     void RefreshView() {
         const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
@@ -81,10 +84,10 @@ private:
     }
     void OnRefreshed() {
         UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
-        RefreshView();
         SignalMgr::Raise<EGameEvent::TokenRefresh>();
     }
 
+    engine::Connection refreshed;
     Part<Text> txtLevels{this, "levels"};
     Part<> best{this, "best"};
     Part<UICostButton> btnBuy{this, "buy"};

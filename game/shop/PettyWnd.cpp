@@ -144,6 +144,7 @@ void PettyWnd::OnEnterBegin(const std::any&) {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &Self::RefreshSubscription);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
+    subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::Refresh); // a pack was taken
     state = Perks().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
     tabs->Choose(Offer);
     Refresh();
@@ -232,9 +233,7 @@ void PettyWnd::OnBuyGiftBagClick(int id) {
     SendWithRetry([self = Handle(*this)] { return bool(self); },
                   [id](auto reply) { return NetworkManager::LimitFreeGiftBagRequest(id, reply); },
                   [award](const std::optional<GiftBagRewardResponse>& reply) {
-                      if (!reply) return;
-                      award(reply->datas, reply->boxDatas);
-                      SignalMgr::Raise<EGameEvent::RefreshLimitDot>();
+                      if (reply) award(reply->datas, reply->boxDatas);
                   });
 }
 
@@ -243,12 +242,10 @@ void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
                             const std::vector<RewardItem>& boxItems) {
     const auto* pack = FindRow<LimitedPackData>(id);
     ShowDelivery(items, boxItems, pack ? pack->packBoxId : 0);
-    Perks().SetServerGiftBagData(id);
     SignalMgr::Raise<EGameEvent::CoinChanged>(false);
     SignalMgr::Raise<EGameEvent::CashChanged>(false);
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
-    if (IsShown()) RefreshPacks();
 }
 
 void PettyWnd::OnDescClick(int boxId, Object* cell) {

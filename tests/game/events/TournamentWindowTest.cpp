@@ -90,6 +90,15 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     EXPECT_EQ(Button(), "Free try") << "it has passed in the lobby";
 }
 
+TEST_F(TournamentWindowTest, NobodyPaysAgainForARunThatCameLate) {
+    OpenCup({.id = 1, .freeEnterRemainTime = 60});
+    EXPECT_EQ(Button(), "2,000");
+    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.id = 1, .stage = EStage::NotStart});
+    Run(0.1);
+    EXPECT_EQ(Button(), "Start");
+    EXPECT_FALSE(IsSeen("pay"));
+}
+
 TEST_F(TournamentWindowTest, NobodyGoesOnWithARunThatIsOver) {
     OpenCup({.id = 1, .stage = EStage::NotStart}); // its league is known from now on
     EXPECT_EQ(Button(), "Start");

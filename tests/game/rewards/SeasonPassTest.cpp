@@ -148,6 +148,23 @@ TEST_F(SeasonPassTest, IsBought) {
     EXPECT_FALSE(IsSeen("buy"));
 }
 
+TEST_F(SeasonPassTest, IsNoLongerSoldOnceItsPaymentHasArrived) {
+    Begin(90, false);
+    Open(EWindow::TokenBuyWnd);
+    TestStore::Use();
+    ReplyTo("ShopOrderVerify", EErrorCode::ServerInnerError);
+    Tap("buy");
+    Run(1);
+    errors.clear(); // which says why
+    Tap("ok");
+    Run(1);
+    EXPECT_TRUE(IsSeen("bottom"));
+    ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
+    Run(16);
+    EXPECT_FALSE(IsSeen("bottom"));
+    TestStore::End();
+}
+
 TEST_F(SeasonPassTest, AsksForTheNextSeasonNowAndThen) {
     Begin(90, false);
     Open(EWindow::TokenWnd);
