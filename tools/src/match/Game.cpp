@@ -77,6 +77,18 @@ bool AnswerLostConnection(Stage& stage) {
 
 bool IsFound() { return NewMatchPlay::Current(); }
 
+// Again, when a search has failed and led back to its page.
+bool SearchFrom(Stage& stage, EWindow page, const char* button) {
+    const auto isAsked = [page] { return Shown(page); };
+    while (!IsFound()) {
+        if (!stage.RunUntil(isAsked, 10) || !Press(stage, button)) return false;
+        stage.Run(1);
+        stage.TakePicture("search");
+        if (!stage.RunUntil([&] { return IsFound() || isAsked(); }, 40)) return false;
+    }
+    return true;
+}
+
 // From its card in the lobby to its first match.
 bool EnterCup(Stage& stage) {
     constexpr int kCup = 2; // its card
@@ -87,10 +99,7 @@ bool EnterCup(Stage& stage) {
     const Object* cards =
         &Shown(EWindow::MainPage)->Owner().FindDeep("modes")->Need<ScrollView>().Content()->Owner();
     stage.Tap(*cards->Children()[kCup]->FindDeep("play"));
-    if (!Press(stage, "start")) return false;
-    stage.Run(1);
-    stage.TakePicture("search");
-    return stage.RunUntil(IsFound, 40);
+    return SearchFrom(stage, EWindow::Tournament, "start");
 }
 
 // What the match has changed. Who has lost it watches a video, if there is one.
@@ -120,9 +129,7 @@ bool Bet(Stage& stage, int side) {
     for (int steps = 0; steps < 3 + side; steps++)
         if (!Press(stage, "plus")) return false;
     stage.TakePicture("bet");
-    if (!Press(stage, "play")) return false;
-    stage.TakePicture("search");
-    return stage.RunUntil(IsFound, 40);
+    return SearchFrom(stage, EWindow::BowlingRaceBigWin, "play");
 }
 
 // By the makers' menu.
