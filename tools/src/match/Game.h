@@ -7,6 +7,9 @@
 namespace engine {
 class Control;
 }
+namespace game {
+class WindowBase;
+}
 
 enum class Meeting {
     Search,
