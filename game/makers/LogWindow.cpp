@@ -15,6 +15,7 @@
 #include "game/ui/framework/UIManager.h"
 
 #include <deque>
+#include <regex>
 
 using namespace engine;
 
@@ -23,6 +24,12 @@ namespace game {
 namespace {
 constexpr std::size_t MAX_LOG_ITEM_COUNT = 100;
 constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500; // characters; one text with all of them would be slow
+
+// Lines hold players' names, so they aren't read as markup, which terminals don't know either.
+std::string WithoutColours(const std::string& line) {
+    static const std::regex tags(R"(</?color(=[#\w]*)?>)");
+    return std::regex_replace(line, tags, "");
+}
 }
 
 class LogWindow final : public WindowBase {
@@ -65,7 +72,7 @@ private:
     void OnLeaveEnd() override { scenes->Leave(); }
 
     void GetContent() {
-        for (std::string& line : GameLog::GetLogContent()) logList.push_back(std::move(line));
+        for (const std::string& line : GameLog::GetLogContent()) logList.push_back(WithoutColours(line));
         while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
     }
 

@@ -33,7 +33,8 @@ void TestDataPlay::PrepareData() {
 }
 
 LaneSetup TestDataPlay::DescribeLane() const {
-    LaneSetup setup;
+    const LaneSetup hall = SoloPlay::DescribeLane();
+    LaneSetup setup{.pinBounce = hall.pinBounce, .pinWeight = hall.pinWeight};
     if (Model().PinPos) setup.pinCount = int(Model().PinPos->datas.size());
     return setup;
 }

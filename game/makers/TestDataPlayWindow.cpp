@@ -31,6 +31,15 @@ namespace game {
 namespace {
 
 constexpr TextPreference savedPath{"PinShapeSavedPath"};
+
+// Takes the numbers of balls and pins from their file anew. Others hold pointers to the rows, so these stay.
+void ReadEquipmentAnew() {
+    GameDataHub file;
+    if (!file.LoadGameConfig<EquipmentData>(std::string("Equipment"))) return;
+    for (const EquipmentData& changed : file.GetAllData<EquipmentData>())
+        for (const EquipmentData& row : Tables().GetAllData<EquipmentData>())
+            if (row.id == changed.id) const_cast<EquipmentData&>(row) = changed;
+}
 }
 
 class TestDataPlayWindow final : public WindowBase {
@@ -60,10 +69,12 @@ private:
     static EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
 
     void OnEnterBegin(const std::any&) override {
+        ReadEquipmentAnew();
         for (auto& [field, value] : fields) field->Set(Format("{0:F2}", BowlingPlayConfig().*value), false);
         for (auto& [slider, value] : sliders) slider->Set(BowlingPlayConfig().*value, false);
         free->Set(TestEdit::isFree, false);
         freeEditorPanel->SetActive(TestEdit::isFree);
+        shown->Set(false); // the aim is seen first
         ShowValues();
         EnableLayouts(!layouts.root.empty());
         OnEquipChanged();

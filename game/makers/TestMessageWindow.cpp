@@ -34,6 +34,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/LoginController.h"
 #include "game/makers/Number.h"
 #include "game/net/IRequest.h"
 #include "game/ui/framework/GameUtil.h"
@@ -107,6 +109,10 @@ private:
         return parts;
     }
 
+    IRequest* SignIn() {
+        const auto account = LoginController::AccountAt(Module<UserInfoKeeper>::Instance()->loginType);
+        return NetworkManager::LoginRequest(account.id, account.email, Reply());
+    }
     IRequest* BuyCurrency() {
         const int id = Int1();
         if (FindRow<ShopData>(id)) return NetworkManager::BuyShopCurrency(id, Reply());
@@ -151,7 +157,7 @@ REGISTER_WINDOW(TestMessage, TestMessageWindow)
     }
 // clang-format off
 const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
-    SEND(TestLogin, NetworkManager::LoginRequest("", "", w.Reply())),
+    SEND(TestLogin, w.SignIn()),
     SEND(TestGetBonusInfo, NetworkManager::GetBonusInfoRequest(w.Reply())),
     {"DownloadServerConfig", [](Self& w) { return NetworkManager::DownloadServerConfig(w.Reply()); }},
     SEND(TestReply, NetworkManager::Test(w.Reply())),

@@ -1,5 +1,6 @@
 #include "game/net/BattleRequest.h"
 
+#include "common/wire/PlainFrames.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "game/core/service/Module.h"
@@ -12,7 +13,7 @@ namespace game {
 
 IBattleRequest::IBattleRequest(EMessageType type, const std::string& data, const std::string& throwRecord)
     : type(type), requestId(Session::NewNumber()) {
-    frameEnd = engine::Concat(",\"requestId\":", requestId, ",\"data\":\"", data, '"');
+    frameEnd = engine::Concat(",\"requestId\":", requestId, ",\"data\":", NetMsgHelper::FrameData(data));
     if (!throwRecord.empty()) frameEnd += ",\"extraData\":\"" + throwRecord + '"';
     frameEnd += '}';
 }

@@ -1,5 +1,6 @@
 #include "game/net/GameRequestManager.h"
 
+#include "common/wire/PlainFrames.h"
 #include "engine/base/Clock.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
@@ -64,7 +65,8 @@ void GameRequestManager::SendOnce(EMessageType type, const std::string& data) {
     const int number = Session::NewNumber();
     if (IsConnectOpen())
         socket->Send(engine::Concat("{\"action\":\"", GetString(type), "\",\"msgId\":", number,
-                                    ",\"requestId\":", number, ",\"data\":\"", data, "\"}"));
+                                    ",\"requestId\":", number, ",\"data\":", NetMsgHelper::FrameData(data),
+                                    '}'));
 }
 
 // Whatever is called from here on may end this manager, connect anew, and start or abort requests.
@@ -104,7 +106,7 @@ void GameRequestManager::EndAttempt() {
 }
 
 void GameRequestManager::Receive(const std::string& text) {
-    const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(text);
+    const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
     if (response->action != GetString(EMessageType::BallOperation))
         GameLog::Log(kSocketLog, "<color=#FF981E><<<<======</color>", response->action, response->requestId,

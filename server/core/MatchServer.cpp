@@ -2,6 +2,7 @@
 
 #include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
+#include "common/wire/PlainFrames.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
@@ -63,7 +64,12 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
     const auto player = players.find(connection);
     if (player == players.end()) return;
-    const auto request = NetMsgHelper::Deserialize<RequestWrapper>(frame);
+    if (NetMsgHelper::IsPlainFrame(frame))
+        readable.insert(player->second);
+    else
+        readable.erase(player->second);
+    const auto request =
+        NetMsgHelper::Deserialize<RequestWrapper>(NetMsgHelper::FromPlainFrame(std::string(frame)));
     if (!request) return;
     engine::RunGuarded("match server", [&] { Answer(player->second, *request); });
 }
@@ -73,6 +79,7 @@ void MatchServer::OnClosed(ConnectionId connection) {
     if (found == players.end()) return;
     const PlayerId player = found->second;
     seats.erase(player);
+    readable.erase(player);
     tokens.erase(player);
     players.erase(found);
     StopWaiting(player);
@@ -106,8 +113,11 @@ void MatchServer::OnGameBegun(PlayerId player) {
 }
 
 void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
-    if (auto seat = seats.find(player); seat != seats.end())
-        wire.send(seat->second, engine::WriteJson(frame));
+    const auto seat = seats.find(player);
+    if (seat == seats.end()) return;
+    std::string text = engine::WriteJson(frame);
+    wire.send(seat->second,
+              readable.contains(player) ? NetMsgHelper::ToPlainFrame(std::move(text)) : std::move(text));
 }
 
 void MatchServer::Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data) {

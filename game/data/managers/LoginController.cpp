@@ -13,11 +13,10 @@ using namespace engine;
 
 namespace game {
 
-// The player's id at another provider; empty for guests, and for those who aren't signed in there.
-static std::string IdAt(ELoginType type) {
-    return type == ELoginType::Facebook  ? FacebookHelper::facebookId()
-           : type == ELoginType::AppleId ? SignInWithAppleMgr::Instance().appleId
-                                         : "";
+LoginController::Account LoginController::AccountAt(ELoginType type) {
+    if (type == ELoginType::Facebook) return {FacebookHelper::facebookId(), ""};
+    const SignInWithAppleMgr& apple = SignInWithAppleMgr::Instance();
+    return type == ELoginType::AppleId ? Account{apple.appleId, apple.email} : Account();
 }
 
 TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
@@ -30,15 +29,14 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
         FacebookHelper::Login([answered](const std::string&) { *answered = true; });
     const auto hasAnswered = [answered] { return *answered; };
     co_await Until(hasAnswered);
-    co_return IdAt(type);
+    co_return AccountAt(type).id;
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
     Module<UserInfoKeeper>::Instance()->loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
-    NetworkManager::LoginRequest(IdAt(type),
-                                 type == ELoginType::AppleId ? SignInWithAppleMgr::Instance().email : "",
-                                 signingIn.Report());
+    const Account account = AccountAt(type);
+    NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
     co_await signingIn.Completed();
     const auto& failure = signingIn.Failure();
     if (failure) type = Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;

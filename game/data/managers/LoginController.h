@@ -10,6 +10,11 @@ namespace game {
 
 class LoginController : public Singleton<LoginController> {
 public:
+    // Who the player is at another provider; empty for guests, and for those who aren't signed in there.
+    struct Account {
+        std::string id, email;
+    };
+    static Account AccountAt(ELoginType type);
     static bool IsSupport(ELoginType type) {
         return type != ELoginType::AppleId && type != ELoginType::WeChat;
     }

@@ -2,6 +2,7 @@
 
 #include "common/records/CommonRecords.h"
 #include "common/records/Envelopes.h"
+#include "common/wire/PlainFrames.h"
 
 #include <gmock/gmock.h>
 
@@ -25,6 +26,26 @@ TEST(NetMsgHelper, GivesBackWhatWasNeverEncoded) {
     for (const std::string& text : {std::string(), std::string("{\"status\":0}"), std::string("abcd"), cut}) {
         EXPECT_EQ(NetMsgHelper::GetDecryptedData(text), text);
         EXPECT_EQ(NetMsgHelper::DecodePayload(text), std::nullopt);
+    }
+}
+
+TEST(NetMsgHelper, ReadsFramesThatArePlainOnTheirWay) {
+    using namespace NetMsgHelper;
+    const std::string before =
+        engine::WriteJson(RequestWrapper{.action = "RoundEnter",
+                                         .requestId = 7,
+                                         .data = SerializeAndEncrypt(MaterialItem{.id = 5, .num = 3}),
+                                         .extraData = "a record"});
+    const std::string plain = ToPlainFrame(before);
+    EXPECT_THAT(plain, testing::HasSubstr(R"("data":{"id":5,"num":3})"));
+    EXPECT_TRUE(IsPlainFrame(plain));
+    EXPECT_FALSE(IsPlainFrame(before));
+    EXPECT_EQ(FromPlainFrame(plain), before);
+    std::string deep = R"({"data": {"a":)";
+    for (int i = 0; i < 100'000; i++) deep += '[';
+    for (const std::string& other : {std::string(R"({"data":null})"), std::string(R"({"data": {)"), deep}) {
+        EXPECT_EQ(FromPlainFrame(other), other);
+        EXPECT_EQ(ToPlainFrame(other), other);
     }
 }
 

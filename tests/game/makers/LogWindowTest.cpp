@@ -73,12 +73,12 @@ TEST_F(LogWindowTest, KeepsTheNewestHundredLines) {
 
 TEST_F(LogWindowTest, ALongLineEndsItsText) {
     GameLog::Log(std::string(2000, 'x'));
-    GameLog::Log("after it");
+    GameLog::Log("<color=#51FF3F>after</color> <color=green> it </color><b>");
     Open(EWindow::Log);
     const auto texts = Texts();
     ASSERT_EQ(texts.size(), 2u);
     EXPECT_THAT(texts[0], HasSubstr("xxx"));
-    EXPECT_THAT(texts[1], AllOf(HasSubstr("after it"), Not(HasSubstr("xxx"))));
+    EXPECT_THAT(texts[1], AllOf(HasSubstr("after  it <b>"), Not(HasSubstr("xxx"))));
 }
 
 TEST_F(LogWindowTest, TheButtonFlashesUntilAnErrorWasRead) {

@@ -1,4 +1,6 @@
 #include "game/makers/TestDataPlay.h"
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/MatchTables.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -6,6 +8,8 @@
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/makers/TestThrow.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/cells/EquipItemView.h"
@@ -36,6 +40,7 @@ protected:
             if (pin->Owner().IsActive()) places.push_back(pin->Base());
         return places;
     }
+    static float PinMass() { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); }
     static void SetCount(const char* count) {
         Find("pinNumber").Need<InputField>().Set(count);
         Press("setNumber");
@@ -89,7 +94,6 @@ TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
 
 TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
     constexpr int kIronheart = 70, kHouse = 30, kMarble = 39;
-    const auto pinMass = [] { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); };
     const auto take = [](const char* tab, std::initializer_list<int> ids) {
         Press("loadBallAndPin");
         Frames(60);
@@ -110,10 +114,31 @@ TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
     take("Balls", {kIronheart});
     EXPECT_EQ(Lane().bowlingBall().configId, kIronheart);
     take("Pins", {kHouse});
-    const float usual = pinMass();
+    const float usual = PinMass();
     take("Pins", {kMarble});
-    EXPECT_NEAR(pinMass(), usual + 0.1f, 0.001f) << "they are heavier";
+    EXPECT_NEAR(PinMass(), usual + 0.1f, 0.001f) << "they are heavier";
     EXPECT_EQ(Lane().bowlingBall().configId, kIronheart);
+}
+
+TEST_F(TestDataPlayTest, PinsWeighWhatTheyDoInMatches) {
+    const auto& pins = *FindRow<EquipmentData>(EquipDataKeeper::TestModel().pinId);
+    EXPECT_NEAR(PinMass(), FindRow<SceneConfigData>(0)->pinWeight + 0.1f * float(pins.weightShow), 0.001f);
+    EXPECT_THAT(Find("infoTxt").Need<Text>().Shown(),
+                testing::HasSubstr(Format("massInScene:{0:F2}", PinMass())));
+}
+
+TEST_F(TestDataPlayTest, TakesChangedNumbersWithoutARestart) {
+    const float before = PinMass();
+    Press("close");
+    UntilShown(EWindow::MainPage);
+    auto rows = Tables().GetAllData<EquipmentData>();
+    for (EquipmentData& row : rows) row.weightShow += 2;
+    std::filesystem::create_directories(Assets::WritableFolder() / "Json");
+    ASSERT_TRUE(GameDataHub::Save(Assets::WritableFolder() / "Json/Equipment.json", rows));
+    GameFramework::StartTestDataPlay();
+    Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
+    Frames(5);
+    EXPECT_NEAR(PinMass(), before + 0.2f, 0.001f);
 }
 
 TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
