@@ -53,12 +53,16 @@ void RegularPlay::PausePhysics(bool pause) {
 void RegularPlay::ShootBall() { Lane().bowlingBall().Throw(throwParam); }
 
 void RegularPlay::BallEnterGutter() {
+    LetIntoGutter();
+    Lane().BallEnterGutterCinematic();
+}
+
+void RegularPlay::LetIntoGutter() {
     GameLog::Log("Ball enter gutter");
     RunPhysics(true);
     BowlingBall& ball = Lane().bowlingBall();
     ball.GutterMove(ball.Body().Velocity());
     if (!Lane().Setup().isLongField) Lane().Pins().SetNotCollidable(); // there, some may still be falling
-    Lane().BallEnterGutterCinematic();
 }
 
 void RegularPlay::BallTooSlow() {

@@ -43,6 +43,7 @@ public:
     virtual std::string ScriptedStrike() const { return {}; }
 
 protected:
+    void LetIntoGutter(); // without a camera
     // Sets up the pins for the current throw, by what the earlier ones of this round have left.
     void ResetPins(const BowlingScoreKeeper& scores);
     BattleTipUI& Tips() const;

@@ -23,6 +23,7 @@ protected:
         constexpr int kFirstMatches = 3;
         if (Module<UserInfoKeeper>::Instance()->matchCount <= kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move}, true);
+        if (Match().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
 
     void OnUpdate() override {
@@ -35,7 +36,8 @@ protected:
             return Timeout();
         }
         const bool wasDragging = std::exchange(isDragging, IsStickShown());
-        if (wasDragging != isDragging) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
+        if (wasDragging != isDragging && !Match().IsOlder())
+            SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
         TellSlide(wasDragging && !isDragging);
         if (isDragging) TellDrag(!wasDragging);
     }
@@ -86,11 +88,11 @@ private:
         Tell({.type = EBallMoveType::Drag, .posX = ratio.x, .posY = ratio.y});
     }
 
-    // One in ten frames; what comes between is lost.
+    // One in ten frames is sent; what comes between is lost. The older match sends all of them at the end.
     void Tell(BallMoveData move, bool atOnce = false) {
         constexpr int kFrames = 10;
         const std::int64_t frame = engine::Clock::FrameCount();
-        if (!atOnce && frame - lastFrame < kFrames) return;
+        if (!atOnce && !Match().IsOlder() && frame - lastFrame < kFrames) return;
         lastFrame = frame;
         move.ballIndex = ballIndex;
         Match().TellOperation(move);

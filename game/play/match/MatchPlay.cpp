@@ -83,7 +83,7 @@ bool MatchPlay::Leave() {
 }
 
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
-    if (isOver || CommonStatusCodeHandle(code)) return;
+    if (isOver || IsAnswered(code)) return;
     link.paused = true;
     AskAgain(code, info, [this, retry] {
         if (isOver) return;
@@ -126,7 +126,7 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
             if (shouldWait) RequestWaitDelay();
             RequestThrowData();
         }
-        const float elapsed = CatchUp(Tuning().throwMaxTime);
+        const float elapsed = BeginTurn(Tuning().throwMaxTime);
         turnBegan = RealTime() - elapsed;
         begun(code, RoundEnterResponseData{elapsed});
     };
@@ -137,6 +137,10 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
 void MatchPlay::ThrowRequest(bool timeout, int) {
     if (throwAnswer) return;
     throwAnswer = timeout; // it is told together with its record
+    if (timeout) {         // what an absence has left over is kept already
+        const BackgroundTime* away = Away();
+        GiveBack(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
+    }
     if (timeout) Upload(std::make_shared<const PlaybackData>());
 }
 
@@ -238,7 +242,7 @@ void MatchPlay::RequestThrowData() {
         if (code == EErrorCode::ThrowDataNotReceived) return;
         Stop(opponentDataRequest);
         if (code != EErrorCode::None) { // while nobody waits for it, it is asked for again later
-            if (!CommonStatusCodeHandle(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
+            if (!IsAnswered(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
             return;
         }
         if (reply && round == currentRound && replay == replayCount) opponent.Take(round, next, *reply);
@@ -264,7 +268,7 @@ void MatchPlay::BeginWatching() {
     if (waited < 0) return;
     const auto& moves = thrown.ballMoveDataList;
     const float begins = moves.empty() ? Tuning().throwMaxTime : moves.front().time;
-    const float elapsed = std::min(waited, begins) + CatchUp(EndOfTurn());
+    const float elapsed = std::min(waited, begins) + BeginTurn(EndOfTurn());
     turnBegan = RealTime() - elapsed;
     std::exchange(watch, {})(EErrorCode::None,
                              RemoteRoundEnterResponseData{elapsed, thrown.chooseBallIndexList});
@@ -285,15 +289,27 @@ float MatchPlay::CatchUp(float most) {
     return taken;
 }
 
+float MatchPlay::BeginTurn(float longest) {
+    isTurnOver = false;
+    return CatchUp(longest);
+}
+
+void MatchPlay::GiveBack(float seconds) {
+    isTurnOver = true;
+    if (BackgroundTime* away = Away()) away->AddLeaveDuration(seconds);
+}
+
 void MatchPlay::CountTimeAway() {
     constexpr float kLittle = 0.2f;
     const double before = std::exchange(lastUpdate, RealTime());
-    if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle && currentThrow > 0 && !isOver)
+    if (isTurnOver || isOver || currentThrow == 0) return;
+    if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle)
         CatchUp(EndOfTurn() - float(before - turnBegan));
 }
 
 void MatchPlay::UpdateCountdown() {
     constexpr float kShort = 5;
+    if (watch) return Window().SetCountdown(currenPlayer, 1); // nothing is known of the throw yet
     NewMatchPlay::UpdateCountdown();
     const float left = Tuning().throwMaxTime - TurnTime();
     isTimeShort = left > 0 && left < kShort;
@@ -305,6 +321,9 @@ void MatchPlay::WarnOfEnd() {
 }
 
 // ---- beside the throws
+
+// It is seen from its own camera when it is shown again.
+void MatchPlay::BallEnterGutter() { LetIntoGutter(); }
 
 void MatchPlay::TellEmoji(int id) { NetworkManager::SendEmoji(id, {}); }
 

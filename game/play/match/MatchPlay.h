@@ -19,6 +19,9 @@ public:
     void ShowThrowRequestLoading() override;
     void TellEmoji(int id) override;
     void UpdateCountdown() override;
+    void BallEnterGutter() override;
+    bool IsOlder() const override { return true; }
+    void GiveBack(float seconds) override;
 
 protected:
     void Connect() override;
@@ -39,12 +42,16 @@ private:
     int NextOfOpponent();    // 0: none
     void BeginWatching();
 
+    bool IsAnswered(EErrorCode code) { // false: it may go better next time
+        return code != EErrorCode::ServerInnerError && CommonStatusCodeHandle(code);
+    }
     // With a way to try again; the match waits meanwhile.
     void Fail(EErrorCode code, const std::string& info, std::function<void()> retry);
     void AskAgain(EErrorCode code, const std::string& info, std::function<void()> retry);
     void ThrowRequestTimeout();
 
     float CatchUp(float most); // takes so much of the time in the background at once
+    float BeginTurn(float longest);
     void CountTimeAway();
     float EndOfTurn();
     void WarnOfEnd();
@@ -54,6 +61,7 @@ private:
     // On the real-time clock.
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
     std::optional<double> uploadAwaited;
+    bool isTurnOver = false; // what is left of the time in the background is for the next one
     bool isTimeShort = false, isWarned = false; // while the player of this turn may still throw
     engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
 };

@@ -71,6 +71,10 @@ public:
 
     void LeaveMatch();
 
+    // ---- the older match shows throws in its own way
+    virtual bool IsOlder() const { return false; }
+    virtual void GiveBack(float /*seconds*/) {} // that a turn took too long: the next ones are shorter
+
 protected:
     void PrepareData() override;
     LaneSetup DescribeLane() const override;

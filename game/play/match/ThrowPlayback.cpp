@@ -40,16 +40,16 @@ protected:
             finished = true;
             return Timeout();
         }
-        time = Match().Thrown().throwTime +
-               (Match().TurnTime() - Match().Thrown().throwTime) * Tuning().playbackSpeedMultiplier -
-               rollbackTime;
+        time = RecordTime();
         TakeRecord();
         if (!hasRecord && IsBallAtPins()) return AskForRecord();
         CheckScoreAhead();
         if (!inGutter) MoveBall();
         if (!hasRecord) return;
-        if (hit > 0 && time > hit + kAgainAfter && !isAgain && IsStrikeOrSpare()) ShowAgain();
-        if (time >= End() && !finished) Finish();
+        const float againAfter = isOlder ? kAgainAfter * kFasterAfterHit : kAgainAfter;
+        if (hit > 0 && time > hit + againAfter && !isAgain && !finished && IsStrikeOrSpare()) ShowAgain();
+        if (isOlder && inGutter) return WatchGutter();
+        if (!finished && (time >= End() || (isOlder && Match().IsUploadLate()))) Finish();
     }
 
     void OnExit() override {
@@ -60,11 +60,21 @@ protected:
 private:
     static constexpr int kSparkingPins = 5;
     static constexpr float kAgainAfter = 0.7f, kAgainBy = 1.3f, kEndAfter = 1; // of the first hit, in seconds
+    static constexpr float kFasterAfterHit = 1.25f; // in the older match, which is in no hurry before
 
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
-    float End() const { return hit > 0 ? hit + kEndAfter : finishTime; }
+    float End() const { return hit > 0 && !isOlder ? hit + kEndAfter : finishTime; }
     bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
+
+    float RecordTime() const {
+        const float thrown = Match().Thrown().throwTime, now = Match().TurnTime();
+        if (!isOlder) return thrown + (now - thrown) * Tuning().playbackSpeedMultiplier - rollbackTime;
+        const float shown = now - rollbackTime;
+        if (hit <= 0 || shown <= hit) return shown;
+        const float gained = (recordEnd - hit) * (1 - 1 / kFasterAfterHit); // once it is over
+        return std::min(hit + (shown - hit) * kFasterAfterHit, shown + gained);
+    }
 
     void TakeRecord() {
         const auto& data = Match().Thrown().playbackData;
@@ -72,7 +82,7 @@ private:
         hasRecord = true;
         DropRequest();
         hit = data->ballHitPinTime();
-        finishTime = data->finishTime;
+        finishTime = recordEnd = data->finishTime;
         enterGutterTime = data->enterGutterTime;
         record.ballMoveData = data->ballMoveData;
         record.pinMovementData.assign(data->pinMovementData.begin(), data->pinMovementData.end());
@@ -82,7 +92,8 @@ private:
 
     // Before the pins fall, so that the camera knows.
     void CheckScoreAhead() {
-        const bool isKnown = Match().IsLocalTurn() ? Match().localThrowReceived() : hasRecord;
+        const bool waitsForServer = Match().IsLocalTurn() && !isOlder;
+        const bool isKnown = waitsForServer ? Match().localThrowReceived() : hasRecord;
         if (!isKnown || std::exchange(scoredAhead, true)) return;
         Match().CheckThrowResult();
         status = Match().GetCurrentThrowStatus();
@@ -115,9 +126,11 @@ private:
     void ShowHit() {
         if (!std::exchange(hasHit, true)) {
             StopRollingSound();
-            if (const auto& data = Match().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins)
+            if (const auto& data = Match().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins) {
                 Ball().SpawnHitPinEffect(data->touchPos);
-            if (isAgain && status == ERoundStatus::Strike) Lane().StrikeImpluse();
+                if (isOlder) AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
+            }
+            if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
         }
         game::ShowHit(Lane(), record, time);
         if (Ball().Owner().IsActive()) Ball().Turn(engine::Clock::FrameDelta());
@@ -127,17 +140,25 @@ private:
         GameLog::Log("Start strike/spare playback", int(status));
         isAgain = true;
         hasHit = false;
+        if (isOlder) finishTime = time;
         rollbackTime += kAgainBy;
-        time -= kAgainBy;
+        time = RecordTime();
         Match().ResetCurrentThrowPins();
         Lane().Pins().SetPinKinematic(true);
         Ball().Owner().SetActive(true);
         MoveBall();
         BeginTrailAnew();
-        if (status == ERoundStatus::Strike)
+        if (IsShownAsStrike())
             Lane().StrikeCinematic(Match().currenPlayer);
         else
             Lane().SpareCinematic(Match().currenPlayer);
+    }
+
+    // In the older match also a spare of pins that stood apart.
+    bool IsShownAsStrike() const {
+        static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520};
+        return status == ERoundStatus::Strike ||
+               (isOlder && std::ranges::count(kSplits, Match().Thrown().playbackData->pinStatus));
     }
 
     void EnterGutter() {
@@ -150,8 +171,28 @@ private:
         AudioManager::Instance().PlayEffect(AudioEnum::gutter);
     }
 
+    // The older match shows it twice, the second time from beside the gutter.
+    void WatchGutter() {
+        constexpr float kSeen = 1, kBack = 1.5f; // seconds
+        gutterFor += engine::Clock::FrameDelta();
+        if (gutterFor <= kSeen || finished) return;
+        if (isAgain) return Finish();
+        GameLog::Log("入沟开始回放");
+        isAgain = true;
+        inGutter = false;
+        gutterFor = 0;
+        rollbackTime += kBack;
+        time = RecordTime();
+        Match().RunPhysics(false);
+        Ball().MarkKinematic(true);
+        MoveBall();
+        BeginTrailAnew();
+        Lane().BallEnterGutterCinematic();
+    }
+
     void Finish() {
         StopRollingSound();
+        Match().GiveBack(engine::Clock::FrameDelta());
         if (Match().IsLocalTurn() && !Match().localThrowReceived()) {
             if (!std::exchange(isWaiting, true)) Match().ShowThrowRequestLoading();
             return;
@@ -191,11 +232,13 @@ private:
         request.reset();
     }
 
+    const bool isOlder = NewMatchPlay::Current()->IsOlder();
     ThrowParam path;
     Vec3 throwPos;
     float time = 0, rollbackTime = 0; // on the turn's clock, but faster
     TutorialStrikeData record;
-    float hit = -1, finishTime = -1, enterGutterTime = -1;
+    float hit = -1, finishTime = -1, recordEnd = -1, enterGutterTime = -1;
+    float gutterFor = 0; // seconds
     bool hasRecord = false, scoredAhead = false;
     ERoundStatus status{};
     bool hasHit = false, isAgain = false, inGutter = false, lookedAtPins = false;

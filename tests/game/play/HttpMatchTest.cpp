@@ -4,6 +4,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/HttpMatchSearch.h"
 #include "game/play/match/NewMatchPlay.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/server/HttpPlayer.h"
@@ -168,6 +169,62 @@ TEST_F(HttpMatchTest, WhoLeavesLoses) {
     Until(&HttpMatchTest::IsOver);
     EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
     EXPECT_TRUE(other.Result().data->win);
+}
+
+TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
+    constexpr float kSeenAgain = 2; // from the hit to the result of a strike or spare
+    const struct {
+        int pull;
+        bool hits;
+    } throws[] = {{270, true}, {540, false}};
+    StartMatch();
+    float shown = 0;
+    const auto judged = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { shown = Play().TurnTime(); });
+    for (const auto& [way, hits] : throws) {
+        pull = way;
+        shown = 0;
+        PlayUntil([&] {
+            if (!hits && Find("changeBall").IsActive()) // from the edge outwards
+                Lane().SetBallPositionByHorizonPos(-Tuning().ballHorizonRange);
+            return Play().IsLocalTurn() && shown > 0;
+        });
+        const PlaybackData& record = *Play().Thrown().playbackData;
+        const float hit = record.ballHitPinTime();
+        ASSERT_EQ(hit > 0, hits);
+        const ERoundStatus status = Play().GetCurrentThrowStatus();
+        const bool isSeenAgain = status == ERoundStatus::Strike || status == ERoundStatus::Spare;
+        const float end = !hits         ? record.enterGutterTime + 1 + 1.5f + 1
+                          : isSeenAgain ? hit + kSeenAgain
+                                        : hit + 0.8f * (record.finishTime - hit);
+        EXPECT_NEAR(shown, end, 0.15f);
+    }
+}
+
+TEST_F(HttpMatchTest, TheOpponentHearsOfEverySlide) {
+    StartMatch();
+    Until([] {
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        return Find("changeBall").IsActive();
+    });
+    Frames(20);
+    EXPECT_FALSE(Find("chat").IsActive()) << "until the throw";
+    const float begin = Lane().GetBallHorizonNormalizePos();
+    float place = begin;
+    for (const float step : {0.02f, 0.f, -0.02f, 0.f})
+        for (int i = 0; i < 6; i++, Frames(1)) Lane().SetBallPositionByHorizonPos(place += step);
+    std::vector<float> told;
+    for (const BallMoveData& move : Play().Thrown().ballMoveDataList)
+        if (move.type == EBallMoveType::Move) told.push_back(std::round((move.posX - begin) * 100));
+    EXPECT_THAT(told, testing::ElementsAre(testing::_, 0, 12, 12, 0));
+}
+
+TEST_F(HttpMatchTest, AServerInTroubleIsAskedAgain) {
+    StartMatch();
+    auto& database = servers->Now().store.database;
+    database.Run("ALTER TABLE turn RENAME TO hidden");
+    PlayUntil([] { return Question(); });
+    database.Run("ALTER TABLE hidden RENAME TO turn");
+    PlayUntil([] { return !Play().IsLocalTurn(); });
 }
 
 TEST_F(HttpMatchTest, TimeInTheBackgroundIsMadeUpFor) {
