@@ -88,8 +88,8 @@ IRequest* Heartbeat(Callback<> callback) {
     return SendRequest<HeartbeatResponse>(
         route, PlayerRequest{},
         [](const HeartbeatResponse& reply) {
-            if (!reply.challengeFriend.empty()) Friends().FriendChallengePlayer(reply.challengeFriend);
-            if (!reply.challengeClub.empty()) Friends().ClubMemberChallengePlayer(reply.challengeClub);
+            Friends().FriendChallengePlayer(reply.challengeFriend);
+            Friends().ClubMemberChallengePlayer(reply.challengeClub);
             Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
         },
         callback);

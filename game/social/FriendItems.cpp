@@ -3,6 +3,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/framework/UIManager.h"
@@ -22,6 +23,11 @@ void PlayerItemView::SetData(const PlayerInfo& shown) {
     badge->SetPlayer(player);
     badge->SetRank("ID: " + player.userId);
     Refresh();
+}
+
+void PlayerItemView::ShowOutsideName(const std::string& name) {
+    player.facebookName = name;
+    badge->SetPlayer(player);
 }
 
 // ---- friends
@@ -56,6 +62,13 @@ void SearchFriendItemView::Refresh() {
     const bool isFriend = Module<FriendDataKeeper>::Instance()->IsFriend(Player().userId);
     add->Owner().SetActive(!isFriend);
     friendSign->SetActive(isFriend);
+    if (!Player().facebookId.empty()) AskForName();
+}
+void SearchFriendItemView::AskForName() {
+    const auto show = [this, id = Player().facebookId](const std::string& name) {
+        if (!name.empty() && Player().facebookId == id) ShowOutsideName(name);
+    };
+    FacebookHelper::GetFacebookNamePicture(Player().facebookId, Guarded(this, show), {});
 }
 void SearchFriendItemView::OnClickItem() { ShowProfile(Player().userId); }
 void SearchFriendItemView::OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Player().userId); }

@@ -15,6 +15,7 @@ public:
 
 protected:
     virtual void Refresh() {}
+    void ShowOutsideName(const std::string& name); // of the player's social network
 
 private:
     PlayerInfo player;
@@ -72,6 +73,7 @@ private:
 class SearchFriendItemView final : public PlayerItemView {
 private:
     void Refresh() override;
+    void AskForName();
     void OnClickItem();
     void OnAddFriend();
 

@@ -9,6 +9,7 @@
 #include "game/data/managers/InviteManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/FriendItems.h"
+#include "game/social/NetworkView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
@@ -54,6 +55,7 @@ public:
             SendGift(action == FriendAction::Give ? EFrendAwardType::Present : EFrendAwardType::Receive,
                      row.Player().userId);
         });
+        network->linked.Connect(this, &FriendView::RefreshView);
         list->kindOf = [](int row) { return row < int(Friends().requestPlayerList.size()) ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
@@ -68,6 +70,7 @@ public:
         const int rows = int(friends.size() + Friends().requestPlayerList.size());
         list->Show(rows, ListView::Place::Kept);
         empty->SetActive(rows == 0);
+        network->Refresh();
         summary->SetActive(rows > 0);
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
         giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kMostGifts - gifts.InviteCount()));
@@ -133,6 +136,7 @@ private:
     Part<> empty{this, "empty"}, summary{this, "summary"}, resultPanel{this, "results"};
     Part<engine::Text> number{this, "number"}, giftsLeft{this, "gifts"};
     Part<FriendOpBubblePopup> menu{this, "menu"};
+    Part<NetworkView> network{this, "network"};
     Part<InputField> search{this, "search"};
     Part<Button> giveAll{this, "giveAll", &FriendView::OnGiveAll},
         searchButton{this, "find", &FriendView::OnSearch},

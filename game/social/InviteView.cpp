@@ -7,7 +7,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -15,9 +14,8 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/InviteManager.h"
-#include "game/data/managers/LoginController.h"
 #include "game/data/managers/WeChatManager.h"
-#include "game/ui/actions/BindAccount.h"
+#include "game/social/NetworkView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -31,24 +29,15 @@ namespace {
 
 bool IsSignedIn(ELoginType type) { return Player().loginType == type; }
 
-// What the player's network, or the one that the device has, is good for just now.
-const char* AccountTerm() {
-    if (LoginController::IsSupport(ELoginType::WeChat))
-        return IsSignedIn(ELoginType::WeChat) ? LocalizeKey::WECHAT_SHARE : "setting_login_wechat";
-    if (IsSignedIn(ELoginType::Facebook)) return "friend_invite_fb";
-    return Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN;
-}
-
 }
 
 // Ways to bring others into the game, and the rewards for those who came.
 class InviteView final : public BaseView {
 public:
+    void OnCreate() override { account->linked.Connect(this, &InviteView::RefreshView); }
     void RefreshView() override {
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
-        account->Owner().SetActive(FacebookHelper::isSupported() ||
-                                   LoginController::IsSupport(ELoginType::WeChat));
-        accountText->SetKey(AccountTerm());
+        account->Refresh();
         for (auto* cash : {&inviteCash, &rewardCash})
             (*cash)->SetText(GameUtil::GetCountString(invitations.cash));
         ShowLinkingChest();
@@ -72,16 +61,6 @@ private:
     }
     void OnLinkingChest() {
         UIManager::Instance().ShowPopupWindow(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
-    }
-
-    void OnAccount() {
-        if (LoginController::IsSupport(ELoginType::WeChat)) {
-            if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
-            Preferences::defaultLoginType = ELoginType::WeChat;
-            return GameFramework::ReloadGame();
-        }
-        if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::InviteFriends({});
-        BindAccount(ELoginType::Facebook, Guarded(this, &InviteView::RefreshView));
     }
 
     void OnInvite() {
@@ -113,13 +92,13 @@ private:
         SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
     }
 
-    Part<Button> account{this, "account", &InviteView::OnAccount},
-        invite{this, "invite", &InviteView::OnInvite}, explain{this, "explain", &InviteView::OnExplain},
-        collect{this, "collect", &InviteView::OnCollect},
+    Part<NetworkView> account{this, "account"};
+    Part<Button> invite{this, "invite", &InviteView::OnInvite},
+        explain{this, "explain", &InviteView::OnExplain}, collect{this, "collect", &InviteView::OnCollect},
         linkingChest{this, "linkingChest", &InviteView::OnLinkingChest};
     Part<Image> linkingPicture{this, "linkingChest/chest"};
-    Part<engine::Text> code{this, "code"}, accountText{this, "account"}, inviteText{this, "inviteText"},
-        inviteCash{this, "inviteCash"}, rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
+    Part<engine::Text> code{this, "code"}, inviteText{this, "inviteText"}, inviteCash{this, "inviteCash"},
+        rewardCash{this, "rewardCash"}, rewards{this, "rewards"};
     Part<> reward{this, "reward"};
     Part<BubblePopupWindow> explanation{this, "explanation"};
 };

@@ -32,7 +32,9 @@ public:
     virtual void Logout() {}
     // Its data about a player, as JSON.
     virtual void Get(const std::string& /*path*/, std::function<void(Error, const std::string& json)>) {}
-    virtual void Invite(const Invitation&, std::function<void(Error)>) {}
+    // The ids of those who were invited: none when the player has thought better of it.
+    using Invited = std::function<void(Error, const std::vector<std::string>& ids)>;
+    virtual void Invite(const Invitation&, Invited) {}
     virtual void Share(const Link&, std::function<void(Error)>) {}
     virtual void FetchAppLink(std::function<void(const std::string& address)>) {} // that opened the game
 

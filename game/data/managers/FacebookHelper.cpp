@@ -166,12 +166,13 @@ void FacebookHelper::Forget(const std::string& id) {
 
 // ---- others
 
-void FacebookHelper::InviteFriends(ErrorCallback callback) {
+void FacebookHelper::InviteFriends(std::function<void(const std::vector<std::string>& ids)> callback) {
     GameLog::Log("Invite", "Facebook Invite friends");
-    Network().Invite({kInviteTitle, kInvite}, [callback](const SocialNetwork::Error& error) {
-        GameLog::Log("Invite", "Facebook Invite friends", error ? *error : "Success");
-        if (callback) callback(error.value_or(""));
-    });
+    Network().Invite({kInviteTitle, kInvite},
+                     [callback](const SocialNetwork::Error& error, const std::vector<std::string>& ids) {
+                         GameLog::Log("Invite", "Facebook Invite friends", error ? *error : "Success");
+                         callback(ids);
+                     });
 }
 
 void FacebookHelper::ShareFriends() {

@@ -30,7 +30,8 @@ public:
     static void GetFacebookNamePicture(const std::string& facebookId, NameCallback nameCallback,
                                        AvatarCallback avatarCallback);
 
-    static void InviteFriends(ErrorCallback callback);
+    // Answers with the ids of those who were invited.
+    static void InviteFriends(std::function<void(const std::vector<std::string>& ids)> callback);
     static void ShareFriends();
     static std::string FriendLink(); // those who follow it ask to become friends
     static void ShareGame();

@@ -33,9 +33,9 @@ void TestSocialNetwork::Get(const std::string& path, std::function<void(Error, c
     engine::MainThread::Post([answer = std::move(answer), json] { answer({}, json); });
 }
 
-void TestSocialNetwork::Invite(const Invitation& invitation, std::function<void(Error)> answer) {
+void TestSocialNetwork::Invite(const Invitation& invitation, Invited answer) {
     GameLog::Log(kTestNetwork, invitation.title, invitation.message);
-    Succeed(std::move(answer));
+    engine::MainThread::Post([answer = std::move(answer)] { answer({}, {"test-Bea"}); });
 }
 
 void TestSocialNetwork::Share(const Link& link, std::function<void(Error)> answer) {

@@ -14,7 +14,7 @@ public:
     void Login(const std::vector<std::string>& permissions, std::function<void(Error)> answer) override;
     void Logout() override { isLoggedIn = false; }
     void Get(const std::string& path, std::function<void(Error, const std::string& json)> answer) override;
-    void Invite(const Invitation& invitation, std::function<void(Error)> answer) override;
+    void Invite(const Invitation& invitation, Invited answer) override;
     void Share(const Link& link, std::function<void(Error)> answer) override;
 
 private:

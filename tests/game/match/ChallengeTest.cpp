@@ -1,9 +1,14 @@
 #include "common/records/ChallengeRecords.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+#include "tests/server/HttpPlayer.h"
 
 using namespace engine;
 
@@ -53,30 +58,65 @@ protected:
     static Object& Banner(const char* part) {
         return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
     }
-    FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
+    static bool Shows(const std::string& name) {
+        return IsSeen() && Banner("challenger").Need<engine::Text>().Shown() == name + " challenges you!";
+    }
+
+    // A friend who asks the player to play.
+    struct Friend {
+        server::PlayerId id;
+        std::string name;
+    };
+    Friend MeetChallenger(const std::string& device) {
+        server::HttpPlayer account{[this]() -> server::GameServer& { return servers->Now().game; },
+                                   servers->Now().store.tables, device, 0, 1};
+        server::Store& store = servers->Now().store;
+        const auto player = ParseNumber<server::PlayerId>(Module<UserInfoKeeper>::Instance()->userId).value();
+        const server::PlayerId id = store.PlayerOf(account.token);
+        server::Visit visit(store, {player});
+        visit.Mine<server::FriendCircle>().friends.push_back(id);
+        visit.Of<server::FriendCircle>(id).friends.push_back(player);
+        visit.Save();
+        store.lobby.challenges[id] = {id, player, ChallengeType::Friend, store.world.now()};
+        return {id, server::InfoOf(visit, id).GetDisplayName()};
+    }
+    server::ChallengeState& StateOf(const Friend& challenger) {
+        return servers->Now().store.lobby.challenges.at(challenger.id).state;
+    }
 };
 
 TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
-    FriendDataKeeper::checkChallenge = true;
-    friends.challengeFriendList = {{.name = "Ann", .userId = "1"}, {.name = "Ben", .userId = "2"}};
-    Frames(50);
-    ASSERT_TRUE(IsSeen());
-    EXPECT_EQ(Banner("challenger").Need<engine::Text>().Shown(), "Ann challenges you!");
-    Frames(31 * 50); // no answer
-    EXPECT_EQ(Banner("challenger").Need<engine::Text>().Shown(), "Ben challenges you!");
-    EXPECT_EQ(friends.challengeFriendList.size(), 1u);
+    const Friend first = MeetChallenger("first");
+    Until([&] { return Shows(first.name); });
+    Frames(20 * 50);
+    const Friend second = MeetChallenger("second");
+    Until([&] { return Shows(second.name); }); // the other one got no answer
+    Frames(10);
+    EXPECT_EQ(StateOf(first), server::ChallengeState::Refused);
 
     FriendDataKeeper::checkMatchSearch = true;
     Frames(50);
     EXPECT_FALSE(IsSeen());
-    EXPECT_TRUE(friends.challengeFriendList.empty());
-    friends.challengeClubMemberList = {{.name = "Cleo", .userId = "3"}};
-    Frames(10);
+    EXPECT_EQ(StateOf(second), server::ChallengeState::Refused);
+    const Friend third = MeetChallenger("third");
+    Frames(20 * 50);
     EXPECT_FALSE(IsSeen()) << "it waits";
     FriendDataKeeper::checkMatchSearch = false;
     Frames(10);
-    EXPECT_TRUE(IsSeen());
-    EXPECT_EQ(friends.challengeType, ChallengeType::Club);
+    EXPECT_TRUE(Shows(third.name));
+}
+
+TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {
+    const Friend first = MeetChallenger("first");
+    Until([&] { return Shows(first.name); });
+    const Friend second = MeetChallenger("second");
+    Frames(16 * 50); // the game has heard of it
+    StateOf(second) = server::ChallengeState::Cancelled;
+    for (int i = 0; i < 20 * 50; i++) {
+        Frames(1);
+        ASSERT_FALSE(Shows(second.name));
+    }
+    EXPECT_FALSE(IsSeen());
 }
 
 }

@@ -2,6 +2,7 @@
 #include "common/records/InviteRecords.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestSocialNetwork.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -25,6 +26,34 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     Run(1);
     EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + 30);
     EXPECT_FALSE(ui->Owner().FindDeep("reward")->IsActive());
+}
+
+TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
+    SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
+    SocialNetwork::Instance().Login({}, [](const SocialNetwork::Error&) {});
+    Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
+    ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
+    ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
+    ReplyTo("FriendList", FriendListResponse{50});
+    ReplyTo("InviteFriend", InviteFriendResponse{});
+    Open(EWindow::Social);
+    Run(1);
+    for (const auto& [page, button] : {std::pair("Invite", "account"), std::pair("Friends", "network")}) {
+        Tap(FindText(page));
+        Run(4);
+        Tap(button);
+        Run(1);
+        EXPECT_EQ(received.back().route, "InviteFriend");
+        EXPECT_THAT(received.back().json, testing::HasSubstr(R"("type":0,"inviteId":["test-Bea"])"));
+        EXPECT_EQ(Tip(), "Invitation successful.");
+    }
+    ReplyTo("FriendSearchPlayer",
+            SearchPlayerResponse{{{.name = "Guest 7", .userId = "7", .facebookId = "test-Bea"}}});
+    Type("search", "7");
+    Tap("find");
+    Run(1);
+    EXPECT_TRUE(FindText("test-Bea").IsActive()) << "as the network calls them";
+    SocialNetwork::Provide(nullptr);
 }
 
 }
