@@ -10,6 +10,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/events/FunModes.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/cells/RandomDelayUIShiny.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
@@ -34,6 +35,7 @@ public:
         title->SetKey(mode.title);
         rule->Owner().GetInChildren<Text>(true)->SetKey(mode.rule);
         stage->Show(mode.stage);
+        shine->type = type;
     }
     // `isFirst`: none above it can be played for nothing. Whether this one can.
     bool Refresh(bool isFirst) {
@@ -72,6 +74,7 @@ private:
     bool isOver = false; // its time; the server has yet to tell what is open now
     Part<ObjectView> stage{this, "stage"};
     Part<Text> title{this, "title"};
+    Part<RandomDelayUIShiny> shine{this, "title"};
     Part<MenuBubble> rule{this, "rule"};
     Part<CountdownLabel> until{this, "until"}, opens{this, "opens"};
     Part<Button> about{this, "about", &Self::OnAbout}, play{this, "play", &Self::OnPlay},

@@ -16,6 +16,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/play/battle/ScrollViewShape.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -99,6 +100,7 @@ void ModeCard::ShowLadder() {
         name->SetKey(band->nameKey);
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
         ShowHall(Player().LadderSceneId());
+        if (!IsInLeague()) ShowLane(*band);
     }
     note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(Player().eloScore)));
     ShowSeasonTime();
@@ -111,6 +113,15 @@ void ModeCard::ShowLadder() {
 void ModeCard::ShowHall(int scene) {
     if (const auto* row = FindRow<SceneConfigData>(scene))
         picture->SetSprite(GameResManager::GetMapGroundTexture(*row));
+}
+
+void ModeCard::ShowLane(const EloData& band) {
+    const auto* lane = FindRow<SceneConfigData>(band.sceneId);
+    if (!lane || std::exchange(shownLane, lane->id) == lane->id) return;
+    stage->Owner().SetActive(false);
+    classic->SetActive(true);
+    miniMap->SetSprite(lane->miniSpine);
+    ScrollViewShape::ShowShapes(*shapes, lane->id, "Cell/LadderRack");
 }
 
 void ModeCard::ShowSeasonTime() { ShowTimeLeft(Player().seasonUpdateRemain); }

@@ -12,6 +12,8 @@
 
 namespace game {
 
+struct EloData;
+
 struct Mode {
     EModeType type;
     const char *title, *stage;
@@ -35,6 +37,7 @@ private:
     void ShowFunPlay();
     void AskForFunPlay();
     void ShowHall(int scene);
+    void ShowLane(const EloData& band); // for those who are in no league
     void ShowSeasonTime();
     void ShowTimeLeft(Countdown time);
     void OnTimeOver();
@@ -44,9 +47,11 @@ private:
     void SoloPlay(int scene);
 
     const Mode* mode = nullptr;
-    Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"};
+    int shownLane = -1;
+    Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"},
+        classic{this, "classic"}, shapes{this, "shapes"};
     Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"};
-    Part<engine::Image> picture{this, "picture"}, badge{this, "badge"};
+    Part<engine::Image> picture{this, "picture"}, badge{this, "badge"}, miniMap{this, "miniMap"};
     Part<engine::ObjectView> stage{this, "stage"};
     Part<CountdownLabel> left{this, "remaining"};
     Part<UICommonItemView_S> firstPrize{this, "prize"}, secondPrize{this, "equipment"};

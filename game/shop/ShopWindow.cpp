@@ -1,12 +1,15 @@
 // What can be bought: offers that end some time, chests, coins and cash, materials.
 #include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/shop/PackageGenerator.h"
 #include "game/shop/ShopChestItems.h"
@@ -26,6 +29,8 @@ namespace game {
 namespace {
 
 constexpr int kQuestion = 9;
+
+std::string Amount(int cents) { return Format("{0:F2}", double(cents) / 100); }
 
 }
 
@@ -54,6 +59,7 @@ private:
     void RefreshChests();
     ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
     void RefreshDots();
+    void RefreshAllowance();
 
     void FinishGuideChest();
     void AskForNews() { NetworkManager::GetShopInfo({}); }
@@ -63,7 +69,8 @@ private:
     Part<PageView> pages{this, "pages"};
     Part<ScrollView> packages{this, "packages"}, chests{this, "chests"}, currencies{this, "currencies"},
         materials{this, "materials"};
-    Part<> cash{this, "cash"}, coins{this, "coins"};
+    Part<> cash{this, "cash"}, coins{this, "coins"}, allowance{this, "allowance"};
+    Part<engine::Text> allowanceLeft{this, "allowance/left"}, allowanceSpent{this, "allowance/spent"};
     std::vector<Handle<ShopBoxItem>> chestCells; // some of them unused
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
@@ -138,6 +145,7 @@ void ShopWindow::Listen() {
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ShopWindow::RefreshView);
     subscriptions.Add<EGameEvent::CoinChanged>(this, &ShopWindow::OnMoneyChanged);
     subscriptions.Add<EGameEvent::CashChanged>(this, &ShopWindow::OnMoneyChanged);
+    subscriptions.Add<EGameEvent::AntiRefreshPreice>(this, &ShopWindow::RefreshAllowance);
     subscriptions.Add<EGameEvent::GoToShopCurrencyPage>(this, &ShopWindow::GoToCurrency);
     subscriptions.Add<EGameEvent::GuideOpenFreeChest>(this, &ShopWindow::FinishGuideChest);
     subscriptions.Add<EGameEvent::OnClickGuideMask>(this, &ShopWindow::FinishGuideChest);
@@ -176,6 +184,18 @@ void ShopWindow::RefreshView() {
     for (auto& cell : currencyCells) cell->RefreshView();
     for (auto& cell : materialCells) cell->RefreshView();
     RefreshDots();
+    RefreshAllowance();
+}
+
+void ShopWindow::RefreshAllowance() {
+    constexpr float kPagesBelow = 290, kWithAllowance = 350;
+    const auto& limits = AntiAddictionSdkManager::Instance();
+    const bool isLimited = limits.HasLimit();
+    allowance->SetActive(isLimited);
+    pages->Owner().rect->SetOffsets({0, 0}, {0, isLimited ? -kWithAllowance : -kPagesBelow});
+    if (!isLimited) return;
+    allowanceLeft->SetText(LocalizeKey::Format("shop_allowance_left", Amount(limits.QueryLeftAmountRs())));
+    allowanceSpent->SetText(LocalizeKey::Format("shop_allowance_spent", Amount(limits.TotalConsumse)));
 }
 
 void ShopWindow::RefreshPackages() {

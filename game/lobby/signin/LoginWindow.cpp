@@ -11,6 +11,7 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/AppleAuthentication.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
@@ -60,6 +61,7 @@ private:
     void OnEnterBegin(const std::any&) override {
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         facebook->Owner().SetActive(FacebookHelper::isSupported());
+        apple->Owner().SetActive(HasApple());
         Show(nullptr);
     }
     void OnEnterEnd(const std::any& opened) override {
@@ -167,7 +169,9 @@ private:
     Task SignIn() {
         ELoginType type = Preferences::defaultLoginType;
         while (true) {
-            if (type == ELoginType::None || !LoginController::IsSupport(type)) {
+            const bool canSignIn =
+                type == ELoginType::AppleId ? HasApple() : LoginController::IsSupport(type);
+            if (type == ELoginType::None || !canSignIn) {
                 Show(buttons.Get());
                 chosen = ELoginType::None;
                 co_await Until([this] { return chosen != ELoginType::None; });
@@ -318,15 +322,18 @@ private:
         progressText->SetText(text);
     }
 
+    static bool HasApple() { return AppleAuthentication::Instance().IsSupported(); }
+
     void OnGuest() { chosen = ELoginType::Guest; }
     void OnFacebook() { chosen = ELoginType::Facebook; }
+    void OnApple() { chosen = ELoginType::AppleId; }
 
     ELoginType chosen{};
     std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};
     Part<Button> guest{this, "guest", &LoginWindow::OnGuest},
-        facebook{this, "facebook", &LoginWindow::OnFacebook};
+        facebook{this, "facebook", &LoginWindow::OnFacebook}, apple{this, "apple", &LoginWindow::OnApple};
     Part<Slider> bar{this, "bar"};
     Part<Animator> pins{this, "target"}; // at the end of the bar
     Part<engine::Text> progressText{this, "progressText"};

@@ -3,6 +3,7 @@
 #include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "game/core/providers/AppleAuthentication.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
@@ -71,6 +72,27 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     UntilSignedIn();
     EXPECT_EQ(Player().userId, ada);
     EXPECT_EQ(Player().loginType, ELoginType::Facebook);
+}
+
+TEST_F(AccountsTest, AppleSignsInWhereThereIsOne) {
+    class Apple final : public AppleAuthentication {
+        bool IsSupported() const override { return true; }
+        void SignIn(Answer<Account> answer) override { answer(Account{"001.abc", "Ada"}, ""); }
+        void GetCredentialState(const std::string&, Answer<Credential> answer) override {
+            answer(Credential::Authorized, "");
+        }
+        void QuickSignIn(Answer<Account> answer) override { answer(Account{"001.abc"}, ""); }
+    };
+    UntilSignedIn();
+    AppleAuthentication::Provide(std::make_unique<Apple>());
+    Preferences::defaultLoginType = ELoginType::None;
+    GameFramework::ReloadGame();
+    Until([] { return !GameFramework::IsLoginSuccess && UIManager::Instance().GetTop(); });
+    Until([] { return Shown() == EWindow::Login && Find("apple").IsActive(); });
+    TapTwice("apple");
+    Until([] { return Player().loginType == ELoginType::AppleId && !Player().userId.empty(); });
+    EXPECT_EQ(Preferences::defaultLoginType, ELoginType::AppleId) << "the next start needs no button";
+    AppleAuthentication::Provide(nullptr);
 }
 
 TEST_F(AccountsTest, StayAsTheyAreWhenBindingFails) {

@@ -1,14 +1,19 @@
 #include "common/records/DailyChallengeRecords.h"
+#include "common/records/FunPlayRecords.h"
 #include "common/records/MatchFrames.h"
 #include "common/records/ShopRecords.h"
 #include "common/records/WheelRecords.h"
+#include "common/tables/MatchTables.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -82,6 +87,31 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     Back();
     Run(1);
     EXPECT_EQ(Card(), 1) << "who plays levels finds them again";
+}
+
+TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
+    user.tag = 0;
+    user.eloScore = 1100;
+    Open(EWindow::MainPage);
+    ASSERT_TRUE(IsSeen("classic"));
+    const auto& lane = *FindRow<SceneConfigData>(user.LadderSceneId());
+    EXPECT_GT(lane.pinShape.size(), 1u);
+    EXPECT_EQ(Find("shapes").Children().size(), lane.pinShape.size());
+    EXPECT_EQ(Find("miniMap").Need<Image>().SpriteName(), lane.miniSpine);
+}
+
+TEST_F(MatchModeTest, OpenFunModesShineNowAndThen) {
+    using enum FunPlayType;
+    Module<FunPlayDataKeeper>::Instance()->SetFunPlayInfos(
+        {.funPlayInfos = {{drunkBowling, true, 5000, 2}, {dominoBowling, false, 5000, 2}}});
+    Open(EWindow::FunPlayChooseMode);
+    float open = 0, closed = 0;
+    for (int i = 0; i < 100; i++, Run(0)) {
+        open = std::max(open, Find("drunk/title").Need<Image>().shine);
+        closed = std::max(closed, Find("domino/title").Need<Image>().shine);
+    }
+    EXPECT_GT(open, 0.5f);
+    EXPECT_EQ(closed, 0);
 }
 
 TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {

@@ -1,5 +1,6 @@
 #include "common/records/AccountRecords.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/AntiAddictionLocalTest.h"
 #include "tests/game/makers/MakersTest.h"
@@ -36,6 +37,22 @@ protected:
     AntiAddictionLocalTest* service;
 };
 
+}
+
+TEST_F(AntiAddictionTest, TheShopShowsWhatMinorsMayStillSpend) {
+    Open(EWindow::Shop);
+    EXPECT_FALSE(IsSeen("allowance"));
+    service->Register("Ada", Card(15));
+    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+    limits.TotalConsumse = 1099;
+    Open(EWindow::Shop);
+    ASSERT_TRUE(IsSeen("allowance"));
+    const int left = service->QueryLeftAmount();
+    EXPECT_EQ(TextOf("allowance/left"), engine::Format("Left this month: {0:F2}", left / 100.));
+    EXPECT_EQ(TextOf("allowance/spent"), "Spent so far: 10.99");
+    service->SubmitPayAmount("", "250");
+    SignalMgr::Raise<EGameEvent::AntiRefreshPreice>();
+    EXPECT_EQ(TextOf("allowance/left"), engine::Format("Left this month: {0:F2}", left / 100. - 2.5));
 }
 
 TEST_F(AntiAddictionTest, LimitsPaymentsByAge) {

@@ -1,0 +1,24 @@
+// Beside a picture: light passes over it now and then, as long as its fun mode is open.
+#pragma once
+#include "common/records/Enums.h"
+#include "engine/scene/Object.h"
+
+namespace game {
+
+class RandomDelayUIShiny final : public engine::Component {
+public:
+    FunPlayType type{};
+
+    COMPONENT_FIELDS()
+    void OnEnable() override { Wait(); }
+    void OnUpdate() override;
+
+private:
+    void Wait();
+
+    engine::Vec2 randomDelayRange{2, 3}; // seconds
+    float duration = 0.6f;
+    double timer = 0, delay = 0;
+};
+
+}
