@@ -119,6 +119,7 @@ void ModeCard::ShowLane(const EloData& band) {
     const auto* lane = FindRow<SceneConfigData>(band.sceneId);
     if (!lane || std::exchange(shownLane, lane->id) == lane->id) return;
     stage->Owner().SetActive(false);
+    ballShadow->SetActive(false);
     classic->SetActive(true);
     miniMap->SetSprite(lane->miniSpine);
     ScrollViewShape::ShowShapes(*shapes, lane->id, "Cell/LadderRack");

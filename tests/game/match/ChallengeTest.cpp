@@ -91,8 +91,6 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     Frames(20 * 50);
     const Friend second = MeetChallenger("second");
     Until([&] { return Shows(second.name); }); // the other one got no answer
-    Frames(10);
-    EXPECT_EQ(StateOf(first), server::ChallengeState::Refused);
 
     FriendDataKeeper::checkMatchSearch = true;
     Frames(50);

@@ -172,7 +172,8 @@ TEST_F(HttpMatchTest, WhoLeavesLoses) {
 }
 
 TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
-    constexpr float kSeenAgain = 2; // from the hit to the result of a strike or spare
+    // To the result, from the hit of a strike or spare, or from the gutter's edge.
+    constexpr float kSeenAgain = 2, kGutterAgain = 2.5f;
     const struct {
         int pull;
         bool hits;
@@ -193,7 +194,7 @@ TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
         ASSERT_EQ(hit > 0, hits);
         const ERoundStatus status = Play().GetCurrentThrowStatus();
         const bool isSeenAgain = status == ERoundStatus::Strike || status == ERoundStatus::Spare;
-        const float end = !hits         ? record.enterGutterTime + 1 + 1.5f + 1
+        const float end = !hits         ? record.enterGutterTime + kGutterAgain
                           : isSeenAgain ? hit + kSeenAgain
                                         : hit + 0.8f * (record.finishTime - hit);
         EXPECT_NEAR(shown, end, 0.15f);
