@@ -185,6 +185,7 @@ private:
         time = RecordTime();
         Match().RunPhysics(false);
         Ball().MarkKinematic(true);
+        Ball().ResetPosition(throwPos); // out of the gutter
         MoveBall();
         BeginTrailAnew();
         Lane().BallEnterGutterCinematic();
