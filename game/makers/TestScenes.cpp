@@ -111,8 +111,10 @@ void TestScenes::Begin(const Entry& entry) {
         running = dynamic_cast<TestScene*>(&Object::Create(entry.name, &*stage).Add(*type));
     }
     if (!running) return End();
+    constexpr float kRow = 1040, kSpacing = 24, kWidest = 220;
+    const float width = std::min(kWidest, (kRow + kSpacing) / float(running->Keys().size()) - kSpacing);
     for (const char key : running->Keys())
-        AddButton(*keys, key == ' ' ? "Space" : std::string(1, char(std::toupper(key))), {220, 92},
+        AddButton(*keys, key == ' ' ? "Space" : std::string(1, char(std::toupper(key))), {width, 92},
                   [this, key] { Press(key); });
 }
 

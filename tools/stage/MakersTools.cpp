@@ -108,6 +108,7 @@ bool TryMakersTools(Stage& stage) {
     stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("shown")); // the controls hide the ball
     if (!Throw(stage, 0) || !Throw(stage, 0.5f)) return Fail(stage, "The next throw");
     stage.Tap(*Front(EWindow::TestDataPlay)->FindDeep("close"));
-    if (!stage.RunUntil([] { return Front(EWindow::MainPage); }, kPatience)) return Fail(stage, "The lobby");
+    if (!RefuseOffers(stage) || !stage.RunUntil([] { return Front(EWindow::MainPage); }, kPatience))
+        return Fail(stage, "The lobby");
     return true;
 }
