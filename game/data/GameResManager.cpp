@@ -13,6 +13,7 @@
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -108,6 +109,18 @@ fs::path GameResManager::FileInUse(const std::string& name) {
          {writable / name, package / name, package / "Server" / fs::path(name).filename()})
         if (fs::is_regular_file(file, none)) return file;
     return writable / name;
+}
+
+void TellLoadedLength(const std::string& name) {
+    constexpr float kMegabyte = 1024 * 1024;
+    const fs::path path =
+        name == "Json" ? engine::Assets::WritableFolder() / name : GameResManager::FileInUse(name);
+    std::error_code none;
+    std::uintmax_t bytes = 0;
+    if (fs::is_regular_file(path, none)) bytes = fs::file_size(path, none);
+    for (fs::directory_iterator file(path, none), end; !none && file != end; file.increment(none))
+        if (file->is_regular_file(none)) bytes += file->file_size(none);
+    SignalMgr::Raise<EGameEvent::LoadResourceLength>(float(bytes) / kMegabyte);
 }
 
 void GameResManager::UseDownloadedArt() {

@@ -6,6 +6,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/equipment/CardGroups.h"
+#include "game/equipment/EquipGuide.h"
 #include "game/equipment/LineUpView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -88,6 +89,8 @@ private:
         const bool compares =
             Module<UserInfoKeeper>::Instance()->displayCompareToggle && !Equipment().IsEquipInUse(id);
         Equipment().curSelectBallId = id;
+        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_CHOOSE_BALL))
+            GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_GOTO_LEVELUP;
         UIManager::Instance().ShowPopupWindow(compares ? EWindow::EquipBallCompare : EWindow::EquipBallPopup);
         static_cast<EquipItemView&>(card).SetViewed();
     }

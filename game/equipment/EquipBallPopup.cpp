@@ -9,6 +9,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/equipment/EquipGuide.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -55,14 +56,13 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
 }
 
 void EquipBallPopup::OnEnterEnd(const std::any&) {
-    if (!GuideManager::guidingEquip ||
-        GuideManager::guideEquipStage != GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)
-        return;
-    GuideManager::GuideRect(levelUpBtn->Owner().rect, true);
+    if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) return;
+    GuideManager::GuideRect(fuseBtn->Owner().rect, true);
     GAHelper::TutorialLog("fte_36");
 }
 
 void EquipBallPopup::OnLeaveBegin() {
+    if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) EquipGuide::End(false);
     changed.Reset();
     levelUp.Stop();
     SignalMgr::Raise<EGameEvent::ChangeBall>();
@@ -226,8 +226,13 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
 }
 
 void EquipBallPopup::OnFuse() {
-    if (const EquipItem* ball = Ball())
-        UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
+    const EquipItem* ball = Ball();
+    if (!ball) return;
+    if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) {
+        GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;
+        GAHelper::TutorialLog("fte_37");
+    }
+    UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
 void EquipBallPopup::OnEquipBall() {

@@ -5,6 +5,7 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/api/AccountRoutes.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/Money.h"
@@ -19,6 +20,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
+#include "game/equipment/EquipGuide.h"
 #include "game/equipment/FodderView.h"
 #include "game/equipment/MaterialOffer.h"
 #include "game/ui/cells/BallPreviews.h"
@@ -63,6 +65,7 @@ public:
 
     void OnCreate() override {
         fodder->changed.Connect(this, &EquipLevelupWindow::RefreshExpPanel);
+        fodder->changed.Connect(this, &EquipLevelupWindow::GuideToFusing);
         offer->bought().Connect(this, &EquipLevelupWindow::RefreshView);
     }
 
@@ -87,10 +90,27 @@ private:
         EnterSetup();
         synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &EquipLevelupWindow::OnSyncData);
     }
+    void OnEnterEnd(const std::any&) override {
+        if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
+        if (RectTransform* first = fodder->First()) return Guides::GuideRect(first);
+        GameLog::LogError("No equipments to fuse, abort toturial");
+        EquipGuide::End();
+    }
     void OnLeaveBegin() override {
+        if (Guides::guidingEquip) GAHelper::TutorialLog("fte_42");
+        EquipGuide::End(false);
         synced.Reset();
         levelUp.Stop();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
+    }
+    using Guides = GuideManager;
+    void GuideToFusing() {
+        if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
+        GAHelper::TutorialLog("fte_38");
+        EquipGuide::GoOn(Guides::GUIDE_EXP_BUTTON, expButton->Owner().rect);
+    }
+    void GuideOut() {
+        if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(Owner().FindDeep("close")->rect);
     }
     void OnBack() override { upgradePanel->IsActive() ? SwitchToFusePanel() : WindowBase::OnBack(); }
     void OnSyncData() {
@@ -215,12 +235,21 @@ private:
                                               LocalizeKey::no(), Guarded(this, &EquipLevelupWindow::GoOn));
     }
     void GoOn() {
-        if (NextStep().IsReady()) return Turn(true);
-        GAHelper::DesignEvent("click_transfer");
-        LevelUpRequest();
+        const bool isGuided = EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON);
+        if (!NextStep().IsReady()) {
+            GAHelper::DesignEvent("click_transfer");
+            LevelUpRequest();
+            if (isGuided) EquipGuide::End();
+            return;
+        }
+        Turn(true);
+        if (!isGuided) return;
+        GAHelper::TutorialLog("fte_39");
+        EquipGuide::GoOn(Guides::GUIDE_EQUIP_RESET_ATTR, resetAttrBtn->Owner().rect);
     }
 
     void OnClickLevelUp() {
+        if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) GAHelper::TutorialLog("fte_41");
         const Step step = NextStep();
         const bool isUpgrade = step.stage == Stage::Upgrade;
         if (step.stage == Stage::Top) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
@@ -236,12 +265,16 @@ private:
     void LevelUpRequest() {
         Request([uuid = ball.uuid, used = fodder->Chosen()](
                     auto reply) { return NetworkManager::EquipLevelUp(uuid, used, reply); },
-                &EquipLevelupWindow::OnEquipLevelUp,
-                {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+                &EquipLevelupWindow::OnEquipLevelUp, {.answer = [this](EErrorCode code) {
+                    EquipGuide::End();
+                    return AnswerRefusal(*this, code);
+                }});
     }
     void OnEquipLevelUp(const std::optional<EquipItem>& levelUpItem) {
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+        if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP))
+            Guides::guideEquipStage = Guides::GUIDE_EXIT_LEVELUP;
         if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
@@ -251,7 +284,10 @@ private:
         const bool rises = better.level > ball.level;
         AudioManager::Instance().PlayEffect(AudioEnum::equipLvlup);
         ball = better;
-        if (!rises) co_return EnterSetup();
+        if (!rises) {
+            EnterSetup();
+            co_return GuideOut();
+        }
         SetInteractable(false);
         upgradeEffect->SetActive(true);
         co_await Seconds(kBurst);
@@ -260,6 +296,7 @@ private:
         co_await Seconds(kBars);
         upgradeEffect->SetActive(false);
         SetInteractable(true);
+        GuideOut();
     }
 
     // ---- the next class
@@ -283,15 +320,25 @@ private:
     // ---- the points that the next step gives besides
 
     void OnResetAttribute() {
-        if (Player().cash < ResetCost()) return UIManager::Instance().ShowLackCashPopup();
+        if (Guides::guidingEquip) GAHelper::TutorialLog("fte_40");
+        if (Player().cash < ResetCost()) {
+            EquipGuide::End();
+            return UIManager::Instance().ShowLackCashPopup();
+        }
         Request([uuid = ball.uuid](auto reply) { return NetworkManager::ResetEquipAttribute(uuid, reply); },
-                &EquipLevelupWindow::ResetAttrResponse);
+                &EquipLevelupWindow::ResetAttrResponse, {.answer = [](EErrorCode) {
+                    EquipGuide::End();
+                    return false;
+                }});
     }
     void ResetAttrResponse() {
         if (const auto* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid)) ball = *mine;
         Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
         RefreshPreviewPanel();
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
+        if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_RESET_ATTR)) return;
+        NetworkManager::FinishTutorial(ETutorialType::EquipLevelup);
+        EquipGuide::GoOn(Guides::GUIDE_EQUIP_LEVELUP, upgradeBtn->Owner().rect);
     }
     void OnMaxPreview() {
         UIManager::Instance().ShowBubblePopupWindow(*maxPreviewWindow);

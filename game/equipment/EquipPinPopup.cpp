@@ -7,6 +7,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
+#include "game/equipment/EquipGuide.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/showcase/ShowcaseView.h"
@@ -34,7 +35,16 @@ private:
         RefreshView();
         bought = SignalMgr::Subscribe<EGameEvent::OnBuyPinDuration>(this, &EquipPinPopup::RefreshView);
     }
+    void OnEnterEnd(const std::any&) override {
+        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN)) return;
+        GAHelper::TutorialLog("fte_45");
+        if (equipBtn->Owner().IsActive())
+            EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_USE, equipBtn->Owner().rect);
+        else
+            EquipGuide::PinEnd(); // they are in use already
+    }
     void OnLeaveBegin() override {
+        if (EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_USE)) EquipGuide::PinEnd();
         bought.Reset();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
@@ -101,6 +111,10 @@ private:
         }; // its time is over
         Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
                 &EquipPinPopup::RefreshView, {.answer = answer});
+        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
+        GAHelper::TutorialLog("fte_46");
+        GuideManager::HideGuide();
+        GuideManager::FinishGuideEquipPin();
     }
 
     void OnExtend() {

@@ -6,11 +6,12 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/FragmentManager.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/equipment/EquipGuide.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/framework/widgets/TabBar.h"
-#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/EquipWindowData.h"
 
 using namespace engine;
@@ -35,10 +36,19 @@ private:
     void OnEnterBegin(const std::any& data) override;
     void OnEnterEnd(const std::any&) override {
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) GuideChooseBall();
+        if (EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_START)) OnGuidePinToggle();
     }
-    void OnLeaveBegin() override { subscriptions.Clear(); }
+    void OnLeaveBegin() override {
+        subscriptions.Clear();
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) EquipGuide::End(false);
+        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_START)) EquipGuide::PinEnd();
+    }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);
+    void GuideChooseBall();
+    void OnGuidePinToggle();
+    void GuideChooseNewPin();
     void RefreshView();
     void ShowDot(EEquipPage page, int count);
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
@@ -75,6 +85,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
+    subscriptions.Add<EGameEvent::GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
 }
 
 void EquipWindow::RefreshView() {
@@ -94,6 +105,8 @@ void EquipWindow::OnPageChanged(int page) {
     if (page == int(EEquipPage::FragmentPage) &&
         GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);
+    if (page == int(EEquipPage::PinPage) && EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_TOGGLE))
+        GuideChooseNewPin();
 }
 
 // ---- guides
@@ -102,6 +115,35 @@ void EquipWindow::OnBallChangePos(int step) {
     if (!GuideProxyManager::IsGuideBallChangePos()) return;
     GuideProxyManager::CurrentType = EGuideProxyType::BallChangePos;
     GuideProxyManager::StartUpGuide(*this, step);
+}
+
+// The first ball of the line-up is one that the player knows.
+void EquipWindow::GuideChooseBall() {
+    const EquipItem* ball = Equipment().currentBall();
+    if (!ball) {
+        GameLog::LogError("get current ball error, abort guide");
+        return EquipGuide::End();
+    }
+    RectTransform* card = Find(EEquipPage::BallPage, ball->id);
+    EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_CHOOSE_BALL, card);
+    GuideManager::SetGuidePop(EFrameType::Down, card, "guide_equip_tip_1");
+}
+
+void EquipWindow::OnGuidePinToggle() {
+    if (!GuideManager::guidingEquipPin) return;
+    pages->ChangeTo(int(EEquipPage::BallPage), false);
+    EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_TOGGLE, Tab(EEquipPage::PinPage));
+    GuideManager::SetGuidePop(EFrameType::Up, Tab(EEquipPage::PinPage), "tutorial_pin_1");
+}
+
+void EquipWindow::GuideChooseNewPin() {
+    GAHelper::TutorialLog("fte_44");
+    for (const EquipItem& pin : Equipment().ownPinList()) {
+        const bool isWorthIt = FindRow<EquipmentData>(pin.id)->equipQuality > EquipQuality::D;
+        if (isWorthIt && Equipment().IsNewEquipment(pin.uuid))
+            return EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN, Page().JumpTo(pin.id));
+    }
+    EquipGuide::PinEnd(); // there are none
 }
 
 RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {

@@ -65,6 +65,11 @@ std::vector<std::string> FodderView::Chosen() const {
     return uuids;
 }
 
+RectTransform* FodderView::First() {
+    Object* card = balls.empty() ? nullptr : cards->JumpTo(0, 0);
+    return card ? card->rect : nullptr;
+}
+
 bool FodderView::HasBetter() const {
     return std::ranges::any_of(chosen, [&](const EquipItem* each) { return each->quality > ball.quality; });
 }

@@ -16,7 +16,8 @@ public:
     void Show(const EquipItem& into); // with nothing ticked
     int Experience() const;           // that the ticked ones give
     std::vector<std::string> Chosen() const;
-    bool HasBetter() const; // one of them is of a higher class than the ball that they go into
+    engine::RectTransform* First(); // of the cards; null when there is none
+    bool HasBetter() const;         // one of them is of a higher class than the ball that they go into
 
 private:
     void Fill(EquipItemView& card, const EquipItem& ball);

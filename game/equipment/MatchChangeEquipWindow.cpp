@@ -34,8 +34,9 @@ private:
             if (row.equipType == EquipType::Ball) ballRows.at(std::size_t(row.ballType)).push_back(&row);
             if (row.equipType == EquipType::Pin) pinRows.push_back(&row);
         }
-        std::ranges::sort(pinRows, std::greater(),
-                          [](const EquipmentData* row) { return std::pair(row->equipQuality, row->id); });
+        std::ranges::sort(pinRows, [](const EquipmentData* l, const EquipmentData* r) {
+            return GameUtil::SortEquipmentDataDescend(*l, *r);
+        });
         if (selectedPin < 0 && !pinRows.empty()) selectedPin = pinRows.front()->id;
         pages->ChangeTo(0, false);
         OnPage(0);

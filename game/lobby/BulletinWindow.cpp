@@ -2,11 +2,11 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TextSelector.h"
 #include "game/ui/openings/BulletinWindowData.h"
 
 using namespace engine;
@@ -27,7 +27,7 @@ public:
             EBulletinType::Game};
     }
     void OnCreate() override {
-        content->Owner().Add<TextLinks>().clicked.Connect(this, &BulletinWindow::OnClickLink);
+        links->leaving.Connect(this, [this] { Close(); });
     }
 
 private:
@@ -45,12 +45,6 @@ private:
         Close();
     }
     void OnBack() override { ok->Click(); }
-    void OnClickLink(const TextLink& link) {
-        if (link.id.empty()) return;
-        GameLog::Log("Click link", link.id);
-        SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
-        Close();
-    }
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
@@ -59,6 +53,7 @@ private:
     }
 
     Part<Text> title{this, "title"}, content{this, "content"}, sign{this, "sign"};
+    Part<TextSelector> links{this, "content"};
     Part<ScrollView> letter{this, "letter"};
     Part<Button> ok{this, "ok", &BulletinWindow::OnClickOk};
     EBulletinType type{};

@@ -10,6 +10,7 @@
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
@@ -19,9 +20,11 @@ namespace game::CardOpening {
 
 namespace {
 
+CostType CurrencyOf(const MatchRewardCostData& cost) {
+    return cost.openType == ECardOpenType::Cash ? CostType::Cash : CostType::Coin;
+}
 bool IsAffordable(const MatchRewardCostData& cost) {
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    return (cost.openType == ECardOpenType::Coin ? player.coin : player.cash) >= cost.openCost;
+    return GameUtil::CheckCurrency(CurrencyOf(cost), cost.openCost);
 }
 
 bool Answer(EErrorCode code) {
@@ -38,8 +41,7 @@ bool Answer(EErrorCode code) {
 }
 
 void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
-    button.SetCost({cost.openType == ECardOpenType::Cash ? CostType::Cash : CostType::Coin, cost.openCost},
-                   LocalizeKey::Get("card_pay"));
+    button.SetCost({CurrencyOf(cost), cost.openCost}, LocalizeKey::Get("card_pay"));
     engine::ApplyStyle(button.Owner(), IsAffordable(cost) ? "price-fair" : "price-beyond");
 }
 

@@ -12,6 +12,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
@@ -27,8 +28,6 @@ REGISTER_COMPONENT(ChestSale)
 namespace {
 
 constexpr auto kChannel = EVideoChannel::box_video;
-
-std::int64_t Balance(CostType type) { return type == CostType::Cash ? Player().cash : Player().coin; }
 
 }
 
@@ -56,7 +55,7 @@ void ChestSale::Show(const ShopData* newRow) {
 
 void ChestSale::ShowPrice(UICostButton& button, int price, const std::string& label) {
     button.SetCost({.type = row->costType, .num = price, .id = price}, label);
-    ApplyStyle(button.Owner(), Balance(row->costType) < price ? "price-beyond" : "price-fair");
+    ApplyStyle(button.Owner(), GameUtil::CheckCurrency(row->costType, price) ? "price-fair" : "price-beyond");
 }
 
 void ChestSale::OnUpdate() {
@@ -107,7 +106,7 @@ void ChestSale::OnTen() {
 
 bool ChestSale::CanPay(int price) const {
     if (row->costType == CostType::CP) return false;
-    if (Balance(row->costType) >= price) return true;
+    if (GameUtil::CheckCurrency(row->costType, price)) return true;
     const bool isCash = row->costType == CostType::Cash;
     UIManager& ui = UIManager::Instance();
     if (place == Place::Opening)

@@ -12,6 +12,7 @@
 #include "game/shop/PackagePurchase.h"
 #include "game/ui/cells/BallPreviews.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -88,11 +89,8 @@ void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config
 void PackageViewBase::ShowPrice() {
     if (!gift) return;
     const Cost cost = CostOf(*gift);
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    const bool isBeyond = (cost.type == CostType::Coin && player.coin < cost.num) ||
-                          (cost.type == CostType::Cash && player.cash < cost.num);
     buy->SetCost(cost, "", gift->discount);
-    ApplyStyle(buy->Owner(), isBeyond ? "price-beyond" : "price-fair");
+    ApplyStyle(buy->Owner(), GameUtil::CheckCurrency(cost.type, cost.num) ? "price-fair" : "price-beyond");
 }
 
 // ---- what it sells

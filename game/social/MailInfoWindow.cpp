@@ -3,7 +3,6 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/api/MailRoutes.h"
-#include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
@@ -12,6 +11,7 @@
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TextSelector.h"
 
 using namespace engine;
 
@@ -26,7 +26,7 @@ public:
         return mails.empty() ? "" : mails.front().uuid;
     }
     void OnCreate() override {
-        content->Owner().Add<TextLinks>().clicked.Connect(this, &MailInfoWindow::OnClickLink);
+        links->leaving.Connect(this, [] { UIManager::Instance().CloseAllPopupWindow(); });
     }
     bool AwaitsReward() const override { return true; }
 
@@ -77,16 +77,10 @@ private:
         RaiseMoneyChanged();
     }
 
-    void OnClickLink(const TextLink& link) {
-        if (link.id.empty()) return;
-        GameLog::Log("Click link", link.id);
-        UIManager::Instance().CloseAllPopupWindow();
-        SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
-    }
-
     std::string mailId;
     Part<engine::Text> title{this, "title"}, sender{this, "sender"}, date{this, "date"},
         content{this, "content"};
+    Part<TextSelector> links{this, "content"};
     Part<ScrollView> letter{this, "letter"};
     Part<> rewards{this, "rewards/content"};
     Part<Button> button{this, "button", &MailInfoWindow::OnClickMailButton};

@@ -3,6 +3,7 @@
 #include "engine/base/TypeName.h"
 #include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/state/StateNotifier.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/Util.h"
 
@@ -20,6 +21,15 @@ Factories& AllFactories() {
 
 std::string Yellow(const std::string& text) { return "<color=yellow>" + text + "</color>"; }
 
+void TellChange(const StateManager& states, StateBase* old) {
+    StateNotifier().Raise(states, old, states.CurrentState());
+}
+
+}
+
+engine::Event<const StateManager&, StateBase*, StateBase*>& StateNotifier() {
+    static engine::Event<const StateManager&, StateBase*, StateBase*> notifier;
+    return notifier;
 }
 
 bool detail::RegisterState(std::string fullName, std::shared_ptr<StateBase> (*create)()) {
@@ -154,6 +164,7 @@ void StateManager::ChangeState(const std::string& name) {
     next->param = old ? old->param : std::any();
     try {
         next->Enter();
+        TellChange(*this, old.get());
     } catch (const std::exception& error) {
         Remove(next);
         if (old) {
@@ -178,6 +189,7 @@ void StateManager::PushState(const std::string& name) {
     stack.push_back(next);
     try {
         next->Enter();
+        TellChange(*this, old.get());
     } catch (const std::exception& error) {
         Remove(next);
         if (old && Holds(old)) old->Resume();
@@ -188,8 +200,10 @@ void StateManager::PushState(const std::string& name) {
 void StateManager::PopState() {
     GameLog::Log("Pop state " + (stack.empty() ? "Null" : stack.back()->Name()));
     if (stack.empty()) throw GameException("Pop empty state");
+    const State old = stack.back();
     LeaveTop();
     if (!stack.empty()) stack.back()->Resume();
+    TellChange(*this, old.get());
 }
 
 void StateManager::PopToState(std::string_view name) {
@@ -197,7 +211,9 @@ void StateManager::PopToState(std::string_view name) {
     const std::string wanted(name); // may belong to a state that leaves
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(wanted)) {
+        const State old = stack.back();
         LeaveTop();
+        TellChange(*this, old.get());
         hasPopped = true;
     }
     if (hasPopped && !stack.empty()) stack.back()->Resume();
@@ -205,7 +221,11 @@ void StateManager::PopToState(std::string_view name) {
 
 void StateManager::PopAllState() {
     GameLog::Log("Pop all state");
-    while (!stack.empty()) LeaveTop();
+    while (!stack.empty()) {
+        const State old = stack.back();
+        LeaveTop();
+        TellChange(*this, old.get());
+    }
 }
 
 }

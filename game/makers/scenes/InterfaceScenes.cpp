@@ -4,9 +4,16 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/audio/SoundLibrary.h"
 #include "game/core/util/Random.h"
 #include "game/makers/scenes/TestScene.h"
+#include "game/ui/cells/RewardPanel.h"
+#include "game/ui/framework/GameUtilItems.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/TweenSequence.h"
 #include "game/ui/guide/Guide.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
 
@@ -149,5 +156,45 @@ private:
     Part<Text> title{this, "title"};
 };
 REGISTER_COMPONENT(GUISkinTest)
+
+class SmallPartsTest final : public TestScene {
+    std::string_view Keys() const override { return "nrtpb"; }
+    void OnKey(char letter) override {
+        if (letter == 'n') sequence->PlayForwards();
+        if (letter == 'r') sequence->PlayBackwards();
+        if (letter == 't') sequence->TogglePause();
+        if (letter == 'p') Sound("pins");
+        if (letter == 'b') Sound("ball");
+    }
+    void Sound(const char* group) { AudioManager::Instance().PlaySound(sounds->GetClipFromName(group)); }
+
+    Part<SoundLibrary> sounds{this, "."};
+    Part<TweenSequence> sequence{this, "moved"};
+};
+REGISTER_COMPONENT(SmallPartsTest)
+
+// What nothing else brings onto the panel of rewards.
+class RewardTest final : public TestScene {
+    std::string_view Keys() const override { return "pb"; }
+    void OnKey(char letter) override {
+        UIManager& ui = UIManager::Instance();
+        if (letter == 'p') ui.Owner().GetInChildren<RewardPanel>(true)->ShowPackageAnim();
+        if (letter == 'b') ui.ShowReward(GameUtil::GetDummyRewardItem(EItemType::Equip, kComet));
+    }
+    static constexpr int kComet = 11;
+};
+REGISTER_COMPONENT(RewardTest)
+
+// Begins one of the older guides through the equipment.
+class EquipGuideTest final : public TestScene {
+    std::string_view Keys() const override { return "lp"; }
+    void OnKey(char letter) override {
+        letter == 'l' ? GuideManager::StartGuideEquip() : GuideManager::StartGuideEquipPin();
+        UIManager& ui = UIManager::Instance();
+        ui.CloseAllPopupWindow();
+        ui.BackToMainPage(ShowOption::Data(MainLobbyWindowData{ELobbyPage::Equip}));
+    }
+};
+REGISTER_COMPONENT(EquipGuideTest)
 
 }

@@ -3,14 +3,21 @@
 #include "common/lane/ThrowUtil.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ObjectView.h"
+#include "engine/canvas/Painter.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Layout.h"
+#include "game/api/FunPlayRoutes.h"
+#include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
+#include "game/makers/HttpMatchSearch.h"
 #include "game/makers/scenes/TestScene.h"
+#include "game/simulation/LobbyBackdrop.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Dropdown.h"
 
 using namespace engine;
@@ -103,5 +110,54 @@ class ImpulseKeyTest final : public TestScene {
     }
 };
 REGISTER_COMPONENT(ImpulseKeyTest)
+
+// What a camera takes, on the canvas.
+class CameraPicture final : public Graphic {
+public:
+    void Draw(Painter& painter) override {
+        Texture* picture = camera ? camera->Picture() : nullptr;
+        if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
+    }
+    Handle<Camera> camera;
+};
+REGISTER_COMPONENT(CameraPicture)
+
+// Enters the lobby, and leaves it again.
+class BackdropTest final : public TestScene {
+public:
+    void OnStart() override { backdrop.OnEnterMainLobby(); }
+    void OnUpdate() override {
+        if (view->camera || !backdrop.displayScene) return;
+        view->camera = backdrop.displayScene->FindOnRoots<Camera>();
+        if (view->camera) view->camera->textureSize = view->GetRect().Size();
+    }
+
+private:
+    void OnLobby() {
+        isInLobby = !isInLobby;
+        isInLobby ? backdrop.OnEnterMainLobby() : backdrop.OnLeaveMainLobby();
+        view->Owner().SetActive(isInLobby);
+    }
+    LobbyBackdrop backdrop;
+    bool isInLobby = true;
+    Part<CameraPicture> view{this, "view"};
+    Part<Button> lobby{this, "lobby", &BackdropTest::OnLobby};
+};
+REGISTER_COMPONENT(BackdropTest)
+
+// Straight to a lane: alone, against somebody over HTTP, or to the long field of pins.
+class ShowSceneTest final : public TestScene {
+    std::string_view Keys() const override { return "smd"; }
+    void OnKey(char letter) override {
+        UIManager::Instance().CloseAllPopupWindow();
+        if (letter == 's') GameFramework::StartSinglePlay(0);
+        if (letter == 'm') SearchHttpMatch();
+        if (letter == 'd')
+            NetworkManager::StartFunPlay(FunPlayType::dominoBowling, [](EErrorCode code, auto&&...) {
+                if (code == EErrorCode::None) GameFramework::StartDominoBowling();
+            });
+    }
+};
+REGISTER_COMPONENT(ShowSceneTest)
 
 }

@@ -32,6 +32,7 @@ void BowlingOperationUI::OnCreate() {
     touch.onTouchStart.Connect(this, &BowlingOperationUI::OnTouchStart);
     touch.onTouchHold.Connect(this, &BowlingOperationUI::OnTouchHold);
     touch.onTouchEnd.Connect(this, &BowlingOperationUI::OnTouchEnd);
+    tipHome = opTip->Owner().rect->AnchoredPosition();
     Hide();
 }
 
@@ -65,6 +66,7 @@ void BowlingOperationUI::Disable() {
 void BowlingOperationUI::Hide() {
     holding = dragging = false;
     pull->SetActive(false);
+    HidePointer();
 }
 
 void BowlingOperationUI::EnableHold(std::function<void(Vec2)> onDrag) {
@@ -83,12 +85,36 @@ void BowlingOperationUI::ShowDrawn(Vec2 ratio) {
 
 void BowlingOperationUI::ErrorRelease() {
     constexpr float kWay = 26, kOnce = 0.06f;
+    HidePointer();
     pull->SetActive(true);
     const Vec2 place = stick->AnchoredPosition();
     stick->SetAnchoredPosition(place - Vec2{kWay, 0});
     engine::Tween::Anchored(*stick, place + Vec2{kWay, 0}, kOnce)
         .SetCycles(6, engine::CycleMode::Yoyo)
         .OnComplete(engine::Guarded(this, &BowlingOperationUI::Hide));
+}
+
+void BowlingOperationUI::ShowPointer() { pointer->SetActive(true); }
+void BowlingOperationUI::HidePointer() {
+    pointer->SetActive(false);
+    SetPointerAngle(0);
+}
+void BowlingOperationUI::SetPointerAngle(float degrees) {
+    pointer->SetLocalRotation(engine::Quat::Euler({0, 0, degrees}));
+}
+
+void BowlingOperationUI::ShowTip(const std::string& tip) {
+    constexpr float kWay = 100, kSeconds = 1;
+    engine::Object& object = opTip->Owner();
+    engine::Tween::KillAll(object);
+    object.SetActive(true);
+    object.rect->SetAnchoredPosition(tipHome);
+    opTip->SetText(tip);
+    opTip->SetAlpha(1);
+    engine::Tween::Anchored(*object.rect, tipHome + Vec2{0, kWay}, kSeconds);
+    engine::Tween::Fade(*opTip, 0, kSeconds).OnComplete(engine::Guarded(this, [this] {
+        opTip->Owner().SetActive(false);
+    }));
 }
 
 // ---- the finger
@@ -109,6 +135,7 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
 void BowlingOperationUI::BeginDrag(Vec2 finger) {
     dragging = true;
     dragTime = engine::Clock::RealTime();
+    HidePointer();
     pull->SetActive(true);
     SetTouchPos(finger);
 }

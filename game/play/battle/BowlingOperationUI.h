@@ -43,6 +43,10 @@ public:
     void DisableHold();                    // the stick stays where it is; any release counts
     void SetTouchPos(engine::Vec2 pixels); // as if the finger were there
     void ErrorRelease();                   // after Disable: the stick shakes its head where it was let go
+    void ShowPointer();                    // around the ball, until the stick is drawn again or has gone
+    void HidePointer();
+    void SetPointerAngle(float degrees);  // to the left of straight ahead
+    void ShowTip(const std::string& tip); // floats up and away
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -77,6 +81,9 @@ private:
     Part<engine::RectTransform> number{this, "number"}; // beside the gauge, where no finger hides it
     Part<engine::Text> powerText{this, "powerText"};
     Part<> fullPower{this, "fullPower"};
+    Part<> pointer{this, "pointer"};
+    Part<engine::Text> opTip{this, "tip"};
+    engine::Vec2 tipHome;
 };
 
 }

@@ -7,6 +7,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -147,16 +148,6 @@ void EquipItemView::SetNewCommonEquipmentDisplay(const EquipmentData& row, int) 
 void EquipItemView::SetNewItem(const Item& item) {
     const std::string number = GameUtil::GetCountString(item.num);
     switch (item.type) {
-    case EItemType::Coin:
-        return SetNewRewardItem({.type = ERewardItemType::Coin, .num = item.num});
-    case EItemType::Cash:
-        return SetNewRewardItem({.type = ERewardItemType::Cash, .num = item.num});
-    case EItemType::Equip:
-        return SetNewRewardItem({.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num});
-    case EItemType::Material:
-        return SetNewRewardItem({.type = ERewardItemType::Material, .itemId = item.id, .num = item.num});
-    case EItemType::Fragment:
-        return SetNewRewardItem({.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num});
     case EItemType::Card: {
         auto* row = FindRow<QualityData>(item.id);
         return Show(GameResManager::GetQualityCard(item.id), row ? LocalizeKey::Get(row->qualityName) : "",
@@ -168,6 +159,8 @@ void EquipItemView::SetNewItem(const Item& item) {
         return Show(GameResManager::GetCommonFragmentSprite(pieces),
                     LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(pieces))), number, pieces);
     }
+    default:
+        return SetNewRewardItem(GameUtil::ItemToRewardItem(item));
     }
 }
 

@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -49,22 +50,19 @@ void MaterialPurchase::SetNumber(int newNumber) {
     number = std::max(1, newNumber);
     numberInput->Set(std::to_string(number), false);
     if (!offer) return;
-    const auto& player = *Module<UserInfoKeeper>::Instance();
     costBtn->SetCost({.type = offer->costType, .num = Total(), .id = offer->cost},
                      LocalizeKey::Get("shop_buy_material_button"));
-    const std::int64_t balance = offer->costType == CostType::Cash ? player.cash : player.coin;
-    ApplyStyle(costBtn->Owner(), balance < Total() ? "price-beyond" : "price-fair");
+    const bool isFair = GameUtil::CheckCurrency(offer->costType, Total());
+    ApplyStyle(costBtn->Owner(), isFair ? "price-fair" : "price-beyond");
 }
 
 void MaterialPurchase::OnBuy() {
     if (!offer) return;
-    const auto& player = *Module<UserInfoKeeper>::Instance();
     if (const auto* row = FindRow<UpgradeMaterialData>(offer->itemId))
         GAHelper::DesignEvent(ReportOf(row->quality), float(number));
-    if (offer->costType == CostType::Coin && player.coin < Total())
-        return UIManager::Instance().ShowLackCoinPopup();
-    if (offer->costType == CostType::Cash && player.cash < Total())
-        return UIManager::Instance().ShowLackCashPopup();
+    if (!GameUtil::CheckCurrency(offer->costType, Total()))
+        return offer->costType == CostType::Cash ? UIManager::Instance().ShowLackCashPopup()
+                                                 : UIManager::Instance().ShowLackCoinPopup();
     if (offer->costType == CostType::CP) return;
     SendWithRetry([view = Handle(*this)] { return view && view->IsActive(); },
                   [id = offer->id, number = number](auto reply) {

@@ -37,6 +37,7 @@ void RewardPanel::Open(Mode newMode) {
     ball->Owner().SetActive(mode == Mode::Ball || mode == Mode::Guide);
     guideTexts->SetActive(mode == Mode::Guide);
     batch->Owner().SetActive(mode == Mode::Batch);
+    package->SetActive(mode == Mode::Package);
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
     ball->Owner().SetLocalScale(ballScale);
@@ -140,6 +141,24 @@ void RewardPanel::ShowRewards(const std::vector<RewardItem>& rewards, RectTransf
     batch->ShowRewards(rewards, target);
 }
 
+void RewardPanel::ShowPackageAnim() {
+    constexpr double kSeen = 1.2;
+    Open(Mode::Package);
+    Tween::KillAll(*package); // it may still be on its way
+    package->SetLocalPosition({});
+    AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
+    CallAfter(*this, kSeen, [this] { OnPackageShowed(); });
+}
+
+void RewardPanel::OnPackageShowed() {
+    constexpr double kFlight = 1; // which the lobby gives it
+    if (mode != Mode::Package) return;
+    SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
+    CallAfter(*this, kFlight, [this] {
+        if (mode == Mode::Package) GoOn();
+    });
+}
+
 // ---- taps
 
 void RewardPanel::OnClick() {
@@ -166,6 +185,8 @@ void RewardPanel::OnClick() {
             if (mode == Mode::Guide) GoOn(); // else another reward has come
         });
         return;
+    case Mode::Package:
+        return; // it goes by itself
     default:
         GoOn();
         if (auto call = leaveCall) call();

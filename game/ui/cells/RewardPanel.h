@@ -25,13 +25,14 @@ public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
     void ShowUpgradeEquip(const EquipItem& item);
     void ShowSevenDayGuideBall(int equipId); // what waits on the seventh day; ends with a signal
+    void ShowPackageAnim();                  // a package, which then flies into the lobby's shop
     void Clear();
 
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
-    enum class Mode { Single, Upgrade, Ball, Guide, Batch };
+    enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     void Open(Mode newMode);
     void ShowNext();
     bool HasBeenSeen() const; // the single reward, for long enough
@@ -39,12 +40,13 @@ private:
     void GoOn(); // to rewards that still wait, else leaves
     void Leave();
     void OnLeft();
+    void OnPackageShowed();
 
     Part<engine::TouchArea> area{this, ".", &RewardPanel::OnClick};
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
     Part<CompoundView> batch{this, "batch"};
-    Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, coinPos{this, "coinPos"},
-        cashPos{this, "cashPos"};
+    Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"},
+        coinPos{this, "coinPos"}, cashPos{this, "cashPos"};
     Part<engine::Image> oldCard{this, "upgrade/old"}, newCard{this, "upgrade/new"},
         equipIcon{this, "upgrade/icon"};
     Part<engine::Text> equipName{this, "upgrade/name"};

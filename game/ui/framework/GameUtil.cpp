@@ -5,6 +5,7 @@
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Culture.h"
 #include "engine/platform/Input.h"
 #include "game/api/AccountRoutes.h"
@@ -16,8 +17,10 @@
 #include "game/core/util/Random.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/net/OwnServer.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/TournamentWindowData.h"
@@ -253,23 +256,82 @@ StorePrice GetStorePrice(int id, int discountPercent) {
 std::string GetCpPrice(int id) { return GetStorePrice(id).text; }
 float GetCpPriceValue(int id) { return float(GetStorePrice(id).amount * 100); }
 
-// ---- equipment
-
-bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
-    return std::tie(l.equipQuality, l.id) > std::tie(r.equipQuality, r.id);
+bool CheckCurrency(CostType costType, std::int64_t cost) {
+    switch (costType) {
+    case CostType::Coin:
+        return Player().coin >= cost;
+    case CostType::Cash:
+        return Player().cash >= cost;
+    default:
+        return true;
+    }
 }
 
-bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) {
+// ---- equipment
+
+bool SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r) {
+    return std::tie(l.equipQuality, l.id) < std::tie(r.equipQuality, r.id);
+}
+bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
+    return SortEquipmentDataAscend(r, l);
+}
+
+bool SortEquipItemAscend(const EquipItem& l, const EquipItem& r) {
     auto qualityOf = [](const EquipItem& item) {
         auto* row = FindRow<EquipmentData>(item.id);
         return row && row->equipType != EquipType::Ball ? int(row->equipQuality) : item.quality;
     };
-    return std::pair(qualityOf(l), l.id) > std::pair(qualityOf(r), r.id);
+    return std::pair(qualityOf(l), l.id) < std::pair(qualityOf(r), r.id);
 }
+bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) { return SortEquipItemAscend(r, l); }
 
 EquipItem GetDummyEquipItem(int id) {
     if (id < 0) id = RandomBelow(34);
     return {.uuid = std::to_string(id), .id = id, .level = 1, .remainDuration = 43200};
+}
+EquipItem GetDummyEquipItem(const EquipmentData& config) {
+    return {.uuid = std::to_string(config.id),
+            .id = config.id,
+            .level = config.baseLevel,
+            .exp = 1,
+            .remainDuration = 86400};
+}
+
+// ---- rewards
+
+RewardItem ItemToRewardItem(const Item& item) {
+    switch (item.type) {
+    case EItemType::Coin:
+        return {.type = ERewardItemType::Coin, .num = item.num};
+    case EItemType::Cash:
+        return {.type = ERewardItemType::Cash, .num = item.num};
+    case EItemType::Material:
+        return {.type = ERewardItemType::Material, .itemId = item.id, .num = item.num};
+    case EItemType::Fragment:
+    case EItemType::FragmentCard:
+        return {.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num};
+    default:
+        return {.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num};
+    }
+}
+
+RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
+    const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
+    RewardItem reward = ItemToRewardItem({isMoney ? 0 : numOrId, type, isMoney ? numOrId : 1});
+    if (reward.type != ERewardItemType::Equip) return reward;
+    const auto* row = FindRow<EquipmentData>(numOrId);
+    if (uuid.empty()) uuid = std::to_string(1000 + RandomBelow(999'000));
+    reward.equipItem = EquipItem{.uuid = std::move(uuid),
+                                 .id = numOrId,
+                                 .remainDuration = 43200,
+                                 .aim = row ? row->aim : 0,
+                                 .curAttrValue = 2};
+    return reward;
+}
+
+int GetCurTimeZone() {
+    const auto now = std::int64_t(Clock::WallSeconds());
+    return int(Util::ConvertDateTimeToInt(Util::UnixTimeStampToDateTime(now)) - now);
 }
 
 // ---- later

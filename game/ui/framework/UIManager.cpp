@@ -13,6 +13,7 @@
 #include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/cells/RewardPanel.h"
+#include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
@@ -225,6 +226,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
 
 // Not at once: the answer to the last one may lead to another window or message.
 void UIManager::OnUpdate() {
+    CheckBubbleTouch();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());
     messages.pop_front();

@@ -4,10 +4,13 @@
 #include "engine/base/TypeName.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/StackWindowController.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
@@ -71,6 +74,26 @@ void LogWrongData(const std::type_info& wanted, const std::type_info& given) {
         Concat("a window wants ", SimpleTypeName(wanted), ", but was opened with ", SimpleTypeName(given)));
 }
 
+// ---- one bubble for all windows
+
+namespace {
+std::function<void()> bubbleClickHandler;
+}
+
+void RegisterBubble(std::function<void()> call) {
+    UnregisterBubble();
+    bubbleClickHandler = std::move(call);
+}
+void UnregisterBubble() {
+    if (const auto call = std::exchange(bubbleClickHandler, nullptr)) call();
+}
+void CheckBubbleTouch() {
+    const std::vector<Touch>& touches = Input::Touches();
+    if (bubbleClickHandler && !touches.empty() && touches[0].phase == TouchPhase::Began &&
+        CanvasInput::IsOverInterface(touches[0].position))
+        UnregisterBubble();
+}
+
 WindowBase::WindowBase()
     : enterTransition(this, "enter", Optional), leaveTransition(this, "leave", Optional),
       closeButton(this, "close", &WindowBase::OnCloseClick, Optional) {}
@@ -132,6 +155,7 @@ Task WindowBase::Enter(std::any data) {
 Task WindowBase::Leave() {
     const int number = run;
     SetInteractable(false);
+    RunGuarded("bubble", UnregisterBubble);
     RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); });
     GuideManager::SetGuidePopToggle(false);
     if (number != run) co_return;

@@ -1,7 +1,6 @@
 #include "game/ui/showcase/IronBall.h"
 
 #include "engine/render/MeshView.h"
-#include "engine/tween/Tween.h"
 
 using namespace engine;
 
@@ -14,16 +13,26 @@ constexpr float kFormSeconds = 1;
 constexpr double kShowSeconds = 5, kPause = 2;
 }
 
-void IronBall::OnAwake() { ShowParticles({}); }
+void IronBall::OnAwake() {
+    ShowParticles({});
+    Moves().happened.Connect(this, &IronBall::AnimationEvent);
+}
+
+void IronBall::AnimationEvent(const std::string& eventName) {
+    if (eventName == "start") MakeStart();
+    if (eventName == "idle") isLoop ? MakeIdle() : ShowParticles("idle");
+    if (eventName == "end") MakeEnd();
+}
 
 void IronBall::MakeStart() {
     Moves().Play("show");
     ShowParticles("start");
-    Tween::Number(*this, 1, 0, kFormSeconds, [this](float part) { SetDissolve(part); });
+    Show(kFormSeconds);
 }
 void IronBall::MakeIdle() {
     Moves().Play("idle");
     ShowParticles("idle");
+    forming.Kill();
     SetDissolve(0);
 }
 void IronBall::MakeEnd() {
@@ -38,6 +47,16 @@ Task IronBall::Perform() {
         MakeEnd();
         co_await Seconds(kPause);
     }
+}
+
+void IronBall::Show(float time, std::function<void()> endShow) {
+    Dissolve();
+    forming = Tween::Number(*this, 1, 0, time, [this](float part) { SetDissolve(part); });
+    forming.SetEase(Ease::Linear).OnComplete(std::move(endShow));
+}
+void IronBall::Dissolve() {
+    forming.Kill();
+    SetDissolve(1);
 }
 
 void IronBall::ShowParticles(std::string_view group) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/scene/Task.h"
+#include "engine/tween/Tween.h"
 
 namespace game {
 
@@ -12,13 +13,21 @@ public:
     void MakeIdle();
     void MakeEnd();
     engine::Task Perform(); // start and end, again and again
+    // Out of nothing, in so many seconds.
+    void Show(float time, std::function<void()> endShow = {});
+    void Dissolve(); // into nothing, at once
+
+    bool isLoop = false; // glowing begins anew each time its animation has come there
 
     void OnAwake() override;
 
 private:
+    void AnimationEvent(const std::string& eventName);
     void ShowParticles(std::string_view group);
     void SetDissolve(float part);
     engine::Animator& Moves() const { return Owner().Need<engine::Animator>(); }
+
+    engine::Tween forming;
 };
 
 }

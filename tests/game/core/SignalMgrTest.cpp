@@ -1,5 +1,6 @@
 #include "game/core/signal/SignalMgr.h"
 
+#include "game/core/signal/SigFunc.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gtest/gtest.h>
@@ -64,4 +65,15 @@ TEST(SignalMgr, KeepsNothingOfThoseWhoHaveLeft) {
     for (int i = 0; i < 100; i++)
         auto left = SignalMgr::Subscribe<EGameEvent::SwitchToBackground>([held] { (void)*held; });
     EXPECT_LE(held.use_count(), 2) << "although nobody has raised it";
+}
+
+TEST(SignalMgr, TheLastAnswerCounts) {
+    using Wanted = SigFunc<EGameEvent::RefreshShopInfo, int, std::string>;
+    EXPECT_EQ(Wanted::RaiseRet("chest"), 0) << "nobody listens";
+    const auto first = Wanted::Subscribe([](const std::string&) { return 3; });
+    {
+        const auto second = Wanted::Subscribe([](const std::string& name) { return int(name.size()); });
+        EXPECT_EQ(Wanted::RaiseRet("chest"), 5);
+    }
+    EXPECT_EQ(Wanted::RaiseRet("chest"), 3);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/MainThread.h"
 #include "game/core/log/GameException.h"
+#include "game/core/state/StateNotifier.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gmock/gmock.h>
@@ -163,6 +164,25 @@ TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {
     onExit = [&](StateBase&) { states.Dispose(); };
     states.PopState();
     EXPECT_EQ(Steps(), "B- A- ") << "each once";
+}
+
+TEST_F(StateManagerTest, TellsOfEachChange) {
+    std::string changes;
+    const auto name = [](const StateBase* state) { return state ? state->Name() : "-"; };
+    const auto listening =
+        StateNotifier().Add([&](const StateManager& whose, StateBase* old, StateBase* now) {
+            if (&whose == &states) changes += name(old) + name(now) + " ";
+        });
+    states.PushState("A");
+    states.PushState("B");
+    states.CurrentState()->changeToState = "C";
+    states.Update();
+    states.PopState();
+    states.PushState("B");
+    states.PushState("C");
+    states.PopToState("A");
+    states.PopAllState();
+    EXPECT_EQ(changes, "-A AB BC CA AB BC CB BA A- ");
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/platform/Screen.h"
+#include "game/core/input/MouseTouchHandler.h"
 
 #include <gtest/gtest.h>
 
@@ -82,6 +83,42 @@ TEST_F(TouchHandlerTest, BeginsWithinItsPartOfTheScreen) {
         for (int area = 0; area < 3; area++)
             EXPECT_EQ(DeviceTouchHandler::ValidScreenPos({x, y}, ScreenRect(area)), bool(areas >> area & 1))
                 << x << " " << area;
+}
+
+TEST_F(TouchHandlerTest, AMouseLetsGoAtTheEdgeOfTheScreen) {
+    MouseTouchHandler mouse;
+    const auto tell = [this](const char* what) {
+        return [this, what](const MouseTouchHandler& touch) {
+            story += std::string(what) + (touch.Moved ? "* " : touch.InTouch ? " " : "! ");
+        };
+    };
+    mouse.onTouchStart.Connect(&owner, tell("start"));
+    mouse.onTouchHold.Connect(&owner, tell("hold"));
+    mouse.onTouchEnd.Connect(&owner, tell("end"));
+    mouse.onTap.Connect(&owner, tell("tap"));
+    const auto frame = [&] {
+        Frame(0.05f);
+        story.clear(); // of the finger
+        mouse.Update();
+        return std::exchange(story, {});
+    };
+    Input::Press(0, {50, 50});
+    EXPECT_EQ(frame(), "start ");
+    EXPECT_EQ(frame(), "hold ");
+    Input::Move(0, {56, 50});
+    EXPECT_EQ(frame(), "hold* ");
+    EXPECT_EQ(mouse.DeltaPosition().x, 6);
+    Input::Release(0, {56, 50});
+    EXPECT_EQ(frame(), "tap end ");
+
+    Input::Press(0, {190, 50});
+    EXPECT_EQ(frame(), "start ");
+    Input::Move(0, {210, 50});
+    EXPECT_EQ(frame(), "end! ");
+    Input::Move(0, {190, 50});
+    EXPECT_EQ(frame(), "") << "it has to be pressed anew";
+    Input::Release(0, {190, 50});
+    EXPECT_EQ(frame(), "");
 }
 
 }

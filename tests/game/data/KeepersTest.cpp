@@ -1,11 +1,13 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/tables/SpareRows.h"
 #include "engine/base/MainThread.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Sync.h"
+#include "game/data/keepers/KeeperExtras.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/makers/services/TestVideos.h"
 #include "tests/game/api/RouteFixture.h"
@@ -352,6 +354,45 @@ TEST_F(KeepersTest, ATournamentGoesOnWithEachMatch) {
     EXPECT_TRUE(keeper.tournamentInfo->IsFinish());
     keeper.UpdateTournamentMatchResult(true);
     EXPECT_FALSE(keeper.tournamentInfo->win) << "it was over";
+}
+
+// ---- what only some ask
+
+TEST_F(KeepersTest, AnswerWhoeverAsks) {
+    auto& shop = Keeper<ShopDataKeeper>();
+    shop.StoreShopPackage({{.uuid = "a", .id = 5, .timeRemain = 9}, {.uuid = "b", .id = 3, .timeRemain = 9}});
+    EXPECT_EQ(UnCheckedPackageCount(shop), 1) << "the more important one opens";
+    shop.MarkPackageChecked("a");
+    EXPECT_FALSE(ExistUncheckedPackage(shop));
+
+    auto& bonus = Keeper<BonusWheelDataKeeper>();
+    bonus.StoreBonusInfo({.freeRewardList = {{1, 60}, {2, 0}}});
+    EXPECT_FALSE(IsFreeRewardAvailable(bonus)) << "one later, one for a video";
+    bonus.UpdateFreeRewardInfo({1, 0});
+    EXPECT_TRUE(IsFreeRewardAvailable(bonus));
+
+    auto& mails = Keeper<MailDataKeeper>();
+    mails.SetMailData(
+        {{.uuid = "news"}, {.uuid = "gift", .reward = {{0, EItemType::Coin, 5}}}, {.uuid = "new"}});
+    MarkMailsRead(mails, {"news", "gift", "lost"});
+    EXPECT_THAT(mails.GetCacheReadMails(), ElementsAre("news", "gift"));
+    MarkMailsRewarded(mails, {"news", "gift"});
+    EXPECT_EQ(mails.GetMail("news")->status, EMailStatus::Read) << "nothing was enclosed";
+    EXPECT_EQ(mails.GetMail("gift")->status, EMailStatus::Reward);
+}
+
+TEST(SpareRows, AreReadLikeAllOthers) {
+    LevelConfiguration levels;
+    ASSERT_TRUE(
+        engine::ReadJson(R"({"version":"2","levelConfigs":[{"levelId":4,"bowlingScene":3}]})", levels));
+    EXPECT_EQ(levels.levelConfigs.at(0).round, 1) << "unless it says so";
+    DataManager<EloProductionData> bands;
+    ASSERT_TRUE(bands.Init(R"([{"id":7,"coinRange":[10,50],"equipQuality":[0,3]}])"));
+    EXPECT_EQ(bands.GetData(7)->coinRange.back(), 50);
+    EXPECT_EQ(bands.GetData(7)->equipQuality.back(), EquipQuality::A);
+    DataManager<ActivityOpenData> days;
+    ASSERT_TRUE(days.Init(R"([{"id":1,"day":6,"type":[1,2]}])"));
+    EXPECT_EQ(days.GetData(1)->type.back(), FunPlayType::strikeMaster);
 }
 
 }

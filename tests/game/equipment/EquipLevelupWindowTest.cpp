@@ -10,6 +10,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/guide/Guide.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -167,4 +168,31 @@ TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
     Run(1);
     EXPECT_TRUE(IsSeen("speed/light"));
     EXPECT_EQ(TextOf("speed/offset"), "+2");
+}
+
+TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToTheNextLevel) {
+    const auto follow = [&] { // the spotlight
+        Tap(*ui->Owner().Find("guide")->FindDeep("centre"));
+        Run(2);
+    };
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    GuideManager::StartGuideEquip();
+    GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;
+    Fuse(kIcefloe, 1, 3, {kLesserBall}); // a Pebble is what it lacks
+    Run(1);
+    follow();
+    EXPECT_EQ(TextOf("progress"), "4/4");
+    follow();
+    EXPECT_TRUE(IsSeen("upgradePanel"));
+    EquipItem better = *equipment.GetBall(kIcefloe);
+    ReplyTo("EquipmentResetAttr", ResetEquipAttrResponse{better, player.coin, player.cash});
+    follow();
+    better.level = 2;
+    better.exp = 0;
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, player.coin, player.cash, {"42"}});
+    follow();
+    EXPECT_EQ(equipment.GetBall(kIcefloe)->level, 2);
+    follow();
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::EquipLevelup)) << "the last step leaves";
+    EXPECT_FALSE(GuideManager::guidingEquip);
 }

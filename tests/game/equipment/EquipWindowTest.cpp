@@ -7,6 +7,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
+#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -247,6 +248,22 @@ TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
     Run(0.5);
     EXPECT_EQ(fragments.Count(5), 1);
     EXPECT_EQ(Equipment().GetBall(5)->exp, 13);
+}
+
+TEST_F(EquipWindowTest, TheOlderGuideShowsNewPins) {
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "34"});
+    OpenPage(EEquipPage::FragmentPage);
+    GuideManager::StartGuideEquipPin();
+    SignalMgr::Raise<EGameEvent::GuidePinToggle>();
+    Run(1);
+    for (int step = 0; step < 3; step++) { // the tab, the pins, the button
+        ASSERT_TRUE(GuideManager::guidingEquipPin) << step;
+        Tap(*ui->Owner().Find("guide")->FindDeep("centre"));
+        Run(1);
+    }
+    EXPECT_EQ(Equipment().currentPin()->id, 34);
+    EXPECT_FALSE(GuideManager::guidingEquipPin);
 }
 
 }

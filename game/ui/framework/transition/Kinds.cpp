@@ -3,7 +3,9 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/tween/Tween.h"
+#include "game/ui/framework/transition/CustomGetter.h"
 #include "game/ui/framework/transition/Transition.h"
+#include "game/ui/framework/transition/TweenSequence.h"
 
 using namespace engine;
 
@@ -36,6 +38,20 @@ constexpr TweenProperty kGraphicAlpha{
         return Vec4{static_cast<Graphic&>(e).color.a, 0, 0, 0};
     },
     [](Entity& e, const Vec4& v) { static_cast<Graphic&>(e).SetAlpha(v.x); }};
+
+// With the depth, which a canvas doesn't show but its objects have.
+constexpr TweenProperty kAnchoredPosition3D{
+    [](Entity& e) {
+        const auto& rect = static_cast<RectTransform&>(e);
+        const Vec2 place = rect.AnchoredPosition();
+        return Vec4{place.x, place.y, rect.Owner().LocalPosition().z, 0};
+    },
+    [](Entity& e, const Vec4& v) {
+        auto& rect = static_cast<RectTransform&>(e);
+        rect.SetAnchoredPosition({v.x, v.y});
+        const Vec3 place = rect.Owner().LocalPosition();
+        rect.Owner().SetLocalPosition({place.x, place.y, v.z});
+    }};
 
 // Of everything in the target's group, else of its own picture or text.
 Subject OpacityOf(const Object* target) {
@@ -74,6 +90,13 @@ class TweenTransition : public RunningTransition {
 public:
     float Length() override { return delay + duration * float(std::max(loop, 0) + 1); }
     bool IsEndless() const override { return loop < 0; }
+    Tween Start() override {
+        Tween tween = GetTween();
+        tween.SetEase(ease).SetDelay(delay);
+        if (loop != 0) tween.SetCycles(loop < 0 ? Tween::kEndless : loop + 1, loopType);
+        if (inverse) tween.SetFrom();
+        return tween;
+    }
     COMPONENT_FIELDS()
 
 protected:
@@ -83,14 +106,6 @@ protected:
     float delay = 0, duration = 0;
 
 private:
-    Tween Start() override {
-        Tween tween = GetTween();
-        tween.SetEase(ease).SetDelay(delay);
-        if (loop != 0) tween.SetCycles(loop < 0 ? Tween::kEndless : loop + 1, loopType);
-        if (inverse) tween.SetFrom();
-        return tween;
-    }
-
     int loop = 0; // how often it is repeated; -1: for ever
     CycleMode loopType{};
     Ease ease{};
@@ -102,7 +117,10 @@ DEFINE_DERIVED_FIELDS(TweenTransition, MonoTransition, target, delay, duration, 
 class ValueTransition : public TweenTransition {
 public:
     void ResetState() override {
-        if (initValue) GetSubject().Set(*initValue);
+        if (initGetter)
+            GetSubject().Set(initGetter->GetValue());
+        else if (initValue)
+            GetSubject().Set(*initValue);
     }
     COMPONENT_FIELDS()
 
@@ -116,12 +134,15 @@ private:
     Tween GetTween() override {
         Subject subject = GetSubject();
         if (!subject.entity) return {};
-        Vec4 to{subject.axes & kX ? destValue.x : kKeep, subject.axes & kY ? destValue.y : kKeep,
-                subject.axes & kZ ? destValue.z : kKeep, kKeep};
+        const Vec3 dest = destGetter ? destGetter->GetValue() : destValue;
+        Vec4 to{subject.axes & kX ? dest.x : kKeep, subject.axes & kY ? dest.y : kKeep,
+                subject.axes & kZ ? dest.z : kKeep, kKeep};
         return Tween::Of(*subject.entity, subject.property, to, duration);
     }
+
+    Handle<CustomGetter> initGetter, destGetter; // in place of the values
 };
-DEFINE_DERIVED_FIELDS(ValueTransition, TweenTransition, initValue, destValue)
+DEFINE_DERIVED_FIELDS(ValueTransition, TweenTransition, initValue, destValue, initGetter, destGetter)
 
 class FadeTransition final : public ValueTransition {
 public:
@@ -143,11 +164,13 @@ enum class MoveType {
     WorldZ,
     AnchorPos,
     AnchorPosX,
-    AnchorPosY
+    AnchorPosY,
+    AnchorPos3D
 };
 std::span<const char* const> NamesOf(MoveType) {
-    static const char* const names[] = {"local",   "world",   "local-x",  "local-y",  "local-z", "world-x",
-                                        "world-y", "world-z", "anchored", "anchor-x", "anchor-y"};
+    static const char* const names[] = {"local",    "world",    "local-x",  "local-y",
+                                        "local-z",  "world-x",  "world-y",  "world-z",
+                                        "anchored", "anchor-x", "anchor-y", "anchored-3d"};
     return names;
 }
 
@@ -162,11 +185,11 @@ private:
         static constexpr struct {
             const TweenProperty& property;
             int axes;
-        } kinds[] = {{local, kAll},       {world, kAll},  {local, kX},   {local, kY},
-                     {local, kZ},         {world, kX},    {world, kY},   {world, kZ},
-                     {anchored, kX | kY}, {anchored, kX}, {anchored, kY}};
+        } kinds[] = {{local, kAll},       {world, kAll},  {local, kX},    {local, kY},
+                     {local, kZ},         {world, kX},    {world, kY},    {world, kZ},
+                     {anchored, kX | kY}, {anchored, kX}, {anchored, kY}, {kAnchoredPosition3D, kAll}};
         const auto& kind = kinds[int(moveType)];
-        if (&kind.property == &anchored) return OnCanvas(target.Get(), anchored, kind.axes);
+        if (moveType >= MoveType::AnchorPos) return OnCanvas(target.Get(), kind.property, kind.axes);
         return {target.Get(), kind.property, kind.axes};
     }
 
@@ -320,6 +343,24 @@ private:
 REGISTER_COMPONENT(AnimationTransitionMono)
 DEFINE_DERIVED_FIELDS(AnimationTransitionMono, MonoTransition, anim, clip)
 
+}
+
+// ---- the tweens of an object, without a combiner
+
+REGISTER_COMPONENT(TweenSequence)
+DEFINE_FIELDS(TweenSequence, autoPlay, autoKill)
+
+void TweenSequence::OnEnable() {
+    sequence.Kill();
+    Sequence all = Sequence::Create(*this);
+    for (auto& part : Owner().Components())
+        if (auto* transition = dynamic_cast<TweenTransition*>(part.get())) all.Append(transition->Start());
+    const auto tell = [this](Event<>& event) { return Guarded(this, [&event] { event.Raise(); }); };
+    all.OnStart(tell(onStart)).OnUpdate(tell(onUpdate)).OnCycle(tell(onStepComplete));
+    all.OnComplete(tell(onComplete)).OnRewind(tell(onRewind));
+    if (!autoKill) all.SetKept();
+    if (!autoPlay) all.Pause();
+    sequence = all;
 }
 
 }

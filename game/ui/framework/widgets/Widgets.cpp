@@ -1,32 +1,34 @@
 // Small parts that layouts place and nobody talks to.
 #include "engine/base/Clock.h"
-#include "engine/canvas/Text.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
 #include "engine/platform/Screen.h"
+#include "engine/tween/Tween.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/ui/framework/widgets/TextSelector.h"
 
 using namespace engine;
 
 namespace game {
 
-namespace {
-
-// Makes the links of a text work: "url" opens the address that it shows, any other is told to who listens.
-class TextSelector final : public Component {
-public:
-    void OnAwake() override { Owner().Add<TextLinks>().clicked.Connect(this, &TextSelector::OnLink); }
-
-private:
-    void OnLink(const TextLink& link) {
-        if (link.id == "url")
-            OpenInBrowser(link.text);
-        else
-            SignalMgr::Raise<EGameEvent::OnClickLink>(link.id);
-    }
-};
 REGISTER_COMPONENT(TextSelector)
+
+void TextSelector::OnAwake() { Owner().Add<TextLinks>().clicked.Connect(this, &TextSelector::OnLink); }
+
+void TextSelector::OnLink(const TextLink& link) {
+    if (link.id.empty()) return;
+    GameLog::Log("Click link", link.id);
+    if (link.id == "url") return void(OpenInBrowser(link.text));
+    const std::string id = link.id; // the text may change now
+    leaving.Raise();
+    SignalMgr::Raise<EGameEvent::OnClickLink>(id);
+}
+
+namespace {
 
 // The knob of a switch slides to the side that says its state.
 class ToggleSwitcher final : public Component {
@@ -93,6 +95,74 @@ private:
 };
 REGISTER_COMPONENT(GridInWorld)
 DEFINE_FIELDS(GridInWorld, row, col, spacex, spacez)
+
+// Two pages that take turns. The left button brings the other one from the right, and the right button from
+// the left.
+class ScrollViewSwitch final : public Component {
+public:
+    COMPONENT_FIELDS()
+    void OnStart() override {
+        home = Page(0).AnchoredPosition();
+        Page(1).SetAnchoredPosition({home.x + Page(0).Size().x, home.y});
+        btnLeft->clicked.Connect(this, [this] { Slide(-1); });
+        btnRight->clicked.Connect(this, [this] { Slide(1); });
+    }
+
+private:
+    RectTransform& Page(int page) const {
+        return *parentTrans->Owner().Children().at(std::size_t(page))->rect;
+    }
+    void Slide(int side) {
+        constexpr float kSeconds = 0.3f;
+        if (side == sliding) return;
+        sliding = side;
+        const float way = float(side) * Page(0).Size().x;
+        RectTransform &goes = Page(current), &comes = Page(1 - current);
+        current = 1 - current;
+        for (const RectTransform* page : {&goes, &comes}) Tween::KillAll(page->Owner());
+        comes.SetAnchoredPosition({home.x - way, home.y});
+        Tween::Anchored(goes, {home.x + way, home.y}, kSeconds);
+        Tween::Anchored(comes, home, kSeconds).OnComplete(Guarded(this, [this] { sliding = 0; }));
+    }
+
+    Handle<Button> btnLeft, btnRight;
+    Handle<RectTransform> parentTrans; // of the pages
+    int current = 0, sliding = 0;      // -1 to the left, 1 to the right
+    Vec2 home;
+};
+REGISTER_COMPONENT(ScrollViewSwitch)
+DEFINE_FIELDS(ScrollViewSwitch, btnLeft, btnRight, parentTrans)
+
+// Larger on screens that are wider than the design, so that a header still reaches from edge to edge.
+class TokenTopScale final : public Component {
+public:
+    void OnStart() override {
+        const float aspect = float(Screen::Width()) / float(Screen::Height());
+        const float wider = std::max(1.f, aspect * Canvas::kDesignSize.y / Canvas::kDesignSize.x);
+        Owner().SetLocalScale({wider, wider, 1});
+    }
+};
+REGISTER_COMPONENT(TokenTopScale)
+
+// What is inside always fills the screen's height, while a canvas keeps its width in sight. Narrow screens
+// cut off its sides.
+class MatchScreenHeight final : public Component {
+public:
+    void OnStart() override { Fit(); }
+    void OnLateUpdate() override { Fit(); }
+
+private:
+    void Fit() {
+        const Canvas* canvas = Owner().Need<RectTransform>().FindCanvas();
+        if (!canvas) return;
+        const float scale = float(Screen::Height()) / Canvas::kDesignSize.y / canvas->Scale();
+        const Vec2 size = canvas->Owner().rect->Size() / scale;
+        if (size == Owner().rect->Size() && scale == Owner().LocalScale().x) return;
+        Owner().SetLocalScale({scale, scale, 1});
+        Owner().rect->SetSize(size);
+    }
+};
+REGISTER_COMPONENT(MatchScreenHeight)
 
 }
 

@@ -31,7 +31,9 @@ protected:
                    "<object name='stick'><RectTransform/><CanvasGroup/></object><object name='gauge'/>"
                    "<object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>"
                    "<object name='number'><RectTransform/></object><object "
-                   "name='powerText'><Text/></object><object name='fullPower'/></object></object>";
+                   "name='powerText'><Text/></object><object name='fullPower'/>"
+                   "<object name='pointer'/></object><object name='tip' "
+                   "active='false'><RectTransform/><Text/></object></object>";
         });
         Module<MatchInfoKeeper>::Create();
         Canvas::Main().FollowScreen();
@@ -132,4 +134,22 @@ TEST_F(GestureTest, FollowsTheWindowsSize) {
     Screen::SetSize(2000, 500);
     EXPECT_EQ(Press({1000, 150}), "touch drag 0,0.25");
     EXPECT_EQ(Move({1200, 100}), "drag 0.1,0.5");
+}
+
+TEST_F(GestureTest, PointsAndTellsInPassing) {
+    const Object& pointer = *gesture->Owner().FindDeep("pointer");
+    gesture->SetPointerAngle(30);
+    gesture->ShowPointer();
+    EXPECT_TRUE(pointer.IsActiveSelf());
+    Press({500, 300});
+    EXPECT_FALSE(pointer.IsActiveSelf()) << "each pull begins without";
+
+    const Object& tip = *gesture->Owner().FindDeep("tip");
+    gesture->ShowTip("Pull further");
+    Frame(0.1f);
+    Frame(0.5f);
+    EXPECT_TRUE(tip.IsActive());
+    EXPECT_GT(tip.rect->AnchoredPosition().y, 0);
+    for (int i = 0; i < 3; i++) Frame(0.5f);
+    EXPECT_FALSE(tip.IsActive());
 }

@@ -10,6 +10,8 @@
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/ui/framework/BubbleClicks.h"
+#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -219,6 +221,48 @@ TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
     EXPECT_EQ(OpenedWith<int>(std::any(5.0)), nullptr);
     EXPECT_EQ(errors, 1);
     SetLogSink({});
+}
+
+TEST_F(WindowTest, ABubbleGoesWithTheNextTouchOrWindow) {
+    std::string gone;
+    RegisterBubble([&] { gone += "a"; });
+    RegisterBubble([&] { gone += "b"; });
+    EXPECT_EQ(gone, "a") << "there is one at a time";
+    ui->ShowCommonPopupOK("", "Hello", "ok");
+    Frames(60);
+    EXPECT_EQ(gone, "a");
+    Click("content");
+    EXPECT_EQ(gone, "ab");
+    RegisterBubble([&] { gone += "c"; });
+    ui->CloseAllPopupWindow();
+    EXPECT_EQ(gone, "abc");
+}
+
+TEST(GameUtil, ItemsBecomeRewards) {
+    const struct {
+        Item item;
+        ERewardItemType type;
+        int id, num;
+    } cases[] = {{{0, EItemType::Coin, 50}, ERewardItemType::Coin, 0, 50},
+                 {{0, EItemType::Cash, 5}, ERewardItemType::Cash, 0, 5},
+                 {{7, EItemType::Equip, 1}, ERewardItemType::Equip, 7, 1},
+                 {{2, EItemType::Material, 3}, ERewardItemType::Material, 2, 3},
+                 {{9, EItemType::Fragment, 4}, ERewardItemType::Fragment, 9, 4}};
+    for (const auto& test : cases) {
+        const RewardItem reward = GameUtil::ItemToRewardItem(test.item);
+        EXPECT_EQ(reward.type, test.type);
+        EXPECT_EQ(reward.itemId, test.id);
+        EXPECT_EQ(reward.num, test.num);
+    }
+}
+
+TEST(GameUtil, TheBestIsFirstOrLast) {
+    std::vector<EquipItem> balls{{.id = 3, .quality = 1}, {.id = 9, .quality = 0}, {.id = 2, .quality = 1}};
+    const auto order = [&] { return Concat(balls[0].id, balls[1].id, balls[2].id); };
+    std::ranges::sort(balls, GameUtil::SortEquipItemAscend);
+    EXPECT_EQ(order(), "923");
+    std::ranges::sort(balls, GameUtil::SortEquipItemDescend);
+    EXPECT_EQ(order(), "329");
 }
 
 }

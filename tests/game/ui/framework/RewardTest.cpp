@@ -9,6 +9,7 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
+#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
@@ -169,6 +170,21 @@ TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {
     ui->ShowPopupWindow(EWindow::CommonPopup);
     EXPECT_THAT(record(), testing::HasSubstr(R"("num":100)"));
     GameFramework::IsLoginSuccess = false;
+}
+
+TEST_F(WindowTest, APackageFliesIntoTheShop) {
+    const Object& panel = *Find("rewards");
+    Handle<RectTransform> flying;
+    const auto told = SignalMgr::Subscribe<EGameEvent::PackageAnimation>(
+        [&](Handle<RectTransform> package) { flying = package; });
+    panel.Need<RewardPanel>().ShowPackageAnim();
+    Frames(10, 0.1f);
+    EXPECT_TRUE(panel.Find("package")->IsActive());
+    EXPECT_FALSE(flying) << "it is looked at first";
+    Frames(5, 0.1f);
+    EXPECT_EQ(flying.Get(), panel.Find("package")->rect);
+    Frames(15, 0.1f);
+    EXPECT_FALSE(panel.IsActiveSelf());
 }
 
 }

@@ -3,6 +3,8 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
+#include "game/ui/framework/transition/CustomGetter.h"
+#include "game/ui/framework/transition/TweenSequence.h"
 
 #include <gmock/gmock.h>
 
@@ -172,4 +174,59 @@ TEST_F(TransitionTest, PlaysStatesOfAnimators) {
     all.Stop(true);
     run(1);
     EXPECT_FLOAT_EQ(box->LocalPosition().y, 5);
+}
+
+namespace {
+struct TestPlace final : CustomGetter {
+    Vec3 GetValue() override { return {float(++asked) * 100, 0, 0}; }
+    int asked = 0;
+};
+REGISTER_COMPONENT(TestPlace)
+}
+
+TEST_F(TransitionTest, AskWhereToGoEachTime) {
+    auto& all = Build("<TestPlace/><MoveTransition target='box' moveType='anchor-x' initValue='0' "
+                      "destGetter='enter' duration='0.2'/>");
+    for (const float place : {100.f, 200.f}) {
+        all.Play();
+        TimeUntilFinished(all);
+        EXPECT_FLOAT_EQ(box->rect->AnchoredPosition().x, place);
+    }
+}
+
+TEST_F(TransitionTest, MoveInDepthToo) {
+    auto& all =
+        Build("<MoveTransition target='box' moveType='anchored-3d' initValue='1 2 3' destValue='10 20 "
+              "30' duration='0.2'/>");
+    all.Play();
+    EXPECT_EQ(box->LocalPosition(), Vec3(1, 2, 3));
+    TimeUntilFinished(all);
+    EXPECT_EQ(box->LocalPosition(), Vec3(10, 20, 30));
+}
+
+TEST_F(TransitionTest, ASequenceGoesBothWays) {
+    Build("", "<TweenSequence autoPlay='false' autoKill='false'/>"
+              "<MoveTransition target='.' moveType='anchor-x' destValue='100' duration='0.5'/>"
+              "<MoveTransition target='.' moveType='anchor-y' destValue='100' duration='0.5'/>");
+    auto& sequence = box->Need<TweenSequence>();
+    int ends = 0, rewinds = 0;
+    sequence.onComplete.Connect(&sequence, [&] { ends++; });
+    sequence.onRewind.Connect(&sequence, [&] { rewinds++; });
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; i++) World::RunFrame(0.1f, false);
+        return box->rect->AnchoredPosition();
+    };
+    EXPECT_EQ(run(3), Vec2());
+    sequence.Play();
+    EXPECT_GT(run(4).x, 0);
+    EXPECT_EQ(box->rect->AnchoredPosition().y, 0) << "one after the other";
+    sequence.TogglePause();
+    const Vec2 paused = run(1);
+    EXPECT_EQ(run(5), paused);
+    sequence.TogglePause();
+    EXPECT_EQ(run(12), Vec2(100, 100));
+    EXPECT_EQ(ends, 1);
+    sequence.PlayBackwards();
+    EXPECT_EQ(run(14), Vec2());
+    EXPECT_EQ(rewinds, 1);
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -359,6 +360,52 @@ TEST_F(WindowTest, EveryRequestForAnAvatarIsAnswered) {
         usleep(1000);
     }
     EXPECT_EQ(answers, "own other other ");
+}
+
+TEST_F(WidgetTest, TwoPagesTakeTurns) {
+    Object& object =
+        Build("<box size='400 100'><button name='left'/><button name='right'/><box name='pages' "
+              "size='400 100'><ScrollViewSwitch btnLeft='left' btnRight='right' parentTrans='.'/>"
+              "<box name='a' size='400 100'/><box name='b' size='400 100'/></box></box>");
+    const auto places = [&] {
+        std::string text;
+        for (auto& page : object.Find("pages")->Children())
+            text += Concat(page->name, int(std::lround(page->rect->AnchoredPosition().x)), " ");
+        return text;
+    };
+    const auto press = [&](const char* button) { object.Find(button)->Need<Button>().Click(); };
+    EXPECT_EQ(places(), "a0 b400 ");
+    press("left");
+    Frames(5);
+    press("left");
+    Frames(30);
+    EXPECT_EQ(places(), "a-400 b0 ") << "the second one came too early";
+    press("right");
+    Frames(2);
+    EXPECT_LT(object.Find("pages")->Find("a")->rect->AnchoredPosition().x, 0) << "from the left";
+    Frames(30);
+    EXPECT_EQ(places(), "a0 b400 ");
+}
+
+TEST_F(WidgetTest, FollowTheShapeOfTheScreen) {
+    const struct {
+        int width, height;
+        float header, height1920; // scales
+    } cases[] = {{1080, 1920, 1, 1}, {1440, 1920, 4 / 3.f, 1}, {1080, 2400, 1, 1.25f}};
+    for (const auto& test : cases) {
+        Screen::SetSize(test.width, test.height);
+        Frames(2);
+        Object& object = Build("<box anchor='fill'><box name='header' size='1080 100'><TokenTopScale/></box>"
+                               "<box name='high'><MatchScreenHeight/></box></box>");
+        Frames(2);
+        EXPECT_FLOAT_EQ(object.Find("header")->LocalScale().x, test.header) << test.width;
+        const auto corners = object.Find("high")->rect->WorldCorners();
+        const Canvas& canvas = Canvas::Main();
+        const Vec2 size = canvas.ToScreen(corners[2]) - canvas.ToScreen(corners[0]);
+        EXPECT_NEAR(size.y, float(test.height), 1) << test.height;
+        EXPECT_FLOAT_EQ(object.Find("high")->LocalScale().x, test.height1920) << test.height;
+    }
+    Screen::SetSize(1080, 1920);
 }
 
 }

@@ -1,7 +1,11 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshView.h"
+#include "engine/scene/Layout.h"
+#include "engine/scene/Scene.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
+#include "game/ui/showcase/IronBall.h"
 #include "game/ui/showcase/ShowcaseView.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -91,6 +95,72 @@ TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {
     scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false);
     EXPECT_TRUE(Place("ball")->IsActive());
     EXPECT_FALSE(Place("pins")->IsActive());
+}
+
+TEST_F(ShowcaseTest, TheIronBallFormsOutOfNothing) {
+    AddView();
+    Run(0.5);
+    EquipDisplaySceneControl::Find()->SetupCompareBowlingBall(*FindRow<EquipmentData>(70));
+    const engine::Object& model = *Place("compare")->Children()[0];
+    auto& iron = model.Need<IronBall>();
+    const auto missing = [&] { return model.GetInChildren<engine::MeshView>(true)->OwnMaterial().dissolve; };
+    int ends = 0;
+    iron.Show(1, [&] { ends++; });
+    EXPECT_EQ(missing(), 1);
+    Run(0.5);
+    EXPECT_NEAR(missing(), 0.5f, 0.1f);
+    EXPECT_EQ(ends, 0);
+    Run(0.8);
+    EXPECT_EQ(missing(), 0);
+    EXPECT_EQ(ends, 1);
+}
+
+class ShowEffectsTest : public testing::Test {
+protected:
+    ShowEffectsTest() {
+        engine::Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
+            if (path == "Lights") return "<object name='lights'/>";
+            if (path == "Viewer") return "<object><LightControllerWhenCompare lights='Lights'/></object>";
+            if (path == "Pumpkin")
+                return "<object><PumpkinEffect effectGun='gun' effectKai='kai'/><Animator><states><state "
+                       "name='all'><events><event at='0.15' name='ShowAllEffect'/><event at='0.35' "
+                       "name='HideEffectGun'/><event at='0.55' name='HideEffectKai'/></events></state>"
+                       "</states></Animator><object name='gun' active='false'/><object name='kai' "
+                       "active='false'/></object>";
+            return {};
+        });
+    }
+    ~ShowEffectsTest() override {
+        engine::World::Quit();
+        engine::Layout::SetSource({});
+    }
+};
+
+TEST_F(ShowEffectsTest, LightsAreOnWhileAnybodyCompares) {
+    const auto lights = [] {
+        std::string all;
+        for (auto& root : engine::Scene::Active().Roots())
+            if (root->name == "lights") all += root->IsActive() ? "on " : "off ";
+        return all;
+    };
+    engine::Object *first = engine::Instantiate("Viewer"), *second = engine::Instantiate("Viewer");
+    EXPECT_EQ(lights(), "on ") << "one set for both";
+    first->SetActive(false);
+    EXPECT_EQ(lights(), "on ");
+    second->SetActive(false);
+    EXPECT_EQ(lights(), "off ");
+    first->SetActive(true);
+    EXPECT_EQ(lights(), "on ");
+}
+
+TEST_F(ShowEffectsTest, AnAnimationSwitchesItsEffects) {
+    const engine::Object& model = *engine::Instantiate("Pumpkin");
+    std::string seen;
+    for (int i = 0; i < 4; i++) {
+        seen += engine::Concat(model.Find("gun")->IsActive(), model.Find("kai")->IsActive(), " ");
+        for (int frame = 0; frame < 2; frame++) engine::World::RunFrame(0.1f, false);
+    }
+    EXPECT_EQ(seen, "00 11 01 00 ");
 }
 
 }

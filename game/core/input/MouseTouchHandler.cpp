@@ -1,0 +1,56 @@
+#include "game/core/input/MouseTouchHandler.h"
+
+#include "engine/base/Clock.h"
+
+namespace game {
+
+using engine::TouchPhase;
+
+void MouseTouchHandler::Update() {
+    constexpr int kMouse = 0; // its finger
+    if (frameCount == engine::Clock::FrameCount()) return;
+    frameCount = engine::Clock::FrameCount();
+    const engine::Touch* mouse = engine::Input::FindTouch(kMouse);
+    if (!mouse) return;
+    if (mouse->phase == TouchPhase::Began) return Begin(mouse->position);
+    if (!InTouch) return;
+    delta = mouse->position - lastMousePos;
+    lastMousePos = mouse->position;
+    if (mouse->phase == TouchPhase::Ended) return Release();
+    if (mouse->phase != TouchPhase::Canceled &&
+        DeviceTouchHandler::ValidScreenPos(lastMousePos, ScreenRect::WHOLE_SCREEN))
+        return Hold();
+    phase = TouchPhase::Canceled;
+    InTouch = Moved = false;
+    onTouchEnd.Raise(*this);
+}
+
+void MouseTouchHandler::Begin(engine::Vec2 mouse) {
+    if (!DeviceTouchHandler::ValidScreenPos(mouse, ScreenArea)) return;
+    startPos = lastMousePos = mouse;
+    startTime = engine::Clock::RealTime();
+    phase = TouchPhase::Began;
+    delta = {};
+    Moved = false;
+    InTouch = true;
+    onTouchStart.Raise(*this);
+}
+
+void MouseTouchHandler::Hold() {
+    const bool moves = delta.Length() > 0;
+    phase = moves ? TouchPhase::Moved : TouchPhase::Stationary;
+    Moved |= moves;
+    onTouchHold.Raise(*this);
+}
+
+void MouseTouchHandler::Release() {
+    Moved = false;
+    phase = TouchPhase::Ended;
+    if ((lastMousePos - startPos).Length() < DeviceTouchHandler::TAP_DISTANCE_THRESHOLD &&
+        engine::Clock::RealTime() - startTime < DeviceTouchHandler::TAP_TIME_THRESHOLD)
+        onTap.Raise(*this);
+    onTouchEnd.Raise(*this);
+    InTouch = false;
+}
+
+}

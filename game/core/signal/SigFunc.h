@@ -1,0 +1,31 @@
+// A signal that listeners answer. The last answer counts.
+//
+//     using PriceWanted = SigFunc<EGameEvent::RefreshShopInfo, int, std::string>;
+//     subscription = PriceWanted::Subscribe([](const std::string& name) { return PriceOf(name); });
+//     const int price = PriceWanted::RaiseRet("chest"); // 0 when nobody listens
+#pragma once
+#include "engine/base/Event.h"
+#include "game/core/signal/GameEvent.h"
+
+namespace game {
+
+template <EGameEvent signal, class T, class... Args> class SigFunc {
+public:
+    [[nodiscard]] static engine::Connection Subscribe(std::function<T(Args...)> listener) {
+        return Listeners().Add(
+            [listener = std::move(listener)](T& answer, Args... args) { answer = listener(args...); });
+    }
+    static T RaiseRet(Args... args) {
+        T answer{};
+        Listeners().Raise(answer, args...);
+        return answer;
+    }
+
+private:
+    static engine::Event<T&, Args...>& Listeners() {
+        static auto& listeners = *new engine::Event<T&, Args...>; // outlives all
+        return listeners;
+    }
+};
+
+}

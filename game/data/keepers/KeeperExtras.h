@@ -1,0 +1,42 @@
+// What keepers can be asked and told besides, when somebody wants it.
+#pragma once
+#include "common/tables/RewardTables.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
+
+namespace game {
+
+// Those that would still open by themselves.
+inline int UnCheckedPackageCount(const ShopDataKeeper& shop) {
+    return int(std::ranges::count_if(shop.shopPackageList, [&](const ShopPackage& package) {
+        return !shop.IsPackageChecked(package.uuid);
+    }));
+}
+inline bool ExistUncheckedPackage(const ShopDataKeeper& shop) { return UnCheckedPackageCount(shop) > 0; }
+
+// One that takes no video.
+inline bool IsFreeRewardAvailable(const BonusWheelDataKeeper& bonus) {
+    return bonus.bonusInfo &&
+           std::ranges::any_of(bonus.bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
+               const auto* row = FindRow<FreeRewardData>(reward.id);
+               return row && !row->isWatchAd && bonus.GetFreeRewardCD(reward.id) <= 0;
+           });
+}
+
+inline void MarkMailsRead(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
+    for (const std::string& uuid : uuids) mails.MarkMailRead(uuid);
+}
+// Those that have something enclosed.
+inline void MarkMailsRewarded(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
+    std::vector<Mail> collected;
+    for (const std::string& uuid : uuids)
+        if (const Mail* mail = mails.GetMail(uuid); mail && mail->CanGetReward()) {
+            collected.push_back(*mail);
+            collected.back().status = EMailStatus::Reward;
+        }
+    mails.UpdateMail(collected);
+}
+
+}

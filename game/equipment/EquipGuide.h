@@ -1,0 +1,21 @@
+// The two older guides through the equipment: to a ball's next level, and to pins that are new. Nobody starts
+// them but makers; see GuideManager::StartGuideEquip and StartGuideEquipPin.
+#pragma once
+#include "game/ui/guide/Guide.h"
+
+namespace game::EquipGuide {
+
+using Guides = GuideManager;
+
+inline bool IsAt(int stage) { return Guides::guidingEquip && Guides::guideEquipStage == stage; }
+inline bool IsPinAt(int stage) { return Guides::guidingEquipPin && Guides::guideEquipPinStage == stage; }
+
+// To a stage, whose control is lit.
+void GoOn(int stage, engine::RectTransform* next);
+void PinGoOn(int stage, engine::RectTransform* next);
+
+// Whatever of it was left. The server is told, except when the player has simply gone.
+void End(bool syncServer = true);
+void PinEnd();
+
+}

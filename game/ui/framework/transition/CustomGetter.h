@@ -1,0 +1,14 @@
+// Where something moves, fades or grows to, when no layout can know: a component that a transition is linked
+// to with `initGetter` or `destGetter`. It is asked each time the transition plays. What has one number takes
+// x.
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace game {
+
+class CustomGetter : public engine::Component {
+public:
+    virtual engine::Vec3 GetValue() = 0;
+};
+
+}
