@@ -207,26 +207,26 @@ TEST_F(TransitionTest, MoveInDepthToo) {
 TEST_F(TransitionTest, ASequenceGoesBothWays) {
     Build("", "<TweenSequence autoPlay='false' autoKill='false'/>"
               "<MoveTransition target='.' moveType='anchor-x' destValue='100' duration='0.5'/>"
-              "<MoveTransition target='.' moveType='anchor-y' destValue='100' duration='0.5'/>");
+              "<ScaleTransition target='.' destValue='2' duration='0.5'/>");
     auto& sequence = box->Need<TweenSequence>();
     int ends = 0, rewinds = 0;
     sequence.onComplete.Connect(&sequence, [&] { ends++; });
     sequence.onRewind.Connect(&sequence, [&] { rewinds++; });
     const auto run = [&](int frames) {
         for (int i = 0; i < frames; i++) World::RunFrame(0.1f, false);
-        return box->rect->AnchoredPosition();
+        return Vec2{box->rect->AnchoredPosition().x, box->LocalScale().x};
     };
-    EXPECT_EQ(run(3), Vec2());
+    EXPECT_EQ(run(3), Vec2(0, 1));
     sequence.Play();
     EXPECT_GT(run(4).x, 0);
-    EXPECT_EQ(box->rect->AnchoredPosition().y, 0) << "one after the other";
+    EXPECT_EQ(box->LocalScale().x, 1) << "one after the other";
     sequence.TogglePause();
     const Vec2 paused = run(1);
     EXPECT_EQ(run(5), paused);
     sequence.TogglePause();
-    EXPECT_EQ(run(12), Vec2(100, 100));
+    EXPECT_EQ(run(12), Vec2(100, 2));
     EXPECT_EQ(ends, 1);
     sequence.PlayBackwards();
-    EXPECT_EQ(run(14), Vec2());
+    EXPECT_EQ(run(14), Vec2(0, 1));
     EXPECT_EQ(rewinds, 1);
 }

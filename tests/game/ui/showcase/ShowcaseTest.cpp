@@ -157,7 +157,7 @@ TEST_F(ShowEffectsTest, AnAnimationSwitchesItsEffects) {
     const engine::Object& model = *engine::Instantiate("Pumpkin");
     std::string seen;
     for (int i = 0; i < 4; i++) {
-        seen += engine::Concat(model.Find("gun")->IsActive(), model.Find("kai")->IsActive(), " ");
+        seen += engine::Concat(int(model.Find("gun")->IsActive()), int(model.Find("kai")->IsActive()), " ");
         for (int frame = 0; frame < 2; frame++) engine::World::RunFrame(0.1f, false);
     }
     EXPECT_EQ(seen, "00 11 01 00 ");
