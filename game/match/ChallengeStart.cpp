@@ -36,7 +36,11 @@ void ChallengeStart::Fail(const std::string& message) {
 
 void ChallengeStart::OnConnected(bool isOpen) {
     if (!IsRunning()) return;
-    if (!isOpen) return Fail(LocalizeKey::Get("connection_failed"));
+    if (!isOpen) {
+        Module<GameRequestManager>::Instance()->InitiativeDisConnect();
+        End(false);
+        return GameUtil::ConnectionFailed();
+    }
     ready = BattleRequests::FriendChallengeReady();
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
         .OnTimeout(Guarded(this, [this](auto&) { Fail(LocalizeKey::requestTimeout()); }))
