@@ -126,7 +126,8 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
         levelUpBtn->SetInteractable(isReady && !levelUp.IsRunning());
         levelupCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
     }
-    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
+    const auto* row = FindRow<EquipmentData>(ball.id);
+    equipBtn->Owner().SetActive(row && !row->expBall && !Equipment().IsEquipInUse(ball.id));
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }
 

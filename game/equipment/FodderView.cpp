@@ -1,5 +1,6 @@
 #include "game/equipment/FodderView.h"
 
+#include "common/rules/OfferedExperience.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -16,7 +17,8 @@ namespace {
 
 int Offer(const EquipItem& ball) {
     const auto* row = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    return row ? ball.exp + row->GetXpOffer(ball.level) : 0;
+    const auto* config = FindRow<EquipmentData>(ball.id);
+    return row && config ? OfferedExperience(ball, *config, *row) : 0;
 }
 
 }

@@ -3,6 +3,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/LeaguesData.h"
 
 namespace game {
 
@@ -12,13 +13,8 @@ bool ShowSeasonResult() {
     const SeasonRewardInfo& info = *user->seasonRewardInfo;
     const bool hasRewards = !info.rewardList.empty();
     const EWindow window = hasRewards ? EWindow::SeasonReward : EWindow::LadderCoinWnd;
-    ShowOption option;
-    if (!hasRewards) {
-        std::vector<int> levels{info.level - 1};
-        if (info.lastLevel != info.level) levels.push_back(info.lastLevel - 1);
-        option = ShowOption::Data(levels);
-    }
-    UIManager::Instance().ShowPopupWindow(window, std::move(option));
+    UIManager::Instance().ShowPopupWindow(window,
+                                          hasRewards ? ShowOption() : ShowOption::Data(LeaguesAfter(info)));
     user->ClearSeasonReward();
     return true;
 }

@@ -63,7 +63,7 @@ private:
 
     Part<TabBar> tabs{this, "tabs"};
     Part<PageView> screenView{this, "pages"};
-    Part<> freeRewardParent{this, "gifts"}, days{this, "days"}, lastDay{this, "lastDay"};
+    Part<> room{this, "room"}, freeRewardParent{this, "gifts"}, days{this, "days"}, lastDay{this, "lastDay"};
     Part<VideoRewardItemView> videoRewardItemView{this, "videoChest"}, bindFbItemView{this, "linkChest"};
     Part<SevenDayRewardEquipView> sevenDayRewardEquip{this, "ball"};
     Part<RedDotControl> sevenDayRewardDot{this, "reward/dot"};
@@ -81,7 +81,7 @@ void BonusWindow::FillSample() {
         {.sevenDayInfo = {.sevenRewardIds = Module<GameDataHub>::Instance()->GetKeyList<SevenRewardData>(),
                           .currentIndex = 3,
                           .canReward = true},
-         .freeRewardList = {{1, 0}, {2, 0}, {3, 42 * kMinute + 10}, {4, 7 * kHour + 5 * kMinute}},
+         .freeRewardList = {{1, 0}, {2, 0}, {3, 42 * kMinute + 10}, {4, 7 * kHour + 5 * kMinute}, {5, 0}},
          .watchedVideoNum = 3,
          .resetTime = 5 * kHour});
 }
@@ -148,6 +148,7 @@ void BonusWindow::RefreshFreeRewardInfo() {
 
     // Without chests, the gifts take their room.
     const bool few = !videoRewardItemView->Owner().IsActiveSelf() && !bindFbItemView->Owner().IsActiveSelf();
+    ApplyStyle(*room, few ? "room-few" : "room-many");
     ApplyStyle(*freeRewardParent, few ? "gifts-few" : "gifts-many");
     for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
         ApplyStyle(gift->Owner(), few ? "gift-few" : "gift-many");

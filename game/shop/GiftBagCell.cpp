@@ -25,6 +25,11 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
         time->SetActive(!data.isUnlimit);
         txtCountDown->CountDown(data.time);
     }
+    const auto* chest = row->toolType == EPackageToolType::Chest ? FindRow<BoxData>(row->toolId) : nullptr;
+    if (chest && chestIcon) {
+        chestIcon->SetSprite(GameResManager::GetChestIcon(chest->box_res));
+        chestCount->SetText(GameUtil::GetCountString(row->toolNum));
+    }
     if (!ball || row->toolType != EPackageToolType::Equip) return;
     if (const auto* equipment = FindRow<EquipmentData>(row->toolId)) ShowBall(*equipment, row->toolNum);
 }

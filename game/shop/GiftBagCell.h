@@ -36,6 +36,8 @@ private:
         coinLine{this, "coins", Optional};
     Part<CountdownLabel> txtCountDown{this, "time", Optional};
     Part<ShowcaseView> ball{this, "ball", Optional};
+    Part<engine::Image> chestIcon{this, "chest/icon", Optional};
+    Part<engine::Text> chestCount{this, "chest/number", Optional};
     Part<engine::Image> imgQuality{this, "quality", Optional};
     Part<engine::Text> txtRewardCount{this, "ballCount", Optional},
         txtEquipName{this, "attributes/name", Optional}, txtQuality{this, "quality", Optional},

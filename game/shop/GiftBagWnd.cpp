@@ -37,7 +37,8 @@ public:
         bags.wasShown = true; // else one would open by itself
         bags.SetNoviceBagData({{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
                                {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
-                               {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
+                               {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1},
+                               {.uuid = "chests", .id = 48, .timeRemain = 3 * kDay, .buyCount = 1}});
     }
     static NewGiftBagParam Sample() { return {}; }
 

@@ -29,6 +29,11 @@ void ShowHotTag(Object& tag, HotTag kind) {
     tag.GetInChildren<Text>(true)->SetKey(kind == HotTag::Hot ? "hot_sell" : "shop_recommend");
 }
 
+void ShopBoxItem::OnCreate() {
+    sale->bought.Connect(this, &ShopBoxItem::OnBought);
+    remainTime->ended.Connect(&Shop(), &ShopDataKeeper::AskAnew);
+}
+
 void ShopBoxItem::SetData(const ShopData& row) {
     config = &row;
     RefreshView();
@@ -44,14 +49,12 @@ void ShopBoxItem::RefreshView() {
     boxIcon->SetSprite(GameResManager::GetChestIcon(box->box_res));
     chestBoardImg->SetSprite(GameResManager::GetChestBoardTexture(box->board));
     ShowHotTag(*hotGo, config->isHot);
+    const double seconds = Shop().GetShopBoxRemainTime(config->id);
+    remaining->SetActive(seconds > 0);
+    if (seconds > 0) remainTime->CountDown(Countdown(seconds));
 }
 
 // ---- random contents
-
-void ShopChestItemView::OnCreate() {
-    ShopBoxItem::OnCreate();
-    remainTime->ended.Connect(&Shop(), &ShopDataKeeper::AskAnew);
-}
 
 void ShopChestItemView::RefreshView() {
     ShopBoxItem::RefreshView();
@@ -61,9 +64,6 @@ void ShopChestItemView::RefreshView() {
     tenNote->Owner().SetActive(hasNote);
     ApplyStyle(Owner(), hasNote ? "chest-with-note" : "chest-plain");
     if (hasNote) tenNote->SetKey(LocalizeKey::Hallow_box_2020_x10_des);
-    const double seconds = Shop().GetShopBoxRemainTime(Row()->id);
-    remaining->SetActive(seconds > 0);
-    if (seconds > 0) remainTime->CountDown(Countdown(seconds));
 }
 
 void ShopChestItemView::OnChest() {

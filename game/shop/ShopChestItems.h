@@ -21,7 +21,7 @@ public:
     }
     engine::RectTransform* GetGuideButtonPosition() const { return &sale->One(); }
 
-    void OnCreate() override { sale->bought.Connect(this, &ShopBoxItem::OnBought); }
+    void OnCreate() override;
 
 protected:
     const BoxData* Box() const;
@@ -32,7 +32,8 @@ private:
     Part<ChestSale> sale{this, "buttons"};
     Part<engine::Image> chestBoardImg{this, "board"}, boxIcon{this, "board/chest"};
     Part<engine::Text> nameTxt{this, "name"};
-    Part<> hotGo{this, "hot"};
+    Part<> hotGo{this, "hot"}, remaining{this, "remaining"};
+    Part<CountdownLabel> remainTime{this, "time"};
     const ShopData* config = nullptr;
 };
 
@@ -40,15 +41,12 @@ class ShopChestItemView final : public ShopBoxItem {
 public:
     void RefreshView() override;
     BoxType GetBoxType() const override { return BoxType::RandomBox; }
-    void OnCreate() override;
 
 private:
     void OnChest();
 
     Part<engine::Button> chestBtn{this, "board", &ShopChestItemView::OnChest};
     Part<engine::Text> descriptionTxt{this, "description"}, tenNote{this, "tenNote"};
-    Part<> remaining{this, "remaining"};
-    Part<CountdownLabel> remainTime{this, "time"};
 };
 
 class ShopChestItemShowContent final : public ShopBoxItem {

@@ -17,6 +17,7 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/LeaguesData.h"
 
 using namespace engine;
 
@@ -117,7 +118,11 @@ private:
     }
     void OnChestClosed() {
         chestClosed.Reset();
-        UIManager::Instance().CheckOffers();
+        const std::vector<int> leagues = LeaguesAfter(info);
+        if (leagues.size() > 1)
+            UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
+        else
+            UIManager::Instance().CheckOffers();
     }
 
     // ---- outside it

@@ -50,11 +50,15 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     // Numbers come again some day, so that only the same request is a repeated one.
     const std::string asked = Secret(*request);
     Transaction change(store.database);
-    if (route.kind == Kind::Changes)
+    if (IsDoneOnce(route.kind))
         if (auto reply = store.database.Text(
                 "SELECT body FROM reply WHERE token = ? AND route = ? AND request = ? AND asked = ?",
                 {token, route.key, requestId, asked}))
             return *reply;
+    if (route.kind == Kind::Changes)
+        if (const auto head = NetMsgHelper::Deserialize<PlayerRequest>(*request);
+            head && HasOtherTables(store.tables, head->requestPlayer))
+            return Text({EErrorCode::ConfigChanged});
 
     const std::string record = envelope->extraData.value_or("");
     Visit visit(store, {player, call.token, call.address, envelope->requestId, call.from, record});
@@ -62,7 +66,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     const std::string answer = Text(outcome);
     if (outcome.status != EErrorCode::None && !visit.keepsAnyway) return answer; // and nothing has changed
     visit.Save();
-    if (route.kind == Kind::Changes) {
+    if (IsDoneOnce(route.kind)) {
         constexpr std::int64_t kKept = 100; // of each player: games repeat only what they still wait for
         store.database.Run(
             "INSERT OR REPLACE INTO reply (token, route, request, at, body, asked) VALUES (?, ?, ?, ?, ?, ?)",

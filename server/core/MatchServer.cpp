@@ -145,6 +145,8 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
 void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<MatchSearchRequestData>(request);
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
+    if (HasOtherTables(store.tables, data->requestPlayer))
+        return Reply(player, request, EErrorCode::ConfigChanged);
     if (const auto old = cancelled.find(player); old != cancelled.end() && old->second == request.requestId)
         return Reply(player, request, EErrorCode::MatchSearching); // it was on its way
     ready.erase(player);

@@ -165,6 +165,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
 
     const Wallet& wallet = visit.Mine<Wallet>();
     const Equipment& equipment = MyEquipment(visit);
+    const OperationData& config = visit.tables.operation;
     const auto isDue = [&](ETutorialType step) {
         return std::ranges::find(profile.tutorials, int(step)) == profile.tutorials.end();
     };
@@ -206,7 +207,8 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .firstBindFacebook = isFirstBinding,
                 .characterId = {0, 1, 2, 3},
                 .shopInfo = ShopOf(visit),
-                .displayCompareToggle = true,
+                .novicePackage = NovicePackagesOf(visit),
+                .displayCompareToggle = config.displayCompareToggle,
                 .configList = Downloads(visit, true),
                 .resourceList = Downloads(visit, false),
                 .configVersion = visit.tables.Version(),
@@ -215,11 +217,14 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
                 .consumeMoney = profile.consumeMoney,
                 .activitys = ActivitiesOf(visit),
                 .limitGiftDot = HasFreePack(visit),
+                .subscriptionSwitch = config.subscriptionSwitch,
                 .inviteData = InvitationsOf(visit),
+                .antiAddictionSwitch = config.antiAddictionSwitch,
+                .isAmerica = config.isAmerica,
                 .unlockInfo = profile.features,
                 .bigWinTotalReward = WonInBets(visit),
                 .isUnlockSystemWork = true,
-                .tag = int(ETagType::Newtag),
+                .tag = config.tag,
                 .eloSceneList = HallsOf(visit, visit.me),
                 .eloSeason = SeasonOf(visit),
                 .userEloLevel = LeagueLevel(visit, visit.me),
@@ -286,7 +291,7 @@ Routes AccountRoutes() {
         {"UserLogin", Kind::Open, Follow<SignIn>},
         {"Heartbeat", Kind::Open, Follow<Beat>},
         {"UserSyncData", Kind::Asks, Follow<Sync>},
-        {"SeasonResult", Kind::Changes, Follow<EndOfSeason>},
+        {"SeasonResult", Kind::Finishes, Follow<EndOfSeason>},
         {"UserCheckAccount", Kind::Changes, Follow<BindOutside>},
     };
     return routes;

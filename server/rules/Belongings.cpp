@@ -24,7 +24,7 @@ RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
         Did(visit, visit.me, row.equipType == EquipType::Pin ? Deed::Pins : Deed::Ball);
     } else if (row.equipType == EquipType::Pin) {
         item->remainDuration = -1;
-    } else if (NextLevel(row, item->level)) {
+    } else if (NextLevel(row, item->level) || row.expBall) {
         item->exp += count;
     } else { // it has no use for another one
         const int coins = row.ballWorth * count;

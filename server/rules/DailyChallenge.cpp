@@ -164,7 +164,7 @@ Routes DailyChallengeRoutes() {
     static constexpr Route routes[] = {
         {"DailyChallengeInfo", Kind::Changes, Follow<TellDailyChallenge>},
         {"StartDailyChallenge", Kind::Changes, Follow<StartDailyChallenge>},
-        {"SettleDailyChallenge", Kind::Changes, Follow<SettleDailyChallenge>},
+        {"SettleDailyChallenge", Kind::Finishes, Follow<SettleDailyChallenge>},
     };
     return routes;
 }

@@ -17,7 +17,7 @@ constexpr Follower kFollowers[] = {CollectPoints, CountCup};
 int Owned(Visit& visit, PlayerId player, EquipType type) {
     return int(std::ranges::count_if(visit.Of<Equipment>(player).owned, [&](const EquipItem& item) {
         const auto* row = visit.tables.Find<EquipmentData>(item.id);
-        return row && row->equipType == type;
+        return row && row->equipType == type && !row->expBall;
     }));
 }
 

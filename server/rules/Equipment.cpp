@@ -3,6 +3,7 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
 #include "common/rules/BallAttributes.h"
+#include "common/rules/OfferedExperience.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -31,8 +32,10 @@ ServerMsg<EquipItemResponse> UseBalls(Visit& visit, const EquipBallRequest& requ
     const std::set<std::string> different(request.equipUuid.begin(), request.equipUuid.end());
     if (request.equipUuid.size() != inUse.size() || different.size() != inUse.size())
         return {EErrorCode::EquipNotFound};
-    for (const std::string& uuid : request.equipUuid)
-        if (!FindOwned(visit, uuid, EquipType::Ball)) return {EErrorCode::EquipNotFound};
+    for (const std::string& uuid : request.equipUuid) {
+        const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
+        if (!ball || visit.tables.Find<EquipmentData>(ball->id)->expBall) return {EErrorCode::EquipNotFound};
+    }
     inUse = request.equipUuid;
     return InUse(visit);
 }
@@ -75,7 +78,8 @@ std::optional<int> UseUp(Visit& visit, const std::vector<std::string>& uuids, co
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball); // nor the same one twice
         if (!ball || ball->locked || uuid == into || std::ranges::count(equipment.ballsInUse, uuid))
             return {};
-        if (const auto* row = UpgradeOf(visit, *ball)) experience += ball->exp + row->GetXpOffer(ball->level);
+        if (const auto* row = UpgradeOf(visit, *ball))
+            experience += OfferedExperience(*ball, *visit.tables.Find<EquipmentData>(ball->id), *row);
         std::erase_if(equipment.owned, [&](const EquipItem& item) { return item.uuid == uuid; });
     }
     return experience;

@@ -146,7 +146,7 @@ Routes FunPlayRoutes() {
         {"FunPlayInfo", Kind::Changes, Follow<TellFunPlays>},
         {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
         {"FunplayStart", Kind::Changes, Follow<StartFunPlay>},
-        {"FunplayUploadResult", Kind::Changes, Follow<SettleFunPlay>},
+        {"FunplayUploadResult", Kind::Finishes, Follow<SettleFunPlay>},
     };
     return routes;
 }

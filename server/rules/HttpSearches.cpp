@@ -31,6 +31,7 @@ MatchWish WishOf(const HttpSearch& search) {
 
 ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request) {
     Store& store = visit.store;
+    if (HasOtherTables(store.tables, request.requestPlayer)) return {EErrorCode::ConfigChanged};
     if (HttpMatch* match = HttpMatchOf(store, visit.me)) {
         const int seat = match->plan.SeatOf(visit.me);
         const bool hasThrown = SideOf(*match, seat).next != MatchStep{.player = seat};

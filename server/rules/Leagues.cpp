@@ -220,6 +220,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     profile.eloScore = std::clamp(profile.eloScore, least, most);
     Deeds& career = visit.Of<Deeds>(player);
     career.bestScore = std::max(career.bestScore, profile.eloScore);
+    career.lastSeasonScore = result.rating;
     SendLetter(visit, player, Letter::SeasonResult, std::to_string(result.place));
     state.waiting.push_back(result);
 }

@@ -70,8 +70,8 @@ ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
 Routes LevelRoutes() {
     static constexpr Route routes[] = {
         {"StartSingleGame", Kind::Asks, Follow<StartLevel>},
-        {"UploadCheckpoint", Kind::Changes, Follow<End>},
-        {"UploadCheckpointDouble", Kind::Changes, Follow<Double>},
+        {"UploadCheckpoint", Kind::Finishes, Follow<End>},
+        {"UploadCheckpointDouble", Kind::Finishes, Follow<Double>},
         {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},
     };
     return routes;

@@ -32,8 +32,10 @@ struct Words {
 // By Letter, in English and Chinese
 constexpr Words kLetters[][2] = {
     {{"Welcome to Lanecrest!",
-      "Good to have you here. Take this to begin with, and enjoy your first matches."},
-     {"欢迎来到 Lanecrest！", "很高兴见到你。收下这份见面礼，祝你首战愉快！"}},
+      "Good to have you here. Take this to begin with, and enjoy your first matches.\n\n"
+      "<link=chest><color=#4a2fc4>What chests hold</color></link>"},
+     {"欢迎来到 Lanecrest！", "很高兴见到你。收下这份见面礼，祝你首战愉快！\n\n"
+                              "<link=chest><color=#4a2fc4>看看宝箱里有什么</color></link>"}},
     {{"Gifts from your friends", "A gift is waiting for you. Collect it from your list of friends."},
      {"好友送来了礼物", "有一份礼物在等你，快去好友列表领取吧。"}},
     {{"{0} is your friend now", "Your request was accepted. Why not play a match together?"},

@@ -209,6 +209,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     if (hasEarned || hasLost) Remember(visit, result.win);
     result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins, .coinBonus = bonus};
     if (hasEarned) result.soloRewardInfo->cardItems = DealCards(visit, hall);
+    result.firstFreeOpenCard = hasEarned && CountOf(visit, visit.me, Deed::Win) == 1;
     const CardCounts& cards = CardsToday(visit);
     result.coldTime = int(DayLeft(visit.now));
     result.isLimit = true;
@@ -260,6 +261,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     LastMatch& match = visit.Mine<LastMatch>();
     const auto& prize = match.result.soloRewardInfo;
     const bool isFirstRow = request.cardIndex < 0;
+    const bool isGift = match.result.firstFreeOpenCard && match.goldOpened == 0;
     if (match.id != request.matchUuid || !match.result.win || !prize || prize->cardItems.empty() ||
         request.cardIndex >= kCards ||
         (isFirstRow ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, request.cardIndex)))
@@ -274,7 +276,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
         return {EErrorCode::OpenCardCntNone};
     } else if (request.isWatchAd) {
         if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
-    } else {
+    } else if (!isGift) {
         const bool isCash = price->openType == ECardOpenType::Cash;
         const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);
         if (missing != EErrorCode::None) return {missing};
@@ -355,7 +357,10 @@ std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
 MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search) {
     Visit visit(store, {player});
     MatchWish wish{.type = search.matchType};
-    if (wish.type == EMatchType::Solo) wish.hall = search.sceneId;
+    if (wish.type == EMatchType::Solo) // the classic ladder lets nobody choose
+        wish.hall = visit.tables.operation.tag == int(ETagType::Newtag)
+                        ? search.sceneId
+                        : LeagueOf(visit, visit.Mine<Profile>().eloScore).sceneId;
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
     if (wish.type == EMatchType::BigWin) {
         wish.bet = search.betCoin;
@@ -494,7 +499,7 @@ Routes MatchRoutes() {
     static constexpr Route routes[] = {
         {"BattleOpenCard", Kind::Changes, Follow<OpenCard>},
         {"UserTriggerLuckyReward", Kind::Asks, Follow<OfferCash>},
-        {"UserGetLuckyReward", Kind::Changes, Follow<TakeCash>},
+        {"UserGetLuckyReward", Kind::Finishes, Follow<TakeCash>},
         {"MatchGetSeasonInfo", Kind::Asks, Follow<Season>},
     };
     return routes;

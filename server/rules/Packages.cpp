@@ -14,6 +14,7 @@ namespace game::server {
 namespace {
 
 constexpr std::int64_t kHour = 3600;
+constexpr int kForNovices = 1; // a GiftData::giftType
 
 struct PackageOffer {
     int id = 0; // of its GiftData
@@ -122,16 +123,28 @@ Goods Deliver(Visit& visit, const Prizes& prizes) {
     return goods;
 }
 
-std::vector<ShopPackage> PackagesOf(Visit& visit) {
+namespace {
+
+std::vector<ShopPackage> PackagesOf(Visit& visit, bool forNovices) {
     if (IsNewcomer(visit)) return {};
     std::vector<ShopPackage> packages;
     for (const PackageOffer& offer : OffersOf(visit).offers) {
         const auto* row = visit.tables.Find<GiftData>(offer.id);
-        if (!row) continue;
+        if (!row || (row->giftType == kForNovices) != forNovices) continue;
         if (const std::int64_t left = TimeLeft(visit, *row, offer))
             packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
     }
     return packages;
+}
+
+}
+
+std::vector<ShopPackage> PackagesOf(Visit& visit) { return PackagesOf(visit, false); }
+
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit) {
+    constexpr int kFirstDays = 3;
+    if (visit.Mine<Profile>().signInDays > kFirstDays) return {};
+    return PackagesOf(visit, true);
 }
 
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {

@@ -144,7 +144,7 @@ Routes ProfileRoutes() {
         {"UserUpdateNation", Kind::Changes, Follow<ChangeNation>},
         {"UserUpdateName", Kind::Changes, Follow<ChangeName>},
         {"UploadSetting", Kind::Changes, Follow<ChangeLanguage>},
-        {"UserFinishTutorial", Kind::Changes, Follow<FinishTutorial>},
+        {"UserFinishTutorial", Kind::Finishes, Follow<FinishTutorial>},
         {"Rate", Kind::Changes, Follow<Rate>},
         {"AnswerQuest", Kind::Changes, Follow<AnswerQuestion>},
         {"UploadAntiUserId", Kind::Changes, Follow<RememberRealName>},

@@ -108,7 +108,7 @@ ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyReque
 }
 
 Routes PurchaseRoutes() {
-    static constexpr Route routes[] = {{"ShopOrderVerify", Kind::Changes, Follow<Verify>}};
+    static constexpr Route routes[] = {{"ShopOrderVerify", Kind::Finishes, Follow<Verify>}};
     return routes;
 }
 

@@ -79,9 +79,9 @@ std::string ReportsOf(Database& database) {
 
 Routes ReportRoutes() {
     static constexpr Route routes[] = {
-        {"Feedback", Kind::Changes, Follow<KeepLetter>},
-        {"EventLog", Kind::Changes, Follow<TakeEvent>},
-        {"AdLog", Kind::Changes, Follow<CountVideo>},
+        {"Feedback", Kind::Finishes, Follow<KeepLetter>},
+        {"EventLog", Kind::Finishes, Follow<TakeEvent>},
+        {"AdLog", Kind::Finishes, Follow<CountVideo>},
     };
     return routes;
 }

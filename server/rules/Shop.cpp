@@ -32,8 +32,15 @@ int& VideosOf(Visit& visit, const ShopData& row) {
     return videos.counts[std::to_string(row.id)];
 }
 
+// Seconds; 0 when it is over, nothing when there is no end.
+std::optional<std::int64_t> OfferLeft(const Visit& visit, const ShopData& row) {
+    const OperationData& operation = visit.tables.operation;
+    if (!std::ranges::count(operation.weekOffers, row.id)) return {};
+    return std::max(operation.weekOfferDays * kDay - visit.now % kWeekSeconds, std::int64_t(0));
+}
+
 ShopBox Describe(Visit& visit, const ShopData& row) {
-    if (!row.IsFreeBox()) return {.id = row.id};
+    if (!row.IsFreeBox()) return {.id = row.id, .remainTime = OfferLeft(visit, row).value_or(0)};
     const int left = std::max(row.limitBuyTime - VideosOf(visit, row), 0);
     std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
     if (wait > row.adCoolDown) wait = 0; // the clock was wrong
@@ -64,7 +71,8 @@ bool TakeVideoChest(Visit& visit, const ShopData& row) {
 
 ServerMsg<GetShopBoxResponse> Unlock(Visit& visit, const GetShopBoxRequest& request) {
     const auto* row = visit.tables.Find<ShopData>(request.shopBoxId);
-    if (!row || row->shopItemType != ShopItemType::Box || row->costType == CostType::CP)
+    if (!row || row->shopItemType != ShopItemType::Box || row->costType == CostType::CP ||
+        OfferLeft(visit, *row) == 0)
         return {EErrorCode::ProductNotFound};
     const EGetShopBoxMethod method = request.getMethod;
     const bool isTen = method == EGetShopBoxMethod::GetTen;
@@ -131,7 +139,7 @@ ServerMsg<GetSkyFallPackageResponse> TakeFromSky(Visit& visit, const GetSkyFallP
 ShopInfoResponse ShopOf(Visit& visit) {
     ShopInfoResponse shop{.packageInfo = PackagesOf(visit)};
     for (const ShopData& row : visit.tables.GetAllData<ShopData>())
-        if (row.shopItemType == ShopItemType::Box && row.id != kEquipmentChest)
+        if (row.shopItemType == ShopItemType::Box && row.id != kEquipmentChest && OfferLeft(visit, row) != 0)
             shop.boxInfo.push_back(Describe(visit, row));
     // What is free comes first.
     std::ranges::stable_partition(

@@ -132,7 +132,7 @@ void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
 
 Routes SubscriptionRoutes() {
     static constexpr Route routes[] = {
-        {"QuerySubscription", Kind::Changes, Follow<Query>},
+        {"QuerySubscription", Kind::Finishes, Follow<Query>},
         {"RefreshSubscription", Kind::Asks, Follow<RefreshSubscription>},
     };
     return routes;

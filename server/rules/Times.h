@@ -15,6 +15,7 @@ constexpr bool IsOver(std::int64_t& day, std::int64_t now) {
     return day < DayOf(now);
 }
 constexpr std::int64_t DayLeft(std::int64_t now) { return kDay - now % kDay; }
+constexpr std::int64_t kWeekSeconds = 7 * kDay; // from Thursday on
 
 constexpr std::int64_t kFirstSeason = 731 * 28 * kDay; // in January 2026
 

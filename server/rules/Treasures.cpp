@@ -10,7 +10,6 @@ namespace game::server {
 
 namespace {
 
-constexpr std::int64_t kWeekSeconds = 7 * kDay;
 constexpr int kTypes = 4; // of balls
 
 // Prices are in cash. docs/economy.md says what it is all worth.

@@ -28,10 +28,12 @@ template <auto rule> Outcome Follow(Visit& visit, std::string_view request) {
 }
 
 enum class Kind {
-    Open,   // for everybody, signed in or not
-    Asks,   // only reads, and is answered anew each time
-    Changes // done once for each request id, however often that arrives
+    Open,    // for everybody, signed in or not
+    Asks,    // only reads, and is answered anew each time
+    Changes, // done once for each request id, however often that arrives; refused to games with other tables
+    Finishes // the same for what was begun, won or paid before: with any tables
 };
+constexpr bool IsDoneOnce(Kind kind) { return kind == Kind::Changes || kind == Kind::Finishes; }
 
 struct Route {
     const char* key; // the last part of its path

@@ -26,9 +26,18 @@ LevelConfig ReadLevel(const std::filesystem::path& path) {
     return level;
 }
 
+OperationData ReadOperation(const std::filesystem::path& path) {
+    std::vector<OperationData> rows;
+    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(path).value_or(""), rows);
+    if (!result || rows.empty())
+        throw engine::Fault(engine::Concat("The server can't read ", path.string(), result.error));
+    return rows.front();
 }
 
-ServerTables::ServerTables(const std::filesystem::path& package) : tuning(package) {
+}
+
+ServerTables::ServerTables(const std::filesystem::path& package)
+    : tuning(package), operation(ReadOperation(package / "Server/Operation.json")) {
     VisitTables([&]<class Row>(Table<Row> table) {
         const std::string name = std::string(table.name) + ".json";
         const std::filesystem::path path = FileOf(package, name);

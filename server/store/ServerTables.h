@@ -1,8 +1,10 @@
 // The design tables and levels of the package itself, without the updates that a game has downloaded.
 #pragma once
+#include "common/records/CommonRecords.h"
 #include "common/tables/AllTables.h"
 #include "common/tables/DataHub.h"
 #include "common/tables/LevelConfig.h"
+#include "common/tables/OperationData.h"
 #include "server/store/Tuning.h"
 
 namespace game::server {
@@ -21,6 +23,7 @@ public:
     explicit ServerTables(const std::filesystem::path& package);
 
     const Tuning tuning;
+    const OperationData operation;
     const GlobalConfigData& Global() const { return GetAllData<GlobalConfigData>().at(0); }
     // For ids that clients send: null, without a line in the log, when there is no such row.
     template <class T> const T* Find(int id) const {
@@ -41,5 +44,10 @@ private:
     std::vector<LevelConfig> levels;
     std::string version;
 };
+
+// A game that stays signed in while the server gets new tables still shows the former prices.
+inline bool HasOtherTables(const ServerTables& tables, const RequestPlayer& game) {
+    return !game.configVersion.empty() && game.configVersion != tables.Version();
+}
 
 }

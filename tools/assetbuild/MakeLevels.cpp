@@ -21,23 +21,33 @@ struct Level {
 struct Obstacle {
     std::string pattern, kind;
     float x = 0, z = 0;
-    float slide = 0, speed = 0;
-    float turn = 0;
-    FIELDS(pattern, kind, x, z, slide, speed, turn)
+    float slide = 0, rise = 0, run = 0; // across, up or along the lane
+    float speed = 0;
+    float turn = 0, topple = 0; // flat above the lane, or over its own foot
+    FIELDS(pattern, kind, x, z, slide, rise, run, speed, turn, topple)
 };
 
 ObstacleConfig Build(const Obstacle& obstacle) {
+    const float turn = obstacle.turn != 0 ? obstacle.turn : obstacle.topple;
     return {.obstaclePrefab = "Prefab/Obstacle/" + obstacle.kind,
             .xpos = obstacle.x,
             .zpos = obstacle.z,
-            .rotate = obstacle.turn != 0,
-            .rotateAxis = 1,
-            .initRotateDirection = obstacle.turn < 0,
-            .rotateSpeed = std::abs(obstacle.turn),
+            .rotate = turn != 0,
+            .rotateAxis = obstacle.turn != 0 ? 1 : 0,
+            .initRotateDirection = turn < 0,
+            .rotateSpeed = std::abs(turn),
             .xMove = obstacle.slide != 0,
             .xMoveSpeed = obstacle.speed,
             .initXMoveDir = obstacle.slide < 0,
-            .xMoveRange = std::abs(obstacle.slide)};
+            .xMoveRange = std::abs(obstacle.slide),
+            .yMove = obstacle.rise != 0,
+            .yMoveSpeed = obstacle.speed,
+            .initYMoveDir = obstacle.rise < 0,
+            .yMoveRange = std::abs(obstacle.rise),
+            .zMove = obstacle.run != 0,
+            .zMoveSpeed = obstacle.speed,
+            .initZMoveDir = obstacle.run < 0,
+            .zMoveRange = std::abs(obstacle.run)};
 }
 
 }

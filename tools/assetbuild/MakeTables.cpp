@@ -1,6 +1,7 @@
 // make-tables SOURCE OUTPUT: turns the texts in assets/tables/ into the JSON tables of the game. What a
 // ball's row leaves open follows from its class and type; those rules are in assets/tables/rules/.
 #include "common/tables/AllTables.h"
+#include "common/tables/OperationData.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "tools/assetbuild/TableText.h"
@@ -80,6 +81,11 @@ void ApplyRules(EquipmentData& row, const GlobalConfigData& config) {
     SetAttribute(row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
     SetAttribute(row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
     SetAttribute(row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
+    if (!row.expBall) return;
+    row.maxLevel = row.baseLevel; // it never rises
+    for (auto* steps :
+         {&row.lvlupWeight, &row.lvlupSpeed, &row.lvlupSize, &row.lvlupTrail, &row.lvlupNum, &row.lvlupCoin})
+        steps->clear();
 }
 
 template <class T> std::vector<T> ReadSource(const fs::path& file) { return ReadTable<T>(file); }
@@ -145,6 +151,7 @@ template <class T> void MakeTable(const std::string& name, const fs::path& outpu
 int main(int, char** arguments) try {
     source = arguments[1];
     VisitTables([&]<class Row>(Table<Row> table) { MakeTable<Row>(table.name, arguments[2]); });
+    MakeTable<OperationData>("Operation", arguments[2]);
 } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';
     return 1;

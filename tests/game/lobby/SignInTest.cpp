@@ -14,8 +14,10 @@
 #include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"
+#include "tools/stage/ChangedPackage.h"
 
 #include <regex>
 
@@ -29,20 +31,8 @@ namespace {
 
 class SignInTest : public PlayTest {
 protected:
-    SignInTest() {
-        QuitProgram(false);
-        for (const char* part : {"Json", "Server", "LevelConfig", "Localization.txt",
-                                 "GameConfiguration.json", "BowlingPlayDataConfig.json"})
-            fs::copy(Assets::PackageFolder() / part, package / part, fs::copy_options::recursive);
-    }
+    SignInTest() { QuitProgram(false); }
 
-    // On the server only.
-    void SetNumber(const char* table, const char* field, int value) {
-        const fs::path file = package / "Json" / (std::string(table) + ".json");
-        const std::regex number(Concat('"', field, "\":\\d+"));
-        ASSERT_TRUE(WriteFile(
-            file, std::regex_replace(ReadFile(file).value(), number, Concat('"', field, "\":", value))));
-    }
     // The same player on the same device, and a server that works with the changed files.
     void BeginAnew() {
         World::Quit();
@@ -78,11 +68,11 @@ protected:
         ui.Front()->Owner().FindDeep(button)->Need<Button>().Click();
     }
 
-    TempFolder package; // of the server
+    ChangedPackage package; // of the server
 };
 
 TEST_F(SignInTest, FetchesTheChangedTableOnce) {
-    SetNumber("GlobalConfig", "changeNationCost", 1234);
+    package.Set("GlobalConfig", "changeNationCost", "1234");
     BeginAnew();
     UntilInLobby();
     EXPECT_THAT(servers->downloads,
@@ -92,6 +82,20 @@ TEST_F(SignInTest, FetchesTheChangedTableOnce) {
     GameFramework::ReloadGame();
     UntilInLobby();
     EXPECT_THAT(servers->downloads, IsEmpty());
+}
+
+TEST_F(SignInTest, BeginsAnewWhenTheServerHasOtherTables) {
+    BeginAnew();
+    UntilInLobby();
+    package.Set("GlobalConfig", "changeNationCost", "1234");
+    servers->Restart();
+    Module<MatchInfoKeeper>::Instance()->InitializeMatch(
+        EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    Answer("config_version_change", "ok");
+    Until([] { return !GameFramework::IsLoginSuccess; });
+    UntilInLobby();
+    EXPECT_EQ(Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost, 1234);
 }
 
 TEST_F(SignInTest, SignsInWhileTheLogoIsSeen) {

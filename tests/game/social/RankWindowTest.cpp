@@ -165,7 +165,7 @@ TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
 }
 
 TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
-    SeasonRewardInfo info{.rankPos = 1, .level = 3};
+    SeasonRewardInfo info{.lastLevel = 2, .rankPos = 1, .level = 3};
     info.rewardList = {{.type = ERewardItemType::Fragment, .itemId = 11, .num = 6},
                        {.type = ERewardItemType::Fragment, .itemId = 18, .num = 4},
                        {.type = ERewardItemType::Coin, .num = 700}};
@@ -184,6 +184,9 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
         Run(1);
         EXPECT_TRUE(ui->GetPopupWindow(EWindow::OpenBox));
         EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
+        ui->GetPopupWindow(EWindow::OpenBox)->Close();
+        Run(5);
+        EXPECT_TRUE(ui->GetPopupWindow(EWindow::LadderCoinWnd)) << "the player has gone up";
         ui->ClearAll();
     }
 }

@@ -152,6 +152,25 @@ TEST_F(GameServerTest, TakesOnlyTheSameRequestForARepeatedOne) {
     EXPECT_EQ(SignIn(client).data->nationId, first);
 }
 
+TEST_F(GameServerTest, SellsNothingToGamesThatShowOtherPrices) {
+    Open();
+    Client client{"device"};
+    const LoginResponse account = SignIn(client).data.value();
+    const auto buy = [&](const std::string& tables) {
+        return Ask<BuyShopCurrencyResponse>(client, "ShopBuyCoin",
+                                            BuyShopCurrencyRequest{{.configVersion = tables}, 1})
+            .status;
+    };
+    EXPECT_EQ(buy("former"), EErrorCode::ConfigChanged);
+    EXPECT_EQ(Owned(client).cash, account.cash);
+    EXPECT_EQ(buy(account.configVersion), EErrorCode::None);
+
+    // Nobody loses what was played for before.
+    PassLevelRequest won{.levelId = 0, .score = servers->store.tables.Level(0)->completeScore};
+    won.requestPlayer.configVersion = "former";
+    EXPECT_EQ(Ask<PassLevelResponse>(client, "UploadCheckpoint", won).status, EErrorCode::None);
+}
+
 TEST_F(GameServerTest, KeepsFewReplies) {
     Open();
     Client client{"device"};

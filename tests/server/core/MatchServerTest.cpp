@@ -187,6 +187,16 @@ TEST_F(MatchServerTest, PairsThoseWhoSearch) {
     EXPECT_EQ(Last<MatchSearchResponseData>("MatchSearch").uuid, found.uuid);
 }
 
+TEST_F(MatchServerTest, LooksForNobodyWithOtherTables) {
+    SignIn(clients[0]);
+    servers->match.OnOpened(1, clients[0].token);
+    MatchSearchRequestData search;
+    search.requestPlayer.configVersion = "former";
+    Send(1, "MatchSearch", search);
+    EXPECT_EQ(Heard(1), "MatchSearch");
+    EXPECT_EQ(last["MatchSearch"].status, EErrorCode::ConfigChanged);
+}
+
 TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     constexpr int kHall = 1;
     const auto& hall = *servers->store.tables.Find<SceneConfigData>(kHall);

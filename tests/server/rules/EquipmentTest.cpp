@@ -116,6 +116,27 @@ TEST_F(EquipmentTest, OtherBallsBecomeExperience) {
     EXPECT_EQ(owned.coin, 0);
 }
 
+TEST_F(EquipmentTest, ExperienceBallsOnlyGiveExperience) {
+    constexpr int kBlaze = 61; // of class B: 8 points
+    const std::vector<std::string> balls = SignIn(client).data->equipBallUuids;
+    for (int count : {2, 1}) {
+        Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
+        Give(visit, EItemType::Equip, kBlaze, count);
+        visit.Save();
+    }
+    std::vector<std::string> lineUp = balls;
+    lineUp[0] = std::to_string(kBlaze);
+    EXPECT_EQ(Try<EquipItemResponse>("EquipmentApplyBall", EquipBallRequest{{}, lineUp}),
+              EErrorCode::EquipNotFound);
+    EXPECT_EQ(LevelUp(kBlaze), EErrorCode::EquipMaxLevel);
+    const int before = Find(kPebble)->exp;
+    EXPECT_EQ(LevelUp(kPebble, {std::to_string(kBlaze)}), EErrorCode::None);
+    EXPECT_FALSE(Find(kBlaze));
+    constexpr int kSecondLevel = 4;
+    EXPECT_EQ(Find(kPebble)->exp, before + 3 * 8 - kSecondLevel);
+    EXPECT_EQ(Find(kPebble)->level, 2);
+}
+
 TEST_F(EquipmentTest, MaterialsArePaidByTheNumber) {
     auto buy = [&](int offer, int number) {
         return Try<BuyShopMaterialResponse>("ShopBuyMaterial",

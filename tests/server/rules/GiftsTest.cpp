@@ -206,7 +206,10 @@ TEST_F(GiftsTest, SubscribersGetMoreOfWhatIsFree) {
             .data->reward->num;
     };
     BecomeSubscriber();
-    for (const FreeRewardData& gift : gifts) EXPECT_EQ(take(gift.id), 2 * gift.rewardNum) << gift.id;
+    for (const FreeRewardData& gift : gifts) {
+        const bool isBall = gift.rewardType == EBonusRewardType::Card;
+        EXPECT_EQ(take(gift.id), isBall ? 1 : 2 * gift.rewardNum) << gift.id;
+    }
 }
 
 }

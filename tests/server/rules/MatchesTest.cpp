@@ -112,6 +112,25 @@ TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
     EXPECT_EQ(spent(), before + servers->store.tables.Find<SceneConfigData>(0)->enterFee);
 }
 
+TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
+    const auto coins = [&] { return Owned(one).coin; };
+    Match(false);
+    std::string match = Match(true);
+    for (const bool isFree : {true, false}) { // the second one has its price
+        const auto before = coins();
+        const auto opened =
+            Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, isFree ? 0 : 1, false});
+        ASSERT_EQ(opened.status, EErrorCode::None);
+        const RewardItem& reward = *opened.data->rewardItem;
+        EXPECT_EQ(coins() - (reward.type == ERewardItemType::Coin ? reward.num : 0) == before, isFree);
+    }
+    match = Match(true);
+    Visit visit(servers->store, {Me()});
+    visit.Mine<Wallet>().coin = 0;
+    visit.Save();
+    EXPECT_EQ(OpenCard(match, 0), EErrorCode::CoinNotEnough);
+}
+
 TEST_F(MatchesTest, ALossEndsARunOfWins) {
     for (bool isWon : {true, true, false, true}) Match(isWon);
     const auto bestRun = [&] {

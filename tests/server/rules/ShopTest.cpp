@@ -124,6 +124,39 @@ TEST_F(ShopTest, TheGuideGivesOneChest) {
     EXPECT_FALSE(SignIn(client).data->guideChest);
 }
 
+TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
+    constexpr int kSunsetOffer = 13, kDays = 4;
+    const auto left = [&] {
+        const auto boxes = Shop().boxInfo;
+        const auto box = std::ranges::find(boxes, kSunsetOffer, &ShopBox::id);
+        return box == boxes.end() ? 0 : box->remainTime;
+    };
+    const std::int64_t passed = std::int64_t(now) % kWeekSeconds;
+    now -= double(passed);
+    EXPECT_EQ(left(), kDays * kDay);
+    now += kDays * kDay - 1;
+    Have(0, 600);
+    EXPECT_EQ(left(), 1);
+    EXPECT_EQ(Unlock(kSunsetOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::None);
+    now += 1;
+    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(Unlock(kSunsetOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::ProductNotFound);
+}
+
+TEST_F(ShopTest, NovicesHaveABagOfTheirOwn) {
+    constexpr int kNewcomers = 47;
+    const auto bags = [&] {
+        std::vector<int> ids;
+        for (const ShopPackage& bag : SignIn(client).data->novicePackage) ids.push_back(bag.id);
+        return ids;
+    };
+    EXPECT_FALSE(PackageOf(kNewcomers)) << "it is told at sign-in";
+    for (int day = 1; day <= 3; day++, now += kDay)
+        EXPECT_EQ(bags(), std::vector<int>(day < 3, kNewcomers)) << "on offer for two days";
+    now += 7 * kDay;
+    EXPECT_THAT(bags(), IsEmpty());
+}
+
 TEST_F(ShopTest, CoinsCostCash) {
     const auto buy = [&](int offer) {
         return Ask<BuyShopCurrencyResponse>(client, "ShopBuyCoin", BuyShopCurrencyRequest{.id = offer});

@@ -27,11 +27,6 @@ namespace {
 
 constexpr float kPatience = 20, kSettled = 1; // seconds
 
-bool IsFront(EWindow id) {
-    const WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable();
-}
-
 bool Fail(Stage& stage, const std::string& what) {
     stage.TakePicture("lost");
     std::fprintf(stderr, "%s\n", what.c_str());
@@ -55,6 +50,13 @@ bool TouchLit(Stage& stage, const char* picture) {
     return true;
 }
 
+}
+
+bool IsFront(EWindow id) {
+    const WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id && front->IsInteractable();
+}
+
 bool GoTo(Stage& stage, ELobbyPage page) {
     const Object* tabs = FindSeen("tabs");
     if (!tabs) return Fail(stage, "The lobby wasn't reached.");
@@ -64,7 +66,6 @@ bool GoTo(Stage& stage, ELobbyPage page) {
            Fail(stage, Concat(NameOf(kLobbyTabs[std::size_t(page)].home), " can't be touched."));
 }
 
-// Friends and clubs announce themselves once they are open.
 bool FollowNews(Stage& stage) {
     const auto isThere = [] {
         const Object *lit = Lit(), *tabs = FindSeen("tabs");
@@ -76,6 +77,8 @@ bool FollowNews(Stage& stage) {
         if (!TouchLit(stage, "news") || !GoTo(stage, ELobbyPage::LobbyPlay)) return false;
     return true;
 }
+
+namespace {
 
 // A guide that is to change what the player has.
 class Led {
@@ -105,6 +108,8 @@ private:
 
 // ---- matches
 
+}
+
 bool PlayMatch(Stage& stage) {
     constexpr float kLongestTurn = 90;
     Bowler bowler(stage);
@@ -118,6 +123,8 @@ bool PlayMatch(Stage& stage) {
     stage.TakePicture("MatchResult");
     return true;
 }
+
+namespace {
 
 bool HasWon() { return Module<MatchInfoKeeper>::Instance()->matchResult->win; }
 

@@ -12,6 +12,7 @@
 #include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Goals.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/src/journey/OtherHalf.h"
 #include "tools/src/journey/Ranks.h"
 #include "tools/src/journey/Rewards.h"
 #include "tools/src/journey/Shop.h"
@@ -31,11 +32,12 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    "usage: tools/journey DIR [--first-days] [--size 1080x1920] [--language English]\n"
+    "usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]\n"
     "Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page "
     "of "
     "the\ngame, all by touches, and puts pictures into DIR. Ends with 0 when all places were reached.\n"
-    "With --first-days, the player stays instead: plays on, and follows every guide.\n";
+    "With --first-days, the player stays instead: plays on, and follows every guide. With --other-values, "
+    "the\nserver tells the opposite of all that it tells players alike, such as the classic ladder.\n";
 
 // What leads to a place: a control of the window in front.
 struct Step {
@@ -183,11 +185,13 @@ bool SeeProfiles(Stage& stage) {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::string language = "English";
-    bool valid = count > 1 && words[1][0] != '-', isGuided = false;
+    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--first-days")
             isGuided = true;
+        else if (word == "--other-values")
+            hasOtherValues = true;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else if (word == "--language" && ++i < count)
@@ -200,6 +204,7 @@ int main(int count, char** words) try {
         return 2;
     }
     Stage stage(words[1], *size);
+    if (hasOtherValues) return PlayWithOtherValues(stage) ? 0 : 1;
     using enum StageServers::Outside;
     StageServers servers(isGuided ? Nobody : Everybody); // the other way leads through the store, too
     servers.StartAsNewPlayer(language);
