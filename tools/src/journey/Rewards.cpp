@@ -32,8 +32,8 @@ constexpr Look kGifts[] = {
     {"videoChest/chest", "bonus-chest"},
     {"get"},
 };
-constexpr Look kLinking[] = {
-    {"all/close"}, {"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
+constexpr Look kLeaveChest[] = {{"all/close"}};
+constexpr Look kLinking[] = {{"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
 constexpr Look kLeaveReward[] = {{"all/close", "bonus-empty"}, {"close"}};
 constexpr Look kWheels[] = {
     {"wheel", "wheel"},          //
@@ -55,15 +55,24 @@ bool SeeRewards(Stage& stage) {
         if (tabs) stage.Tap(*tabs->Children()[std::size_t(page)]);
         return tabs && RefuseOffers(stage);
     };
+    const auto scrollDown = [&stage] { // to the last row of gifts
+        const engine::Object *low = FindSeen("videoChest"), *high = FindSeen("FreeReward");
+        if (!low || !high) return false;
+        stage.Pull(Stage::MiddleOf(*low), Stage::MiddleOf(*high), 0.5f);
+        stage.Release();
+        stage.Run(1);
+        return true;
+    };
     if (!go(ELobbyPage::LobbyPlay)) return false;
     TestVideos::Use();
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     stage.Run(3);
     // The wheel opens when the player comes back to the lobby.
     const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
-                         LookAt(stage, kLinking) && OpenChest(stage, "bonus-linked") &&
-                         LookAt(stage, kLeaveReward) && RefuseOffers(stage) && go(ELobbyPage::Shop) &&
-                         go(ELobbyPage::LobbyPlay) && LookAt(stage, kWheels);
+                         LookAt(stage, kLeaveChest) && scrollDown() && LookAt(stage, kLinking) &&
+                         OpenChest(stage, "bonus-linked") && LookAt(stage, kLeaveReward) &&
+                         RefuseOffers(stage) && go(ELobbyPage::Shop) && go(ELobbyPage::LobbyPlay) &&
+                         LookAt(stage, kWheels);
     SocialNetwork::Provide(nullptr);
     TestVideos::End();
     return hasSeen;
