@@ -27,7 +27,8 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"
                  " (SELECT id FROM letter WHERE player = ?1 ORDER BY id DESC LIMIT ?2)",
                  {visit.me, kMostOfOne});
-    database.Run("DELETE FROM letter WHERE id <= (SELECT max(id) FROM letter) - ?", {kMostLetters});
+    database.Run("DELETE FROM letter WHERE id NOT IN (SELECT id FROM letter ORDER BY id DESC LIMIT ?)",
+                 {kMostLetters});
     return {.data = EmptyResponse{}};
 }
 
