@@ -252,9 +252,11 @@ private:
     static int SubscriptionBonus() {
         const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
         const auto* benefits = FindRow<SubscriptionData>(0);
-        const bool has = Type() == EMatchType::Solo && Match().matchResult->win && lane && benefits &&
-                         Match().matchResult->soloRewardInfo->winNum > 0 &&
-                         Module<PerttyManager>::Instance()->IsSubscription();
+        const bool has =
+            Type() == EMatchType::Solo && Match().matchResult->win && lane && benefits &&
+            Match().matchResult->soloRewardInfo->winNum > 0 &&
+            !Match().matchResult->soloRewardInfo->cardItems.empty() && // else only the fee comes back
+            Module<PerttyManager>::Instance()->IsSubscription();
         return has ? int(std::ceil(float(lane->enterFee * benefits->ladderWinCoins * 2) / 100)) : 0;
     }
 
