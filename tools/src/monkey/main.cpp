@@ -19,31 +19,24 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage =
-    "usage: tools/monkey [--faults] [--others] SECONDS [SEED [WINDOW]]\n"
-    "Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, "
-    "throws,\n"
-    "types, goes back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name "
-    "of\n"
-    "EWindow.h, such as Setting), it opens that again and again.\n"
-    "Every third seed leaves the guides on that come after the first matches.\n"
-    "With --faults, replies get lost, late, doubled or garbled on the way, and errors of the connection are "
-    "no "
-    "fault.\n"
-    "With --others, other players ask for friendship, challenge the player, take them into clubs and out "
-    "again "
-    "at any\nmoment.\n"
-    "Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught\n"
-    "exception and failed assertion is one; warnings are not), nothing to touch for 35 seconds, 3 minutes "
-    "of\n"
-    "touches that change nothing, a quiet lobby that shows other balances than the server has, or a lane "
-    "where nobody can throw. A crash ends it at once. Each fault "
-    "comes\n"
-    "with what was done before it.\n";
+constexpr const char* kUsage = R"(usage: tools/monkey [--faults] [--others] SECONDS [SEED [WINDOW]]
+
+Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, throws, types, goes
+back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name of EWindow.h, such as
+Setting), it opens that again and again. Every third seed leaves the guides on that come after the first matches.
+
+--faults  replies get lost, late, doubled or garbled on the way, and errors of the connection are no fault
+--others  other players ask for friendship, challenge the player, take them into clubs and out again at any moment
+
+Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught exception and
+failed assertion is one; warnings are not), nothing to touch for 35 seconds, 3 minutes of touches that change nothing,
+a quiet lobby that shows other balances than the server has, or a lane where nobody can throw. A crash ends it at once.
+Each fault comes with what was done before it.
+)";
 
 std::optional<EWindow> WindowCalled(std::string_view name) {
     for (int i = 0; i < kWindowCount; i++)
-        if (name == NameOf(EWindow(i)) && Windows::KindOf(EWindow(i)).type) return EWindow(i);
+        if (name == NameOf(EWindow(i))) return EWindow(i);
     return {};
 }
 

@@ -76,7 +76,7 @@ bool Parse(int count, char** words, Request& request) {
 void Open(const std::string& layout) {
     if (layout.starts_with("Scene/")) {
         Scene::Load(layout.substr(6), LoadMode::Single);
-    } else if (auto id = FindWindow(layout); id && Windows::KindOf(*id).type) {
+    } else if (auto id = FindWindow(layout)) {
         UIManager::Instance().ShowBehind(*id);
         UIManager::Instance().ShowSample(*id);
     } else {
