@@ -31,13 +31,14 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage =
-    "usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]\n"
-    "Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page "
-    "of "
-    "the\ngame, all by touches, and puts pictures into DIR. Ends with 0 when all places were reached.\n"
-    "With --first-days, the player stays instead: plays on, and follows every guide. With --other-values, "
-    "the\nserver tells the opposite of all that it tells players alike, such as the classic ladder.\n";
+constexpr const char* kUsage = R"(usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]
+
+Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page of the game, all
+by touches, and puts pictures into DIR. Ends with 0 when all places were reached.
+
+--first-days    the player stays instead: plays on, and follows every guide
+--other-values  the server tells the opposite of all that it tells players alike, such as the classic ladder
+)";
 
 // What leads to a place: a control of the window in front.
 struct Step {

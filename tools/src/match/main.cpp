@@ -22,25 +22,27 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage =
-    "usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] "
-    "[--friend | --club | --cup | --final | --bet | --older]\n"
-    "       [--again] [--live] [--film] [--seed N] [--size 1080x1920]\n"
-    "Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw "
-    "the\nsame pins and scores after every throw. With --cut, one of them loses its connection while it "
-    "aims. With "
-    "--alone,\nthere is one game, which meets a sparring partner. With --friend, the players become friends "
-    "first, and one\nchallenges the other. With --club, they are in one and meet there. With --cup, they "
-    "play for one,\nwith --final they have come to its last match, and with --bet they play for coins. With "
-    "--older, they play over HTTP.\n"
-    "WHAT breaks in the second round: the connection of the second game (cut), the server (restart) or that "
-    "game\n(quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: "
-    "without "
-    "connection). WHEN: search, aim, release, roll or watch. "
-    "With --again,\na second match follows. With --live, it takes as long as for a player, and only then are "
-    "the seconds right that\nit tells. With --film, there are ten pictures a second of all throws. Another "
-    "seed brings "
-    "another opponent.\n";
+constexpr const char* kUsage = R"(usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup | --final | --bet | --older]
+       [--again] [--live] [--film] [--seed N] [--size 1080x1920]
+
+Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw the same pins
+and scores after every throw.
+
+--alone   there is one game, which meets a sparring partner
+--friend  the players become friends first, and one challenges the other
+--club    they are in one club and meet there
+--cup     they play for a cup; with --final, its last match
+--bet     they play for coins
+--older   they play over HTTP
+--cut     one of them loses its connection while it aims
+--break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart) or
+          that game (quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without
+          connection). WHEN: search, aim, release, roll or watch
+--again   a second match follows
+--live    it takes as long as for a player; only then are the seconds right that it tells
+--film    there are ten pictures a second of all throws
+--seed    another seed brings another opponent
+)";
 
 // Over HTTP each game shows its own player's throws first: then they are put into one order, and only the
 // last totals are compared.

@@ -24,13 +24,12 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage =
-    "usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]\n"
-    "[--press BUTTON[,BUTTON]] [--device phone|desktop]\n"
-    "LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in\n"
-    "the game, with data to look at, a popup above what it is opened from. A phone has videos. "
-    "Ends with 1\n"
-    "when anything was wrong.\n";
+constexpr const char* kUsage = R"(usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]
+       [--press BUTTON[,BUTTON]] [--device phone|desktop]
+
+LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in the game, with data
+to look at, a popup above what it is opened from. A phone has videos. Ends with 1 when anything was wrong.
+)";
 
 struct Request {
     std::string layout, output, language = "English";
