@@ -31,7 +31,8 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = R"(usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]
+constexpr const char* kUsage =
+    R"(usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]
 
 Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page of the game, all
 by touches, and puts pictures into DIR. Ends with 0 when all places were reached.

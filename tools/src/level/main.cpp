@@ -23,7 +23,8 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = R"(usage: tools/level NUMBER|tutorial|drunk|domino|strikes|makers DIR [--size 1080x1920] [--film]
+constexpr const char* kUsage =
+    R"(usage: tools/level NUMBER|tutorial|drunk|domino|strikes|makers DIR [--size 1080x1920] [--film]
 
 Plays the level of that number on the map, from 1, a fun mode or the makers' tools, and puts pictures into DIR: of its
 moments, or ten a second of all throws. Ends with 0 when the result window was reached.

@@ -22,7 +22,8 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = R"(usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup | --final | --bet | --older]
+constexpr const char* kUsage =
+    R"(usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup | --final | --bet | --older]
        [--again] [--live] [--film] [--seed N] [--size 1080x1920]
 
 Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw the same pins

@@ -24,7 +24,8 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = R"(usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]
+constexpr const char* kUsage =
+    R"(usage: tools/picture LAYOUT OUT.png [--size 1080x1920] [--language English] [--at SECONDS]
        [--press BUTTON[,BUTTON]] [--device phone|desktop]
 
 LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in the game, with data
