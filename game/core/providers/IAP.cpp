@@ -142,6 +142,7 @@ void IAP::Purchase(const std::string& productId, bool isSubscription) {
 void IAP::OnPurchase(SkuType type, const std::string& json) {
     StoreReceipt receipt;
     if (!ReadJson(json, receipt)) return GameLog::LogError("The store's receipt can't be read");
+    if (finishedOrders.contains(receipt.orderId)) return;
     if (purchasing == receipt.productId) purchasing.clear();
     purchases[TokenOf(receipt)] = {type, receipt.orderId};
     if (type == SkuType::Subs) OnValidSubs(json);
@@ -157,7 +158,9 @@ void IAP::Finish(const StorePurchase& purchase) {
 
 void IAP::OnFinished(const std::string& token) {
     const auto purchase = purchases.extract(token);
-    if (purchase) finished.Raise(purchase.mapped().orderId);
+    if (!purchase) return;
+    finishedOrders.insert(purchase.mapped().orderId);
+    finished.Raise(purchase.mapped().orderId);
 }
 
 void IAP::QueryPurchases(std::function<void(bool)> done) {

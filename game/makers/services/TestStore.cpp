@@ -22,9 +22,10 @@ bool TestStore::Use(std::string_view text) {
     static const std::map<std::string_view, EPayment> kWords = {
         {"1", EPayment::Told},          {"paid", EPayment::Told},
         {"refused", EPayment::Refused}, {"cancelled", EPayment::Cancelled},
-        {"late", EPayment::Late},       {"untold", EPayment::Untold},
-        {"killed", EPayment::Killed},   {"silent", EPayment::Silent},
-        {"stuck", EPayment::Stuck},     {"once", EPayment::Once}};
+        {"late", EPayment::Late},       {"pending", EPayment::Pending},
+        {"untold", EPayment::Untold},   {"killed", EPayment::Killed},
+        {"silent", EPayment::Silent},   {"stuck", EPayment::Stuck},
+        {"once", EPayment::Once}};
     std::vector<EPayment> ends;
     for (const auto& word : Split(text, ",")) {
         const auto end = kWords.find(word);
@@ -71,20 +72,29 @@ void TestStore::Buy(SkuType type, const std::string& productId) {
     receipt.purchaseToken = "test-token-" + number;
     receipt.packageName = SysInfo::appPackage;
     receipt.productId = productId;
-    if (type == SkuType::Subs) books.subscriptions.clear(); // a better one takes the place of the other
-    (type == SkuType::Subs ? books.subscriptions : books.bought).push_back(receipt);
-    if (end == EPayment::Once) once.insert(receipt.purchaseToken);
-    if (end == EPayment::Stuck) stuck.insert(receipt.purchaseToken);
-    Save();
-    if (end == EPayment::Killed) std::_Exit(1);
     const std::string json = WriteJson(receipt);
     constexpr double kLate = 5;
+    if (end == EPayment::Pending)
+        return MainThread::PostLater(kLate, Guarded(this, [this, type, receipt, json] {
+                                         Pay(type, receipt);
+                                         listener->OnPurchaseSuccess(type, json);
+                                     }));
+    if (end == EPayment::Once) once.insert(receipt.purchaseToken);
+    if (end == EPayment::Stuck) stuck.insert(receipt.purchaseToken);
+    Pay(type, receipt);
+    if (end == EPayment::Killed) std::_Exit(1);
     if (end == EPayment::Told || end == EPayment::Once || end == EPayment::Stuck)
         listener->OnPurchaseSuccess(type, json);
     if (end == EPayment::Late)
         MainThread::PostLater(kLate, [heard = listener->weak_from_this(), type, json] {
             if (const auto still = heard.lock()) still->OnPurchaseSuccess(type, json);
         });
+}
+
+void TestStore::Pay(SkuType type, const StoreReceipt& receipt) {
+    if (type == SkuType::Subs) books.subscriptions.clear(); // a better one takes the place of the other
+    (type == SkuType::Subs ? books.subscriptions : books.bought).push_back(receipt);
+    Save();
 }
 
 void TestStore::CheckPurchases(SkuType type) {

@@ -1,5 +1,6 @@
 // For makers and tests: a store where everything is free, and ends as wished.
 #pragma once
+#include "engine/base/Entity.h"
 #include "game/core/providers/NativeIap.h"
 #include "game/core/providers/StoreService.h"
 
@@ -13,7 +14,8 @@ enum class EPayment {
     Told,
     Refused,
     Cancelled, // by the player
-    Late,      // it is told some seconds later
+    Late,      // it is told some seconds later, though it may have been found before
+    Pending,   // it is paid some seconds later, as with cash at a counter
     Untold,    // it was paid, but the game hears of it only when it asks again
     Killed,    // and the game ends at once
     Silent,    // it is neither paid nor told
@@ -21,13 +23,13 @@ enum class EPayment {
     Once       // a subscription that is never renewed
 };
 
-class TestStore final : public INativeIap {
+class TestStore final : public INativeIap, public engine::Entity {
 public:
     // One after another, then from the first again. From now on.
     static void Use(std::vector<EPayment> ends);
     static void Use(EPayment end = EPayment::Told) { Use(std::vector{end}); }
-    // "paid,refused,cancelled,late,untold,killed,silent,stuck,once", or "1" for paid ones. False when it says
-    // anything else.
+    // "paid,refused,cancelled,late,pending,untold,killed,silent,stuck,once", or "1" for paid ones. False when
+    // it says anything else.
     static bool Use(std::string_view ends);
     static void End() { StoreService::Provide(nullptr); }
 
@@ -47,6 +49,7 @@ public:
 
 private:
     void Buy(SkuType type, const std::string& productId);
+    void Pay(SkuType type, const StoreReceipt& receipt);
     void Save() const;
 
     // A store forgets nothing when the game ends.

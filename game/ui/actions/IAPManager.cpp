@@ -113,7 +113,8 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
                              .userId = CurrentUser()};
     NetworkManager::EventLog(LogEventType::BeginPurchase, Concat("PurchaseType:", NameOf(type), " ProductId:",
                                                                  productId, " skus:", order.identifier));
-    orders.CachePurchaseResult(order); // before anything is paid
+    orders.UnCachePurchaseResult(order); // of an earlier try
+    orders.CachePurchaseResult(order);   // before anything is paid
     current = {order, std::move(callback)};
     UIManager::Instance().ShowLoading();
     constexpr double kPatience = 20; // of the game's time, which stands still behind a store's window
@@ -280,16 +281,14 @@ void IAPManager::FinishPurchases() {
     for (const CacheResult& receipt : receipts.CacheOf(CurrentUser()))
         if (!receipt.isAnswered) PurchaseVerifiy(receipt, {});
     told.clear();
-    StoreService::Instance().QueryPurchases(
-        [self = Handle(*this), open = orders.CacheOf(CurrentUser())](bool isComplete) {
-            if (!self || !isComplete) return;
-            for (const IndentResult& order : open) self->orders.UnCachePurchaseResult(order); // never paid
-            for (const CacheResult& paid : std::vector(self->receipts.GetAllCache()))
-                if (!self->told.contains(paid.transactionId)) self->OnFinished(paid.transactionId);
-            const auto subscriptions = PerttyManager::GetGoogleSubscriptionReceiptList();
-            if (!subscriptions.empty()) // they may have been renewed since
-                NetworkManager::SubscriptionQueryRequest("", subscriptions, false, {});
-        });
+    StoreService::Instance().QueryPurchases([self = Handle(*this)](bool isComplete) {
+        if (!self || !isComplete) return;
+        for (const CacheResult& paid : std::vector(self->receipts.GetAllCache()))
+            if (!self->told.contains(paid.transactionId)) self->OnFinished(paid.transactionId);
+        const auto subscriptions = PerttyManager::GetGoogleSubscriptionReceiptList();
+        if (!subscriptions.empty()) // they may have been renewed since
+            NetworkManager::SubscriptionQueryRequest("", subscriptions, false, {});
+    });
 }
 
 void IAPManager::AskServerAgain() {

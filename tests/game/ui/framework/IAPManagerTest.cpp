@@ -134,6 +134,23 @@ TEST_F(IAPManagerTest, TheLatestOrderOfAProductIsMeant) {
     EXPECT_EQ(Cash(), before + 180);
 }
 
+TEST_F(IAPManagerTest, DeliversWhatIsPaidOrToldAfterARestart) {
+    constexpr const char* kProduct = "lanecrest.pack.start";
+    const std::int64_t before = Cash();
+    const auto buy = [&](const char* package) {
+        IAPManager::Instance().PurchaseShopPackage(kProduct, package, {});
+        StartAgain();
+    };
+    TestStore::Use({EPayment::Late, EPayment::Pending});
+    buy("4-0"); // 50 cash
+    EXPECT_EQ(Cash(), before + 50) << "the store has listed it";
+    buy("47-0"); // 180
+    EXPECT_EQ(Cash(), before + 50) << "nobody has paid yet";
+    Frames(400); // and the store has told of the first again
+    EXPECT_EQ(Cash(), before + 50 + 180);
+    EXPECT_FALSE(IsCached("IndentResult") || IsCached("CacheResult"));
+}
+
 TEST_F(IAPManagerTest, FinishesAPurchaseThatTheStoreKeepsOpen) {
     constexpr const char* kProduct = "lanecrest.pack.start";
     const std::int64_t before = Cash();
