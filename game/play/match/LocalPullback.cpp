@@ -24,6 +24,7 @@ protected:
 
     void OnUpdate() override {
         if (Match().IsDeclaredLate()) return Timeout();
+        if (Match().IsOlder() && Match().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
         if (!Match().Thrown().playbackData) Simulate();
         if (!UpdateBall(Match().TurnTime() - Match().Thrown().releaseTime)) return;
         if (Match().Thrown().playbackData) GoTo(EBattleState::ThrowPlayback);

@@ -40,16 +40,21 @@ protected:
             finished = true;
             return Timeout();
         }
+        if (isOlder && Match().IsUploadLate()) { // the rest isn't shown
+            if (!finished) Finish();
+            return;
+        }
         time = RecordTime();
         TakeRecord();
         if (!hasRecord && IsBallAtPins()) return AskForRecord();
         CheckScoreAhead();
         if (!inGutter) MoveBall();
         if (!hasRecord) return;
-        const float againAfter = isOlder ? kAgainAfter * kFasterAfterHit : kAgainAfter;
-        if (hit > 0 && time > hit + againAfter && !isAgain && !finished && IsStrikeOrSpare()) ShowAgain();
+        const float seen = isOlder ? Match().TurnTime() - rollbackTime : time;
+        const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
+        if (comesAgain && seen > hit + kAgainAfter) ShowAgain();
         if (isOlder && inGutter) return WatchGutter();
-        if (!finished && (time >= End() || (isOlder && Match().IsUploadLate()))) Finish();
+        if (!finished && time >= End() && !comesAgain) Finish();
     }
 
     void OnExit() override {

@@ -174,17 +174,24 @@ TEST_F(HttpMatchTest, WhoLeavesLoses) {
 TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
     // To the result, from the hit of a strike or spare, or from the gutter's edge.
     constexpr float kSeenAgain = 2, kGutterAgain = 2.5f;
+    constexpr int kAllPins = (1 << kPinCount) - 1;
     const struct {
         int pull;
-        bool hits;
-    } throws[] = {{270, true}, {540, false}};
+        bool hits, isClearedAtOnce = false;
+    } throws[] = {{270, true}, {540, false}, {270, true, true}};
     StartMatch();
     float shown = 0;
-    const auto judged = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { shown = Play().TurnTime(); });
-    for (const auto& [way, hits] : throws) {
+    const auto judged = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] {
+        if (Play().IsLocalTurn()) shown = Play().TurnTime();
+    });
+    for (const auto& [way, hits, isClearedAtOnce] : throws) {
         pull = way;
         shown = 0;
         PlayUntil([&] {
+            if (auto& made = Play().Thrown().playbackData; isClearedAtOnce && Play().IsLocalTurn() && made) {
+                made->pinStatus = kAllPins;
+                made->finishTime = made->ballHitPinTime() + 0.3f;
+            }
             if (!hits && Find("changeBall").IsActive()) // from the edge outwards
                 Lane().SetBallPositionByHorizonPos(-Tuning().ballHorizonRange);
             return Play().IsLocalTurn() && shown > 0;

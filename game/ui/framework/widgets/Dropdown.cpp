@@ -41,19 +41,20 @@ void Dropdown::Rename(int option, std::string text) {
 
 void Dropdown::Open() {
     if (options.empty()) return;
+    const float width = Owner().rect->Size().x;
     Object& rows = List().Content()->Owner();
     DestroyChildren(rows);
     for (int i = 0; i < int(options.size()); i++) {
         Object* row = Instantiate("Cell/Choice", &rows);
         if (!row) return;
+        row->rect->SetSize({width - kEdges, kRow});
         row->GetInChildren<Text>()->SetText(options[std::size_t(i)]);
         row->Need<Button>().clicked.Connect(this, [this, i] {
             Choose(i);
             changed.Raise(i);
         });
     }
-    RectTransform& place = *choices->Owner().rect;
-    place.SetSize({place.Size().x, kRow * float(std::min(options.size(), kMostRows)) + kEdges});
+    choices->Owner().rect->SetSize({width, kRow * float(std::min(options.size(), kMostRows)) + kEdges});
     UIManager::Instance().ShowBubblePopupWindow(*choices);
 }
 
