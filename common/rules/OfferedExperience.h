@@ -5,11 +5,13 @@
 
 namespace game {
 
-// Experience balls of a kind are one item, whose `exp` counts the others.
+// Those of a kind are one item, whose `exp` counts the others.
+inline int CountOfExperienceBalls(const EquipItem& balls) { return balls.exp + 1; }
+
 inline int OfferedExperience(const EquipItem& ball, const EquipmentData& config,
                              const EquipmentUpgradeData& row) {
     const int each = row.GetXpOffer(ball.level);
-    return config.expBall ? (ball.exp + 1) * each : ball.exp + each;
+    return config.expBall ? CountOfExperienceBalls(ball) * each : ball.exp + each;
 }
 
 }

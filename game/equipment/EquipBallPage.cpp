@@ -86,8 +86,8 @@ private:
 
     void OnClickBallItem(EquipItemBase& card) {
         const int id = card.equipConfig->id;
-        const bool compares =
-            Module<UserInfoKeeper>::Instance()->displayCompareToggle && !Equipment().IsEquipInUse(id);
+        const bool compares = Module<UserInfoKeeper>::Instance()->displayCompareToggle &&
+                              !Equipment().IsEquipInUse(id) && !card.equipConfig->expBall;
         Equipment().curSelectBallId = id;
         if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_CHOOSE_BALL))
             GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_GOTO_LEVELUP;

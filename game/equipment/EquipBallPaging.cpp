@@ -57,6 +57,7 @@ void EquipBallPopup::RefreshView() {
     if (!row) return;
     Turn(true);
     ShowCommon(*row);
+    lockMask->Hide();
     const std::vector<int> balls = AllBalls();
     leftArrowBtn->Owner().SetActive(Shown() != balls.front());
     rightArrowBtn->Owner().SetActive(Shown() != balls.back());
@@ -69,7 +70,8 @@ void EquipBallPopup::RefreshView() {
     inUseGo->SetActive(isInUse);
     equipBtn->Owner().SetActive(ball && !isInUse && !row->expBall);
     obtainBtn->Owner().SetActive(!ball);
-    expSlider->Owner().SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
+    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()})
+        progress->SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
     selectStarView->SetLevel(ball ? ball->level : 1);
     ShowClass();
     if (!ball) {

@@ -51,7 +51,8 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
     }
     maxPreviewToggle->Set(false, false);
     Equipment().curSelectedEquipmentData(); // chooses one where none is
-    NewRefreshView();
+    const auto* row = FindRow<EquipmentData>(Shown());
+    row && row->expBall ? RefreshView() : NewRefreshView(); // there are no points to tell of
     changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::Refresh);
 }
 
@@ -88,7 +89,7 @@ void EquipBallPopup::Turn(bool toPaging) {
     paging->SetActive(toPaging);
     for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &levelUpBtn, &equipBtn, &obtainBtn, &equipLock})
         (*button)->Owner().SetActive(false);
-    expSlider->Owner().SetActive(true);
+    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(true);
 }
 
 void EquipBallPopup::ShowCommon(const EquipmentData& row) {
@@ -126,8 +127,7 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
         levelUpBtn->SetInteractable(isReady && !levelUp.IsRunning());
         levelupCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
     }
-    const auto* row = FindRow<EquipmentData>(ball.id);
-    equipBtn->Owner().SetActive(row && !row->expBall && !Equipment().IsEquipInUse(ball.id));
+    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }
 

@@ -6,6 +6,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -40,11 +41,29 @@ void FodderView::Show(const EquipItem& into) {
     std::ranges::sort(balls, {}, [](const EquipItem& each) {
         return std::tuple(each.locked, each.quality, each.level, each.id, each.uuid);
     });
+    if (GuideManager::guidingEquip) PutDuplicateFirst();
     all->Set(false, false);
     suggested->Set(false, false);
     none->SetActive(balls.empty());
     for (Object* use : {&cards->Owner(), &all->Owner(), &suggested->Owner()}) use->SetActive(!balls.empty());
     Refresh();
+}
+
+// The guide leads to the first card: one that the player can spare, and a new one at best.
+void FodderView::PutDuplicateFirst() {
+    const auto twice = std::ranges::find_if(balls, [&](const EquipItem& ball) {
+        return std::ranges::count_if(balls, [&](const EquipItem& other) {
+                   return other.id == ball.id && other.quality == int(EquipQuality::D) && !other.locked;
+               }) > 1;
+    });
+    if (twice == balls.end()) return;
+    const auto isNew = [&](const EquipItem& other) {
+        return other.id == twice->id && !other.locked &&
+               Module<EquipDataKeeper>::Instance()->IsNewEquipment(other.uuid);
+    };
+    const auto newest = std::find_if(twice, balls.end(), isNew);
+    const auto first = newest == balls.end() ? twice : newest;
+    std::rotate(balls.begin(), first, first + 1);
 }
 
 void FodderView::Refresh() { cards->Show({{LocalizeKey::selectBallToFuse(), int(balls.size())}}); }

@@ -25,6 +25,7 @@ private:
     void OnSelectAll(bool on) { Select(on, *suggested, false); }
     void OnSelectRecommand(bool on) { Select(on, *all, true); }
     void Select(bool on, engine::Toggle& other, bool onlyWorse); // as many as the next level takes
+    void PutDuplicateFirst();
     void Refresh();
 
     Part<CardGroups> cards{this, "cards"};

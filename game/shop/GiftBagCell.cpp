@@ -18,7 +18,7 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
     if (!row) return;
     txtTitle->SetKey(row->packName.empty() ? row->name : row->packName);
     txtCoinCount->SetText(GameUtil::GetCountString(row->coin));
-    txtBillCount->SetText(GameUtil::GetCountString(row->cash));
+    if (txtBillCount) txtBillCount->SetText(GameUtil::GetCountString(row->cash));
     txtDiscount->SetText(Concat(row->discount, "%"));
     price->SetCost(CostOf(*row), "", row->discount);
     if (time) {

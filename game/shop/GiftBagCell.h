@@ -27,17 +27,16 @@ private:
     ShopPackage item;
     const EquipmentData* shownBall = nullptr;
 
-    Part<engine::Text> txtTitle{this, "title"}, txtCoinCount{this, "coin"}, txtBillCount{this, "cash"},
-        txtDiscount{this, "discount"};
+    Part<engine::Text> txtTitle{this, "title"}, txtCoinCount{this, "coin"}, txtDiscount{this, "discount"};
     Part<UICostButton> price{this, "buy"};
     Part<engine::Button> btnBuy{this, "buy", &GiftBagCell::OnBuyClick};
-    // Not of a bag with coins and cash only.
+    // What only some bags hold
     Part<> time{this, "time", Optional}, mAttrs{this, "attributes", Optional},
         coinLine{this, "coins", Optional};
     Part<CountdownLabel> txtCountDown{this, "time", Optional};
     Part<ShowcaseView> ball{this, "ball", Optional};
     Part<engine::Image> chestIcon{this, "chest/icon", Optional};
-    Part<engine::Text> chestCount{this, "chest/number", Optional};
+    Part<engine::Text> chestCount{this, "chest/number", Optional}, txtBillCount{this, "cash", Optional};
     Part<engine::Image> imgQuality{this, "quality", Optional};
     Part<engine::Text> txtRewardCount{this, "ballCount", Optional},
         txtEquipName{this, "attributes/name", Optional}, txtQuality{this, "quality", Optional},

@@ -5,6 +5,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/shop/GiftBagCell.h"
+#include "game/shop/PackagePurchase.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -35,10 +36,10 @@ public:
         constexpr std::int64_t kDay = 24 * 3600;
         GiftBagManager& bags = *Module<GiftBagManager>::Instance();
         bags.wasShown = true; // else one would open by itself
-        bags.SetNoviceBagData({{.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
+        bags.SetNoviceBagData({{.uuid = "chests", .id = 44, .timeRemain = 3 * kDay, .buyCount = 1},
+                               {.uuid = "challenger", .id = 45, .timeRemain = kDay - 600, .buyCount = 1},
                                {.uuid = "growth", .id = 46, .timeRemain = -1, .buyCount = 1},
-                               {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1},
-                               {.uuid = "chests", .id = 48, .timeRemain = 3 * kDay, .buyCount = 1}});
+                               {.uuid = "junior", .id = 47, .timeRemain = 2 * kDay, .buyCount = 1}});
     }
     static NewGiftBagParam Sample() { return {}; }
 
@@ -117,7 +118,13 @@ void GiftBagWnd::OnPage(int page) {
 
 void GiftBagWnd::OnBuyClick(ShopPackage item) {
     const auto* row = FindRow<GiftData>(item.id);
-    const auto* product = row ? FindRow<IdentifierData>(row->cost) : nullptr;
+    if (!row) return;
+    if (row->costType != CostType::CP)
+        return BuyPackage(item, *row, [isOpen = ThisOpening(), this, uuid = item.uuid] {
+            if (isOpen()) Close();
+            if (auto bags = Module<GiftBagManager>::Instance()) bags->TakeOne(uuid);
+        });
+    const auto* product = FindRow<IdentifierData>(row->cost);
     if (!product) return;
     const auto bought = [isOpen = ThisOpening(), this,
                          item](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {

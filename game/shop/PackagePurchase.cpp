@@ -33,13 +33,14 @@ void ShowPayment(std::int64_t cashAfter) {
     cash = owned;
 }
 
-void BuyInGame(const ShopPackage& package, const Cost& cost) {
+void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function<void()>& paid) {
     const std::int64_t cashBefore = Module<UserInfoKeeper>::Instance()->cash;
     const auto send = [uuid = package.uuid](auto reply) {
         return NetworkManager::GetShopPackage(uuid, reply);
     };
-    const auto done = [id = package.id, cost, cashBefore](const std::vector<RewardItem>& rewards,
-                                                          const std::vector<RewardItem>& chestRewards) {
+    const auto done = [id = package.id, cost, cashBefore, paid](const std::vector<RewardItem>& rewards,
+                                                                const std::vector<RewardItem>& chestRewards) {
+        if (paid) paid();
         OnBought(id, rewards, chestRewards);
         if (cost.type == CostType::Cash) ShowPayment(cashBefore - cost.num);
     };
@@ -50,20 +51,22 @@ void BuyInGame(const ShopPackage& package, const Cost& cost) {
 
 Cost CostOf(const GiftData& row) { return {.type = row.costType, .num = row.cost, .id = row.cost}; }
 
-void BuyPackage(const ShopPackage& package, const GiftData& row) {
+void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid) {
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     const Cost cost = CostOf(row);
     if (cost.type == CostType::Cash && player.cash < cost.num)
         return UIManager::Instance().ShowLackCashPopup();
     if (cost.type == CostType::Coin && player.coin < cost.num)
         return UIManager::Instance().ShowLackCoinPopup();
-    if (cost.type != CostType::CP) return BuyInGame(package, cost);
+    if (cost.type != CostType::CP) return BuyInGame(package, cost, paid);
     const auto* product = FindRow<IdentifierData>(cost.id);
     if (!product) return GameLog::LogErrorFormat("Error charging point id {0}", cost.id);
     IAPManager::Instance().PurchaseShopPackage(
         product->cpAndroid, package.uuid,
-        [id = package.id](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-            if (HasPaid(code) && reply) OnBought(id, reply->rewardItems, reply->chestRewardItems);
+        [id = package.id, paid](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+            if (!HasPaid(code) || !reply) return;
+            if (paid) paid();
+            OnBought(id, reply->rewardItems, reply->chestRewardItems);
         });
 }
 

@@ -7,6 +7,7 @@
 namespace game {
 
 Cost CostOf(const GiftData& row);
-void BuyPackage(const ShopPackage& package, const GiftData& row);
+// `paid` comes before the goods are shown.
+void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid = {});
 
 }

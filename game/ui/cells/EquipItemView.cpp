@@ -1,5 +1,6 @@
 #include "game/ui/cells/EquipItemView.h"
 
+#include "common/rules/OfferedExperience.h"
 #include "common/tables/RewardTables.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -88,9 +89,10 @@ void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return;
     ShowRow(*row, &item, ClassOf(item));
+    redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
+    if (row->expBall) return SetNum(CountOfExperienceBalls(item));
     SetUse(Equipment().IsEquipInUse(item.id));
     ShowLevel(std::to_string(item.level));
-    redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
     experience->Owner().SetActive(true);
     arrow->SetActive(experience->Show(item));
 }
@@ -105,6 +107,7 @@ void EquipItemView::SetEquipItem(const EquipItem& item) {
     SetUse(Equipment().IsItemEquiped(item.uuid));
     SetLock(item.locked);
     redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
+    if (row->expBall) return SetNum(CountOfExperienceBalls(item));
     starView->Owner().SetActive(isBall);
     if (isBall) return starView->SetLevel(item.level);
     const bool isForGood = item.remainDuration < 0;
@@ -218,7 +221,7 @@ void EquipItemView::SetIconScale(float scale) { icon->Owner().SetLocalScale({sca
 void EquipItemView::ShowTopInfo() {
     levelGo->SetActive(false); // it needs the room
     if (!equipConfig) return;
-    ballTypeTxt->SetKey(GameUtil::BallTypeKey(equipConfig->ballType));
+    if (!equipConfig->expBall) ballTypeTxt->SetKey(GameUtil::BallTypeKey(equipConfig->ballType));
     SetIconScale(kSmallIcon);
 }
 

@@ -95,7 +95,7 @@ bool UIManager::CheckDisplayPackage(bool check) {
     constexpr int kEachDay = 3;
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const ShopDataKeeper* shop = Module<ShopDataKeeper>::Instance();
-    if (!user || !shop) return false;
+    if (!user || !shop || GetPopupWindow(EWindow::OpenBox)) return false; // a chest comes first
     if (check && Preferences::packageDayIndex != user->loginDay) {
         Preferences::packageDayIndex = user->loginDay;
         Preferences::packagePopupCount = 0;

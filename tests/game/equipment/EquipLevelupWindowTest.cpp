@@ -196,3 +196,27 @@ TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToTheNextLevel) {
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::EquipLevelup)) << "the last step leaves";
     EXPECT_FALSE(GuideManager::guidingEquip);
 }
+
+TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToABallThatIsThereTwice) {
+    constexpr int kCobble = 2; // before a Pebble in the list
+    for (bool isNew : {false, true}) {
+        GuideManager::StartGuideEquip();
+        GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;
+        Fuse(kIcefloe, 1, 0, {kCobble, kLesserBall});
+        EquipItem second = Item(kLesserBall, 1);
+        second.uuid = "second";
+        equipment.UpdateItem(second);
+        if (!isNew) equipment.MarkEquipViewed(second.uuid);
+        SignalMgr::Raise<EGameEvent::OnSyncData>();
+        Run(1);
+        Tap(*ui->Owner().Find("guide")->FindDeep("centre"));
+        Run(1);
+        ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kIcefloe), 0, 0, {}});
+        ReplyTo("UserFinishTutorial", EErrorCode::None);
+        Tap("fuse");
+        Run(1);
+        const char* used = isNew ? R"("materialEquipList":["second"])" : R"("materialEquipList":["42"])";
+        EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(used))));
+        Back();
+    }
+}

@@ -7,6 +7,7 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
+#include "game/equipment/CardGroups.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -148,6 +149,21 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
     Tap(Ball("Comet"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+}
+
+TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
+    constexpr int kBlaze = 61, kLast = 9; // of the first group
+    Equipment().UpdateItem(EquipItem{.uuid = "61", .id = kBlaze, .level = 1, .exp = 2, .quality = 2});
+    Module<UserInfoKeeper>::Instance()->displayCompareToggle = true;
+    OpenPage(EEquipPage::BallPage);
+    Object* card = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->FindDeep("num")->Need<Text>().Shown(), "x3");
+    Tap(*card);
+    Run(1);
+    EXPECT_EQ(TextOf("expTip"), "Gives other balls experience.");
+    for (const char* absent : {"equip", "fuse", "levelUp", "points", "attributes", "unlock"})
+        EXPECT_FALSE(IsSeen(absent));
 }
 
 TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {

@@ -160,6 +160,33 @@ TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     }
 }
 
+TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
+    constexpr int kChests = 44;
+    bags.wasShown = false;
+    bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    EXPECT_TRUE(bags.CheckOpenGiftBag()) << "that needs no store";
+    Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
+    EXPECT_EQ(TextOf("chest/number"), "x10");
+    player.UpdateCurrencies(0, 29);
+    Tap("buy");
+    Run(1);
+    EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+    Back();
+    player.UpdateCurrencies(0, 30);
+    shop.StoreShopPackage({{"next", kCoinShower, 600, 1, true}});
+    ReplyTo("ShopBuyPackage",
+            GetShopPackageResponse{.rewardItems = {{.type = ERewardItemType::Coin, .num = 4000}},
+                                   .chestRewardItems = {{.type = ERewardItemType::Coin, .num = 200}},
+                                   .coin = 4200,
+                                   .packageInfo = shop.shopPackageList});
+    Tap("buy");
+    Run(3);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::GiftBag));
+    EXPECT_TRUE(IsOpen(EWindow::OpenBox)) << "the next offer waits";
+    EXPECT_TRUE(bags.GiftBagList.empty());
+    EXPECT_EQ(player.cash, 0);
+}
+
 TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
     const auto offered = [](std::string uuid, int id) {
         return ShopPackage{.uuid = std::move(uuid), .id = id, .timeRemain = 600, .buyCount = 1};

@@ -143,16 +143,16 @@ TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
     EXPECT_EQ(Unlock(kSunsetOffer, EGetShopBoxMethod::GetOne).status, EErrorCode::ProductNotFound);
 }
 
-TEST_F(ShopTest, NovicesHaveABagOfTheirOwn) {
-    constexpr int kNewcomers = 47;
+TEST_F(ShopTest, NovicesHaveBagsOfTheirOwn) {
+    constexpr int kChests = 44, kNewcomers = 47;
     const auto bags = [&] {
         std::vector<int> ids;
         for (const ShopPackage& bag : SignIn(client).data->novicePackage) ids.push_back(bag.id);
         return ids;
     };
     EXPECT_FALSE(PackageOf(kNewcomers)) << "it is told at sign-in";
-    for (int day = 1; day <= 3; day++, now += kDay)
-        EXPECT_EQ(bags(), std::vector<int>(day < 3, kNewcomers)) << "on offer for two days";
+    for (int day = 1; day <= 2; day++, now += kDay) EXPECT_THAT(bags(), ElementsAre(kChests, kNewcomers));
+    EXPECT_THAT(bags(), IsEmpty()) << "they are on offer for two days";
     now += 7 * kDay;
     EXPECT_THAT(bags(), IsEmpty());
 }
