@@ -24,14 +24,27 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- before signing in
 
-// After the database has gone back to its copy
-std::string NewsOf(const Visit& visit, const std::string& language) {
-    const std::string& news = visit.store.world.news;
-    const auto setBackAt =
+std::string DeviceIdentity(const std::string& deviceId) { return "device " + Secret(deviceId); }
+
+// The database has gone back to its copy, a day ago at most.
+bool IsSetBack(const Visit& visit) {
+    const auto at =
         visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {kSetBack});
-    if (!setBackAt || (*setBackAt && visit.now > *setBackAt + kDay)) return news;
+    return at && (!*at || visit.now <= *at + kDay);
+}
+// Who has signed in on this device since then has heard of it.
+std::string ToldOn(const std::string& deviceId) {
+    return engine::Concat(kSetBack, ' ', DeviceIdentity(deviceId));
+}
+
+std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
+    const std::string& news = visit.store.world.news;
+    if (!IsSetBack(visit) ||
+        visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
+                                    {ToldOn(request.deviceId)}))
+        return news;
     const char* loss =
-        IsChinese(language)
+        IsChinese(request.language)
             ? "存档已损坏，游戏已恢复到最近的备份。你最近的部分进度可能已丢失，非常抱歉。"
             : "The saved game was damaged, so it has been set back to its last copy. We are sorry: "
               "your latest progress may be missing.";
@@ -44,7 +57,7 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
     ServerConfig config{.version = world.newestVersion.empty() ? request.version : world.newestVersion,
                         .pauseServer = !world.closedNotice.empty(),
                         .pauseServerBulletin = bulletin(world.closedNotice),
-                        .gameBulletin = bulletin(NewsOf(visit, request.language)),
+                        .gameBulletin = bulletin(NewsOf(visit, request)),
                         .country = request.country};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
@@ -55,7 +68,6 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
 
 // ---- identities: a device by its secret id, or the id at another service
 
-std::string DeviceIdentity(const std::string& deviceId) { return "device " + Secret(deviceId); }
 std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
 
 PlayerId Find(Visit& visit, const std::string& identity) {
@@ -150,6 +162,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
+    if (IsSetBack(visit)) visit.GrantOnceToAnybody(ToldOn(request.deviceId));
     visit.ReadAnew();
     visit.store.lobby.endMatch(visit.me);
 

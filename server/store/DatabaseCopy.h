@@ -10,7 +10,7 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// Noted in the table `granted` when a copy had to replace the database. Players are told so for a day.
+// Noted in the table `granted` when a copy had to replace the database. Players are told so once, for a day.
 inline constexpr const char* kSetBack = "set back";
 
 class DatabaseCopy {

@@ -41,8 +41,9 @@ constexpr std::string_view kKeys =
 
 TEST_F(GameServerTest, TellsPlayersWhoseProgressWasSetBack) {
     Client client{"device"};
-    const auto news = [&] {
-        return Ask<ServerConfig>(client, "config/getServerConfigInfo", ServerConfigRequest{})
+    const auto news = [&](const char* device = "device") {
+        return Ask<ServerConfig>(client, "config/getServerConfigInfo",
+                                 ServerConfigRequest{.deviceId = device})
             .data->gameBulletin->content;
     };
     Open();
@@ -57,9 +58,11 @@ TEST_F(GameServerTest, TellsPlayersWhoseProgressWasSetBack) {
     EXPECT_THAT(news(), HasSubstr("set back"));
     EXPECT_TRUE(SignIn(client).data);
     EXPECT_EQ(Owned(client).coin, coins);
+    EXPECT_EQ(news(), "") << "once";
+    EXPECT_THAT(news("another"), HasSubstr("set back"));
     servers->game.Step();
     now += 25 * 3600;
-    EXPECT_EQ(news(), "");
+    EXPECT_EQ(news("another"), "");
 }
 
 TEST_F(GameServerTest, AnswersEveryRoute) {
