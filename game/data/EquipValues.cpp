@@ -104,4 +104,17 @@ engine::Color GameUtil::GetBallTrailColor(EBallType type) {
     }
 }
 
+bool GameUtil::SortEquipItemAscend(const EquipItem& l, const EquipItem& r) {
+    return std::pair(ClassOf(l), l.id) < std::pair(ClassOf(r), r.id);
+}
+bool GameUtil::SortEquipItemDescend(const EquipItem& l, const EquipItem& r) {
+    return SortEquipItemAscend(r, l);
+}
+bool GameUtil::SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r) {
+    return std::pair(l.equipQuality, l.id) < std::pair(r.equipQuality, r.id);
+}
+bool GameUtil::SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
+    return SortEquipmentDataAscend(r, l);
+}
+
 }

@@ -26,7 +26,15 @@ std::array<int, 5> GetPoints(const EquipItem& ball);
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config);
 
 namespace GameUtil {
+
 engine::Color GetBallTrailColor(EBallType type);
+
+// For std::sort, by class and then by id.
+bool SortEquipItemAscend(const EquipItem& l, const EquipItem& r);
+bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r);
+bool SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r);
+bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r);
+
 }
 
 }

@@ -179,7 +179,7 @@ private:
                                               : LocalizeKey::Get("equip_inject");
         for (const auto* button : {&expButton, &upgradeBtn}) {
             (*button)->SetCost({.num = step.coins}, label);
-            ApplyStyle((*button)->Owner(), Player().coin < step.coins ? "price-beyond" : "price-fair");
+            (*button)->SetCostColor(Player().coin >= step.coins);
         }
         expButton->Owner().SetActive(!isTop);
         ApplyStyle(expButton->Owner(), isUpgrade && !isReady ? "main-idle" : "main-ready");
@@ -202,7 +202,7 @@ private:
         coinAddView->SetActive(config->coinAdd > 0);
         coinAddTxt->SetText(Format("+{0:P0}", config->coinAdd));
         resetAttrBtn->SetCost({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"));
-        ApplyStyle(resetAttrBtn->Owner(), Player().cash < ResetCost() ? "price-beyond" : "price-fair");
+        resetAttrBtn->SetCostColor(Player().cash >= ResetCost());
     }
     // The first one is free.
     static int ResetCost() { return Player().guideEquip ? 0 : Global().resetAttrCost; }

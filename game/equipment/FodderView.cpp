@@ -87,7 +87,8 @@ std::vector<std::string> FodderView::Chosen() const {
 }
 
 RectTransform* FodderView::First() {
-    Object* card = balls.empty() ? nullptr : cards->JumpTo(0, 0);
+    if (!Owner().IsActive() || balls.empty() || balls[0].locked) return nullptr;
+    Object* card = cards->JumpTo(0, 0);
     return card ? card->rect : nullptr;
 }
 

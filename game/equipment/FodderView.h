@@ -16,7 +16,7 @@ public:
     void Show(const EquipItem& into); // with nothing ticked
     int Experience() const;           // that the ticked ones give
     std::vector<std::string> Chosen() const;
-    engine::RectTransform* First(); // of the cards; null when there is none
+    engine::RectTransform* First(); // of the cards, if it can be ticked
     bool HasBetter() const;         // one of them is of a higher class than the ball that they go into
 
 private:

@@ -76,7 +76,7 @@ void MapItemView::ShowBalls() {
 
 void MapItemView::ShowTab(int tab) {
     if (tab == 1 && pinRow->Children().empty())
-        ScrollViewShape::ShowShapes(*pinRow, sceneData->id, "Cell/HallRack");
+        ScrollViewShape::SetPinShape(*pinRow, sceneData->id, "Cell/HallRack");
     balls->SetActive(tab == 0);
     pins->SetActive(tab == 1);
 }

@@ -122,7 +122,7 @@ void ModeCard::ShowLane(const EloData& band) {
     ballShadow->SetActive(false);
     classic->SetActive(true);
     miniMap->SetSprite(lane->miniSpine);
-    ScrollViewShape::ShowShapes(*shapes, lane->id, "Cell/LadderRack");
+    ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
 }
 
 void ModeCard::ShowSeasonTime() { ShowTimeLeft(Player().seasonUpdateRemain); }

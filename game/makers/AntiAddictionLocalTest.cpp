@@ -80,6 +80,7 @@ void AntiAddictionLocalTest::InitAntiAddictionManager() {
     user = {};
     const auto text = engine::ReadFile(File());
     if (text && !engine::ReadJson(*text, user)) user = {};
+    AntiAddictionSdkManager::Instance().AtadSwitchCallBack();
 }
 
 void AntiAddictionLocalTest::Register(const std::string& userName, const std::string& idCard) {

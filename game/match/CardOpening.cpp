@@ -1,6 +1,5 @@
 #include "game/match/CardOpening.h"
 
-#include "engine/scene/Layout.h"
 #include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
 #include "game/core/service/Module.h"
@@ -42,7 +41,7 @@ bool Answer(EErrorCode code) {
 
 void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
     button.SetCost({CurrencyOf(cost), cost.openCost}, LocalizeKey::Get("card_pay"));
-    engine::ApplyStyle(button.Owner(), IsAffordable(cost) ? "price-fair" : "price-beyond");
+    button.SetCostColor(IsAffordable(cost));
 }
 
 bool CanPay(const MatchRewardCostData& cost) {

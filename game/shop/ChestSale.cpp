@@ -1,7 +1,6 @@
 #include "game/shop/ChestSale.h"
 
 #include "common/records/AccountRecords.h"
-#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/Money.h"
@@ -55,7 +54,7 @@ void ChestSale::Show(const ShopData* newRow) {
 
 void ChestSale::ShowPrice(UICostButton& button, int price, const std::string& label) {
     button.SetCost({.type = row->costType, .num = price, .id = price}, label);
-    ApplyStyle(button.Owner(), GameUtil::CheckCurrency(row->costType, price) ? "price-fair" : "price-beyond");
+    button.SetCostColor(GameUtil::CheckCurrency(row->costType, price));
 }
 
 void ChestSale::OnUpdate() {

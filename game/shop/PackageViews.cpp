@@ -90,7 +90,7 @@ void PackageViewBase::ShowPrice() {
     if (!gift) return;
     const Cost cost = CostOf(*gift);
     buy->SetCost(cost, "", gift->discount);
-    ApplyStyle(buy->Owner(), GameUtil::CheckCurrency(cost.type, cost.num) ? "price-fair" : "price-beyond");
+    buy->SetCostColor(GameUtil::CheckCurrency(cost.type, cost.num));
 }
 
 // ---- what it sells

@@ -13,6 +13,7 @@
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -40,8 +41,7 @@ void ShopCurrencyItemView::RefreshView() {
     costBtn->SetCost({.type = config->costType, .num = config->cost, .id = config->cost}, "");
     const bool isMoney = config->costType == CostType::CP;
     if (isMoney && config->isHot == HotTag::Recommend) ApplyStyle(costBtn->Owner(), "price-first");
-    const bool isBeyond = !isMoney && Module<UserInfoKeeper>::Instance()->cash < config->cost;
-    ApplyStyle(costBtn->Owner(), isBeyond ? "price-beyond" : "price-fair");
+    costBtn->SetCostColor(GameUtil::CheckCurrency(config->costType, config->cost));
 }
 
 void ShopCurrencyItemView::OnBuy() {

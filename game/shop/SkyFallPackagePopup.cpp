@@ -1,5 +1,4 @@
 #include "common/tables/GlobalConfigData.h"
-#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/signal/Money.h"
@@ -10,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -46,9 +46,8 @@ private:
 
     void Setup() {
         boxData = FindRow<BoxData>(Offer().skyFallPackageId);
-        const bool isBeyond = Module<UserInfoKeeper>::Instance()->cash < Cost();
         cashTxt->SetCost({.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"));
-        ApplyStyle(cashTxt->Owner(), isBeyond ? "price-beyond" : "price-fair");
+        cashTxt->SetCostColor(GameUtil::CheckCurrency(CostType::Cash, Cost()));
         if (!boxData) return;
         packageNameTxt->SetKey(boxData->name);
         chest->SetSprite(GameResManager::GetChestIcon(boxData->box_res + "_large"));

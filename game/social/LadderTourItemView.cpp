@@ -21,7 +21,7 @@ void LadderTourItemView::SetData(const EloSeasonRewardData& config) {
     if (!lane) return;
     miniMap->SetSprite(GameResManager::GetMiniMapTexture(*lane));
     DestroyChildren(*shapes);
-    ScrollViewShape::ShowShapes(*shapes, lane->id, "Cell/LadderRack");
+    ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
     coins->SetText(GameUtil::GetCountString(config.seasonRewardCoin));
     ShowCards(config);
     ShowBalls();

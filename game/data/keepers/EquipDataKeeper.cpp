@@ -188,15 +188,12 @@ std::vector<const EquipmentData*> EquipDataKeeper::BallConfigList(EBallType type
     return list;
 }
 
-static auto Rank(const EquipmentData& row) { return std::pair(row.equipQuality, row.id); }
-
 std::vector<EquipItem> EquipDataKeeper::ownPinList() const {
     std::vector<EquipItem> list = pins;
-    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
-    std::ranges::sort(list, std::greater(), [&](const EquipItem& pin) {
-        return std::tuple(isSubscriber && IsPinForSubscribers(pin), pin.uuid == pinInUse,
-                          Rank(*FindRow<EquipmentData>(pin.id)));
-    });
+    std::ranges::sort(list, GameUtil::SortEquipItemDescend);
+    std::ranges::stable_partition(list, [&](const EquipItem& pin) { return pin.uuid == pinInUse; });
+    if (Module<PerttyManager>::Instance()->IsSubscription())
+        std::ranges::stable_partition(list, IsPinForSubscribers);
     return list;
 }
 
@@ -207,7 +204,9 @@ std::vector<const EquipmentData*> EquipDataKeeper::unAcquirePinList() const {
         if (row.equipType == EquipType::Pin && !IsPinOwned(row.id) &&
             !(subscription && subscription->freeSPin == row.id))
             list.push_back(&row);
-    std::ranges::sort(list, std::greater(), [](const EquipmentData* row) { return Rank(*row); });
+    std::ranges::sort(list, [](const EquipmentData* l, const EquipmentData* r) {
+        return GameUtil::SortEquipmentDataDescend(*l, *r);
+    });
     return list;
 }
 

@@ -54,12 +54,14 @@ public:
     bool IsCanPay(int identifierId) const;
     void SubmitPayAmountRs(int amount);
     int QueryLeftAmountRs() const { return service ? service->QueryLeftAmount() : 0; }
+    static int GetShopItemPrice(int cpId); // that of the tables, in US cents; 0 for an unknown product
 
     // ---- for the service
     void RegisterSuccessCallBack();
     void RegisterFailCallBack(const std::string& errorDesc); // "1001-why", to be shown as it is
     void LoginSuccessCallBack();
     void LoginFailCallBack(const std::string& errorDesc);
+    void AtadSwitchCallBack() const; // it knows now whether it limits anybody
 
 private:
     std::unique_ptr<IAntiAddiction> service;

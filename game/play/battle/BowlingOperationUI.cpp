@@ -36,7 +36,10 @@ void BowlingOperationUI::OnCreate() {
     Hide();
 }
 
-void BowlingOperationUI::OnUpdate() { touch.Update(); }
+void BowlingOperationUI::OnUpdate() {
+    touch.Update();
+    if (pointer->IsActiveSelf()) PlaceAtBall(*pointer);
+}
 
 // While that is learned. As later, it takes a finger above the line.
 bool BowlingOperationUI::OnlySlides() {
@@ -94,7 +97,10 @@ void BowlingOperationUI::ErrorRelease() {
         .OnComplete(engine::Guarded(this, &BowlingOperationUI::Hide));
 }
 
-void BowlingOperationUI::ShowPointer() { pointer->SetActive(true); }
+void BowlingOperationUI::ShowPointer() {
+    pointer->SetActive(true);
+    PlaceAtBall(*pointer);
+}
 void BowlingOperationUI::HidePointer() {
     pointer->SetActive(false);
     SetPointerAngle(0);
@@ -186,14 +192,23 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     if (onDrag) onDrag({way.x / float(engine::Screen::Width()), std::abs(way.y) / AreaHeight()});
 }
 
+// Gives the ball's place on the screen.
+Vec2 BowlingOperationUI::PlaceAtBall(engine::Object& object) const {
+    auto* lane = RegularBowlingScene::Instance();
+    if (!lane || !lane->Balls().bowlingBall()) return StickCentre();
+    const auto& camera = lane->cameraController->Owner().Need<engine::Camera>();
+    const Vec2 ball = camera.WorldToScreen(lane->bowlingBall().Owner().Position()).XY();
+    object.SetPosition(object.rect->FindCanvas()->FromScreen(ball));
+    return ball;
+}
+
 // The ball stays free: stick and line are seen outside the gauge only.
 void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, float power) {
     constexpr float kGauge = 150, kStick = 50, kBeside = 222; // canvas units
     const GameConfiguration& config = Tuning();
     const auto& camera = lane.cameraController->Owner().Need<engine::Camera>();
     const engine::Canvas& canvas = *gauge->rect->FindCanvas();
-    const Vec2 ball = camera.WorldToScreen(lane.bowlingBall().Owner().Position()).XY();
-    gauge->SetPosition(canvas.FromScreen(ball));
+    const Vec2 ball = PlaceAtBall(*gauge);
     number->SetAnchoredPosition({ball.x > StickCentre().x ? -kBeside : kBeside, 0});
 
     const Vec2 way = StickCentre() + fromCentre - ball;

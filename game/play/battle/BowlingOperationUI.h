@@ -57,6 +57,7 @@ private:
     void OnTouchHold(Touch& touch);
     void OnTouchEnd(Touch& touch);
     void BeginDrag(engine::Vec2 finger);
+    engine::Vec2 PlaceAtBall(engine::Object& object) const;
     void ShowLine(RegularBowlingScene& lane, engine::Vec2 fromCentre, float power);
     void ShowPower(float power);
 

@@ -17,13 +17,7 @@ namespace game {
 REGISTER_COMPONENT(ScrollViewShape)
 DEFINE_FIELDS(ScrollViewShape, interval)
 
-namespace {
-
-int SceneOfPlayer() { return Module<UserInfoKeeper>::Instance()->LadderSceneId(); }
-
-}
-
-std::vector<int> ScrollViewShape::ShowShapes(Object& parent, int sceneId, const char* layout) {
+std::vector<int> ScrollViewShape::SetPinShape(Object& parent, int sceneId, const char* layout) {
     DestroyChildren(parent);
     const auto* scene = FindRow<SceneConfigData>(sceneId);
     if (!scene) return {};
@@ -36,17 +30,15 @@ std::vector<int> ScrollViewShape::ShowShapes(Object& parent, int sceneId, const 
     return scene->pinShape;
 }
 
-void ScrollViewShape::Build(int sceneId) {
+void ScrollViewShape::Build() {
     Dispose();
-    shapes = ShowShapes(Owner(), sceneId);
+    shapes = SetPinShape(Owner(), Module<UserInfoKeeper>::Instance()->LadderSceneId());
     top = 0;
     Place();
 }
 
-void ScrollViewShape::SetPinShape(int sceneId) { Build(sceneId); }
-
 void ScrollViewShape::SetPinAnim() {
-    Build(SceneOfPlayer());
+    Build();
     isRunning = shapes.size() > 1;
 }
 
@@ -56,7 +48,7 @@ void ScrollViewShape::Dispose() {
 }
 
 void ScrollViewShape::SetSinglePinShape(int id) {
-    if (shapes.empty()) Build(SceneOfPlayer());
+    if (shapes.empty()) Build();
     Dispose();
     const auto found = std::ranges::find(shapes, id);
     if (found == shapes.end()) return GameLog::LogErrorFormat("未知的瓶子摆放方案：Id: {0}", id);

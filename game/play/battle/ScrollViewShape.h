@@ -11,11 +11,10 @@ class UIPinShapePanel;
 class ScrollViewShape final : public View {
 public:
     // A cell for each rack of a lane, wherever they are wanted. Returns their ids.
-    static std::vector<int> ShowShapes(engine::Object& parent, int sceneId,
-                                       const char* cell = "Cell/PinShape");
+    static std::vector<int> SetPinShape(engine::Object& parent, int sceneId,
+                                        const char* cell = "Cell/PinShape");
 
-    void SetPinShape(int sceneId); // those of a lane, at rest
-    void SetPinAnim();             // those of the lane that the player will be on, running
+    void SetPinAnim(); // those of the lane that the player will be on, running
     void SetSinglePinShape(int id);
     void Dispose(); // stays where it is
 
@@ -23,7 +22,7 @@ public:
     void OnUpdate() override;
 
 private:
-    void Build(int sceneId);
+    void Build();
     void Place();
 
     float interval = 184; // from one to the next

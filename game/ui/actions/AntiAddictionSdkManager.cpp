@@ -1,5 +1,6 @@
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
+#include "common/tables/ShopTables.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "game/api/AccountRoutes.h"
@@ -7,6 +8,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -89,6 +91,11 @@ void AntiAddictionSdkManager::LoginFailCallBack(const std::string& errorDesc) {
     SignalMgr::Raise<EGameEvent::AnitLoginFail>();
 }
 
+void AntiAddictionSdkManager::AtadSwitchCallBack() const {
+    if (!service) return;
+    GameLog::Log(kLog, Concat("防沉迷是否开启: ", service->QueryAtadSwitch() ? "True" : "False"));
+}
+
 // ---- time
 
 void AntiAddictionSdkManager::Update() {
@@ -117,6 +124,11 @@ bool AntiAddictionSdkManager::IsCanPay(int identifierId) const {
                                                                          : nullptr;
     if (refusal) TipTerm(refusal);
     return !refusal;
+}
+
+int AntiAddictionSdkManager::GetShopItemPrice(int cpId) {
+    const auto* row = FindRow<IdentifierData>(cpId);
+    return row ? int(std::lround(ParseNumber<double>(row->price).value_or(0) * 100)) : 0;
 }
 
 void AntiAddictionSdkManager::SubmitPayAmountRs(int amount) {

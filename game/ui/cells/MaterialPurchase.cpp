@@ -1,6 +1,5 @@
 #include "game/ui/cells/MaterialPurchase.h"
 
-#include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
@@ -52,8 +51,7 @@ void MaterialPurchase::SetNumber(int newNumber) {
     if (!offer) return;
     costBtn->SetCost({.type = offer->costType, .num = Total(), .id = offer->cost},
                      LocalizeKey::Get("shop_buy_material_button"));
-    const bool isFair = GameUtil::CheckCurrency(offer->costType, Total());
-    ApplyStyle(costBtn->Owner(), isFair ? "price-fair" : "price-beyond");
+    costBtn->SetCostColor(GameUtil::CheckCurrency(offer->costType, Total()));
 }
 
 void MaterialPurchase::OnBuy() {

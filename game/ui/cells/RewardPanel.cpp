@@ -16,8 +16,9 @@ namespace game {
 REGISTER_COMPONENT(RewardPanel)
 
 namespace {
-constexpr float kFlight = 3, kArrived = 0.2f; // of a ball to its place: seconds, and how large it is there
-constexpr double kCardFlight = 1.25;          // which the lobby gives the card
+constexpr float kFlight = 3;         // of a ball to its place, in seconds
+constexpr float kArrived = 0.2f;     // its size there, and that of a package
+constexpr double kCardFlight = 1.25; // which the lobby gives the card
 }
 
 void RewardPanel::OnCreate() {
@@ -38,6 +39,7 @@ void RewardPanel::Open(Mode newMode) {
     guideTexts->SetActive(mode == Mode::Guide);
     batch->Owner().SetActive(mode == Mode::Batch);
     package->SetActive(mode == Mode::Package);
+    hint->SetActive(mode != Mode::Package); // which goes by itself
     Tween::KillAll(ball->Owner());
     ball->Owner().rect->SetAnchoredPosition(ballHome);
     ball->Owner().SetLocalScale(ballScale);
@@ -146,14 +148,16 @@ void RewardPanel::ShowPackageAnim() {
     Open(Mode::Package);
     Tween::KillAll(*package); // it may still be on its way
     package->SetLocalPosition({});
+    package->SetLocalScale(Vec3::One());
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
     CallAfter(*this, kSeen, [this] { OnPackageShowed(); });
 }
 
 void RewardPanel::OnPackageShowed() {
-    constexpr double kFlight = 1; // which the lobby gives it
+    constexpr float kFlight = 1; // which the lobby gives it
     if (mode != Mode::Package) return;
     SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
+    Tween::Scale(*package, Vec3::One() * kArrived, kFlight);
     CallAfter(*this, kFlight, [this] {
         if (mode == Mode::Package) GoOn();
     });
@@ -186,7 +190,7 @@ void RewardPanel::OnClick() {
         });
         return;
     case Mode::Package:
-        return; // it goes by itself
+        return;
     default:
         GoOn();
         if (auto call = leaveCall) call();

@@ -45,7 +45,7 @@ private:
     Part<engine::TouchArea> area{this, ".", &RewardPanel::OnClick};
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
     Part<CompoundView> batch{this, "batch"};
-    Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"},
+    Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"}, hint{this, "hint"},
         coinPos{this, "coinPos"}, cashPos{this, "cashPos"};
     Part<engine::Image> oldCard{this, "upgrade/old"}, newCard{this, "upgrade/new"},
         equipIcon{this, "upgrade/icon"};

@@ -267,23 +267,7 @@ bool CheckCurrency(CostType costType, std::int64_t cost) {
     }
 }
 
-// ---- equipment
-
-bool SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r) {
-    return std::tie(l.equipQuality, l.id) < std::tie(r.equipQuality, r.id);
-}
-bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r) {
-    return SortEquipmentDataAscend(r, l);
-}
-
-bool SortEquipItemAscend(const EquipItem& l, const EquipItem& r) {
-    auto qualityOf = [](const EquipItem& item) {
-        auto* row = FindRow<EquipmentData>(item.id);
-        return row && row->equipType != EquipType::Ball ? int(row->equipQuality) : item.quality;
-    };
-    return std::pair(qualityOf(l), l.id) < std::pair(qualityOf(r), r.id);
-}
-bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r) { return SortEquipItemAscend(r, l); }
+// ---- items to try things out
 
 EquipItem GetDummyEquipItem(int id) {
     if (id < 0) id = RandomBelow(34);

@@ -68,11 +68,6 @@ StorePrice GetStorePrice(int id, int discountPercent = 0);
 std::string GetCpPrice(int id);
 float GetCpPriceValue(int id); // in hundredths
 
-// ---- equipment: for std::sort, best first
-bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r);
-bool SortEquipmentDataDescend(const EquipmentData& l, const EquipmentData& r);
-EquipItem GetDummyEquipItem(int id); // to try things out; any one below 0
-
 // ---- others
 // Copies the link to the clipboard where the device can't share.
 void ShareLink(const std::string& title, const std::string& link);

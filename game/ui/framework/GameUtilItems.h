@@ -10,13 +10,10 @@ bool CheckCurrency(CostType costType, std::int64_t cost); // the store says whet
 RewardItem ItemToRewardItem(const Item& item); // as the player gets it; a card is one of its class
 
 // ---- to try things out
+EquipItem GetDummyEquipItem(int id); // any one below 0
 EquipItem GetDummyEquipItem(const EquipmentData& config);
 RewardItem GetDummyRewardItem(EItemType type, int numOrId,
                               std::string uuid = {}); // a number of coins or cash
-
-// ---- for std::sort, best last
-bool SortEquipItemAscend(const EquipItem& l, const EquipItem& r);
-bool SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r);
 
 int GetCurTimeZone(); // seconds that local time is ahead
 

@@ -1,6 +1,8 @@
 #include "common/records/AccountRecords.h"
+#include "common/tables/ShopTables.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/AntiAddictionLocalTest.h"
 #include "tests/game/makers/MakersTest.h"
@@ -73,6 +75,17 @@ TEST_F(AntiAddictionTest, LimitsPaymentsByAge) {
     for (const char* paid : {"5000", "-5000", "x", "5000", "5000", "1"}) service->SubmitPayAmount("", paid);
     EXPECT_EQ(service->QueryLeftAmount(), 4999);
     EXPECT_FALSE(service->QueryCanPay("5000"));
+}
+
+TEST_F(AntiAddictionTest, KnowsPricesInCents) {
+    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<IdentifierData>();
+    ASSERT_FALSE(rows.empty());
+    for (const IdentifierData& row : rows) {
+        const int cents = limits.GetShopItemPrice(row.id);
+        EXPECT_EQ(engine::Format("{0}.{1:D2}", cents / 100, cents % 100), row.price);
+    }
+    EXPECT_EQ(limits.GetShopItemPrice(-1), 0);
+    errors.clear();
 }
 
 TEST_F(AntiAddictionTest, MinorsPlayByDay) {

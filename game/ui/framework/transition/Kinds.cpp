@@ -359,8 +359,15 @@ void TweenSequence::OnEnable() {
     all.OnStart(tell(onStart)).OnUpdate(tell(onUpdate)).OnCycle(tell(onStepComplete));
     all.OnComplete(tell(onComplete)).OnRewind(tell(onRewind));
     if (!autoKill) all.SetKept();
-    if (!autoPlay) all.Pause();
+    all.Pause();
     sequence = all;
+    if (autoPlay) Play();
+}
+
+void TweenSequence::Begin(void (Tween::*how)()) {
+    const bool wasPlaying = sequence.IsPlaying();
+    (sequence.*how)();
+    if (!wasPlaying && sequence.IsPlaying()) onPlay.Raise();
 }
 
 }

@@ -13,18 +13,18 @@ namespace game {
 
 class TweenSequence final : public engine::Component {
 public:
-    engine::Event<> onStart, onUpdate, onStepComplete, onComplete, onRewind;
+    engine::Event<> onStart, onPlay, onUpdate, onStepComplete, onComplete, onRewind;
 
     bool autoPlay = true; // whenever its object appears
     bool autoKill = true; // once it has ended; else it can be played again
 
-    void Play() { sequence.Resume(); }
-    void PlayForwards() { sequence.PlayForwards(); }
-    void PlayBackwards() { sequence.PlayBackwards(); }
+    void Play() { Begin(&engine::Tween::Resume); }
+    void PlayForwards() { Begin(&engine::Tween::PlayForwards); }
+    void PlayBackwards() { Begin(&engine::Tween::PlayBackwards); }
     void Pause() { sequence.Pause(); }
     void TogglePause() { sequence.IsPlaying() ? Pause() : Play(); }
     void Rewind() { sequence.Rewind(); }
-    void Restart() { sequence.Restart(); }
+    void Restart() { Begin(&engine::Tween::Restart); }
     void Complete() { sequence.Complete(); }
     void Kill() { sequence.Kill(); } // where it stands
 
@@ -32,6 +32,8 @@ public:
     void OnEnable() override;
 
 private:
+    void Begin(void (engine::Tween::*how)());
+
     engine::Tween sequence;
 };
 

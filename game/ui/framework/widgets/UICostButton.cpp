@@ -29,7 +29,9 @@ void UICostButton::SetCost(const Cost& cost, const std::string& text, int discou
     if (buttonTxt) buttonTxt->SetText(text);
 }
 
-void UICostButton::SetCostColor(const Color& color) { costTxt->color = color; }
+void UICostButton::SetCostColor(bool canBePaid) {
+    ApplyStyle(Owner(), canBePaid ? "price-fair" : "price-beyond");
+}
 
 void UICostButton::SetPriceText(const std::string& priceText) {
     currencyImg->Owner().SetActive(false);

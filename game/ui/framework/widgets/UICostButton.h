@@ -13,8 +13,8 @@ public:
     Part<engine::Button> button{this, "."};
 
     void SetCost(const Cost& cost, const std::string& text, int discount = 0); // in percent, below 100
-    void SetCostColor(const engine::Color& color);
-    void SetPriceText(const std::string& priceText); // in place of coins or cash
+    void SetCostColor(bool canBePaid);                                         // by the player, now
+    void SetPriceText(const std::string& priceText);                           // in place of coins or cash
 
 private:
     void ShowOrigin(const std::string& price);

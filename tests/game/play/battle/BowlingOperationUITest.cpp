@@ -32,7 +32,7 @@ protected:
                    "<object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>"
                    "<object name='number'><RectTransform/></object><object "
                    "name='powerText'><Text/></object><object name='fullPower'/>"
-                   "<object name='pointer'/></object><object name='tip' "
+                   "</object><object name='pointer'/><object name='tip' "
                    "active='false'><RectTransform/><Text/></object></object>";
         });
         Module<MatchInfoKeeper>::Create();
@@ -140,7 +140,8 @@ TEST_F(GestureTest, PointsAndTellsInPassing) {
     const Object& pointer = *gesture->Owner().FindDeep("pointer");
     gesture->SetPointerAngle(30);
     gesture->ShowPointer();
-    EXPECT_TRUE(pointer.IsActiveSelf());
+    EXPECT_TRUE(pointer.IsActive());
+    EXPECT_NEAR((pointer.LocalRotation() * Vec3::Up()).x, -0.5f, 0.01f) << "to the left";
     Press({500, 300});
     EXPECT_FALSE(pointer.IsActiveSelf()) << "each pull begins without";
 

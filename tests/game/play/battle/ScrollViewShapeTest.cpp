@@ -42,7 +42,7 @@ TEST(ScrollViewShape, RunsPastAndStopsAtTheMatchsRack) {
     };
     using testing::ElementsAre;
     const auto& hub = *Module<GameDataHub>::Instance();
-    strip.SetPinShape(0);
+    ScrollViewShape::SetPinShape(strip.Owner(), 0);
     EXPECT_EQ(strip.Owner().Children().size(), hub.GetData<SceneConfigData>(0)->pinShape.size());
 
     const_cast<SceneConfigData*>(hub.GetData<SceneConfigData>(0))->pinShape = {4, 5, 6};

@@ -9,6 +9,7 @@
 #include "engine/canvas/Text.h"
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/service/Module.h"
+#include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/GameUtilItems.h"
@@ -254,6 +255,32 @@ TEST(GameUtil, ItemsBecomeRewards) {
         EXPECT_EQ(reward.itemId, test.id);
         EXPECT_EQ(reward.num, test.num);
     }
+}
+
+TEST(GameUtil, ThingsToTryOutAreWhole) {
+    const EquipItem known = GameUtil::GetDummyEquipItem(EquipmentData{.id = 7, .baseLevel = 3});
+    EXPECT_EQ(Concat(known.uuid, " ", known.id, " ", known.level), "7 7 3");
+    for (int i = 0; i < 50; i++) {
+        const EquipItem any = GameUtil::GetDummyEquipItem(-1);
+        EXPECT_EQ(any.uuid, std::to_string(any.id));
+        EXPECT_TRUE(any.id >= 0 && any.id <= 33) << any.id;
+    }
+    const RewardItem coins = GameUtil::GetDummyRewardItem(EItemType::Coin, 500);
+    EXPECT_EQ(coins.num, 500);
+    EXPECT_FALSE(coins.equipItem);
+    EXPECT_EQ(GameUtil::GetDummyRewardItem(EItemType::Equip, 7, "mine").equipItem->uuid, "mine");
+}
+
+TEST(GameUtil, KnowsHowFarLocalTimeIsAhead) {
+    const char* set = std::getenv("TZ");
+    const std::optional<std::string> before = set ? std::optional<std::string>(set) : std::nullopt;
+    for (auto [zone, seconds] : {std::pair("IST-5:30", 19800), {"EST5", -18000}, {"UTC0", 0}}) {
+        setenv("TZ", zone, 1);
+        tzset();
+        EXPECT_EQ(GameUtil::GetCurTimeZone(), seconds) << zone;
+    }
+    before ? setenv("TZ", before->c_str(), 1) : unsetenv("TZ");
+    tzset();
 }
 
 TEST(GameUtil, TheBestIsFirstOrLast) {

@@ -209,7 +209,8 @@ TEST_F(TransitionTest, ASequenceGoesBothWays) {
               "<MoveTransition target='.' moveType='anchor-x' destValue='100' duration='0.5'/>"
               "<ScaleTransition target='.' destValue='2' duration='0.5'/>");
     auto& sequence = box->Need<TweenSequence>();
-    int ends = 0, rewinds = 0;
+    int plays = 0, ends = 0, rewinds = 0;
+    sequence.onPlay.Connect(&sequence, [&] { plays++; });
     sequence.onComplete.Connect(&sequence, [&] { ends++; });
     sequence.onRewind.Connect(&sequence, [&] { rewinds++; });
     const auto run = [&](int frames) {
@@ -229,4 +230,5 @@ TEST_F(TransitionTest, ASequenceGoesBothWays) {
     sequence.PlayBackwards();
     EXPECT_EQ(run(14), Vec2(0, 1));
     EXPECT_EQ(rewinds, 1);
+    EXPECT_EQ(plays, 3) << "each time it begins to move";
 }

@@ -113,6 +113,15 @@ TEST_F(ShowcaseTest, TheIronBallFormsOutOfNothing) {
     Run(0.8);
     EXPECT_EQ(missing(), 0);
     EXPECT_EQ(ends, 1);
+
+    for (const bool isLoop : {false, true}) {
+        iron.isLoop = isLoop;
+        iron.MakeStart();
+        iron.Show(10);
+        Run(1.5); // its show has come to the glow
+        EXPECT_TRUE(model.Find("idle")->IsActive());
+        EXPECT_EQ(missing() == 0, isLoop) << "glowing anew, it is whole";
+    }
 }
 
 class ShowEffectsTest : public testing::Test {
