@@ -152,10 +152,9 @@ class ShowSceneTest final : public TestScene {
         UIManager::Instance().CloseAllPopupWindow();
         if (letter == 's') GameFramework::StartSinglePlay(0);
         if (letter == 'm') SearchHttpMatch();
-        if (letter == 'd')
-            NetworkManager::StartFunPlay(FunPlayType::dominoBowling, [](EErrorCode code, auto&&...) {
-                if (code == EErrorCode::None) GameFramework::StartDominoBowling();
-            });
+        if (letter == 'd') // also on days when it is closed
+            NetworkManager::StartFunPlay(FunPlayType::dominoBowling,
+                                         [](auto&&...) { GameFramework::StartDominoBowling(); });
     }
 };
 REGISTER_COMPONENT(ShowSceneTest)

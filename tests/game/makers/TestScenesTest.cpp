@@ -1,6 +1,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/platform/Input.h"
 #include "game/core/log/GameLog.h"
+#include "game/ui/guide/Guide.h"
 #include "tests/game/makers/MakersTest.h"
 
 using namespace engine;
@@ -45,6 +46,22 @@ TEST_F(TestScenesTest, EachBeginsAndEnds) {
     EXPECT_TRUE(Find("log").IsActive());
     Back();
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
+}
+
+// These two nobody else begins.
+TEST_F(TestScenesTest, LeadThroughTheEquipment) {
+    const Object& spotlight = *ui->Owner().Find("guide")->FindDeep("centre");
+    for (const auto& [key, isBegun] :
+         {std::pair('l', &GuideManager::guidingEquip), {'p', &GuideManager::guidingEquipPin}}) {
+        Begin("EquipGuideTest");
+        Input::PressKey({.letter = key});
+        Run(3);
+        EXPECT_TRUE(*isBegun) << key;
+        EXPECT_TRUE(spotlight.IsActive()) << key;
+        GuideManager::Reset();
+        Open(EWindow::Log);
+        Tap("tryScenes");
+    }
 }
 
 TEST_F(TestScenesTest, ShowWhatTheyLogAndTakeKeys) {
