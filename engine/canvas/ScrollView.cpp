@@ -94,7 +94,9 @@ void ScrollView::OnDisable() {
 }
 
 bool ScrollView::TakesDrag(Vec2 way) const {
-    return std::abs(way.x) > std::abs(way.y) ? horizontal : vertical;
+    const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
+    if (centers && content && SpanOf(axis).hidden <= 0) return false;
+    return axis ? vertical : horizontal;
 }
 
 bool ScrollView::Catches() {

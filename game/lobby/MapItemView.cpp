@@ -1,7 +1,7 @@
 #include "game/lobby/MapItemView.h"
 
 #include "common/rules/LadderPoints.h"
-#include "common/tables/EquipmentTables.h"
+#include "common/rules/LeagueBalls.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
@@ -22,7 +22,6 @@ namespace game {
 REGISTER_COMPONENT(MapItemView)
 
 namespace {
-constexpr int kMostBalls = 4;
 constexpr Color kDark{0.38f, 0.32f, 0.5f, 1}; // of a hall that is locked
 }
 
@@ -62,16 +61,12 @@ void MapItemView::RefreshView() {
         LocalizeKey::Format("leaderboard_unlock_intro", std::max(sceneData->unlock - user.eloScore, 0)));
 }
 
-// Those that its league brings.
 void MapItemView::ShowBalls() {
-    DestroyChildren(*balls);
-    int shown = 0;
-    for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
-        if (row.equipType != EquipType::Ball || row.unlockEloId != sceneData->id) continue;
-        if (++shown > kMostBalls) return;
-        Object* place = Instantiate("Cell/MapBall", &*balls);
-        if (place) place->GetInChildren<EquipItemView>()->SetNewCommonEquipmentDisplay(row);
-    }
+    DestroyChildren(*ballRow);
+    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
+    for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id))
+        if (Object* place = Instantiate("Cell/MapBall", &*ballRow))
+            place->GetInChildren<EquipItemView>()->SetNewCommonEquipmentDisplay(*ball);
 }
 
 void MapItemView::ShowTab(int tab) {

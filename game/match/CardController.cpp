@@ -76,9 +76,7 @@ void CardController::SetupByMatchType(EMatchType type) {
     const auto& won = Result()->soloRewardInfo;
     const bool isPaid = type == EMatchType::Solo || type == EMatchType::BigWin;
     const bool hasCards = !isPaid || !won || !won->cardItems.empty();
-    const bool hasPot =
-        type == EMatchType::BigWin && won && won->winNum > Module<MatchInfoKeeper>::Instance()->betCoin;
-    friendTipText->SetKey(hasCards ? "result_friend" : hasPot ? "result_short_bet" : "result_short");
+    friendTipText->SetKey(hasCards ? "result_friend" : "result_short");
     if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
     } else if (Result()->win && !hasCards) {

@@ -27,7 +27,7 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, flo
     for (auto item = rewards.rbegin(); item != rewards.rend(); ++item)
         if (item->type == ERewardItemType::Fragment)
             if (const auto* row = FindRow<FragmentData>(item->itemId))
-                add(&GameResManager::GetFragmentSprite(row->id), LocalizeKey::Get(row->name), item->num);
+                add(&GameResManager::GetFragmentSprite(row->id), GameUtil::GetFragmentName(*row), item->num);
     for (const RewardItem& item : rewards)
         if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get(coins), item.num);
 }

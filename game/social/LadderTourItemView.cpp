@@ -1,6 +1,7 @@
 #include "game/social/LadderTourItemView.h"
 
-#include "common/tables/EquipmentTables.h"
+#include "common/rules/LeagueBalls.h"
+#include "engine/canvas/LayoutGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -49,16 +50,17 @@ void LadderTourItemView::ShowCards(const EloSeasonRewardData& config) {
 }
 
 void LadderTourItemView::ShowBalls() {
-    constexpr int kMost = 4;
+    constexpr std::size_t kInOneRow = 4;
     DestroyChildren(*ballRow);
-    int shown = 0;
-    for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
-        if (row.equipType == EquipType::Ball && row.unlockEloId == tier->id && shown < kMost)
-            if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow)) {
-                ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row.id));
-                shown++;
-            }
-    balls->SetActive(shown > 0);
+    const auto rows = BallsOfLeague(Module<GameDataHub>::Instance()->GetAllData<EquipmentData>(), tier->id);
+    for (const EquipmentData* row : rows)
+        if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow))
+            ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
+    const std::size_t count = rows.size();
+    auto& grid = ballRow->Need<LayoutGroup>();
+    grid.cellSize = count > kInOneRow ? Vec2{62, 62} : Vec2{96, 96};
+    grid.spacing = count > kInOneRow ? Vec2{-6, 0} : Vec2{-22, 0};
+    balls->SetActive(count > 0);
 }
 
 }

@@ -77,6 +77,12 @@ const ClubBuffData* BonusOf(Visit& visit, ClubId club) {
     return row == rows.end() ? nullptr : &*row;
 }
 
+int AttributeAddOf(Visit& visit, PlayerId player) {
+    const ClubBuffData* bonus =
+        ClubOf(visit, player) ? BonusOf(visit, visit.Of<Membership>(player).club) : nullptr;
+    return bonus ? bonus->attributeAdd : 0;
+}
+
 void Earn(Visit& visit, PlayerId player, int points) {
     Membership& member = visit.Of<Membership>(player);
     if (!ClubOf(visit, player) || member.isSparring) return;

@@ -5,6 +5,7 @@
 #include "common/records/RewardRecords.h"
 #include "common/rules/CardPrice.h"
 #include "common/rules/LadderPoints.h"
+#include "common/rules/LeagueBalls.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -87,10 +88,7 @@ template <class T> const T& Row(Visit& visit, int id) {
 // One of the balls that the hall brings, and lesser things.
 std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     constexpr int kShards = 4;
-    std::vector<const EquipmentData*> balls;
-    for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
-        if (row.equipType == EquipType::Ball && !row.isPackageBall && row.unlockEloId == hall.id)
-            balls.push_back(&row);
+    const auto balls = BallsOfLeague(visit.tables.GetAllData<EquipmentData>(), hall.id);
     if (balls.empty()) throw engine::Fault(engine::Concat("no ball comes from hall ", hall.id));
     const EquipmentData& ball = *balls[visit.store.random() % balls.size()];
     const int lowest = int(EquipQuality::C); // of shards

@@ -46,7 +46,8 @@ float Bowler::Deviation() {
 ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
     const auto* row = tables.Find<EquipmentData>(ball.id);
     if (!row) throw engine::Fault(engine::Concat("There is no ball ", ball.id));
-    const EquipAttributeInfo info = ComputeAttributes(*row, ball, 0, AttributeScales::Of(tables.Global()));
+    const EquipAttributeInfo info =
+        ComputeAttributes(*row, ball, clubBonus, AttributeScales::Of(tables.Global()));
     return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
                                         GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
 }
@@ -95,7 +96,7 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
 
 ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane,
                             int standing, float releaseTime) {
-    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball, 0,
+    const EquipAttributeInfo info = ComputeAttributes(*tables.Find<EquipmentData>(ball.id), ball, clubBonus,
                                                       AttributeScales::Of(tables.Global()));
     const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
     ThrowToRecord thrown{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};

@@ -27,6 +27,8 @@ public:
 
     float Between(float low, float high);
 
+    int clubBonus = 0; // to each attribute of its balls
+
 private:
     float Deviation(); // normally distributed
     ThrowParam ParamOf(engine::Vec2 stick, const EquipItem& ball) const;

@@ -346,6 +346,8 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
     Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore), store.random());
+    Visit visit(store, {store.PlayerOf(account.token)});
+    bowler.clubBonus = AttributeAddOf(visit, visit.me);
     const auto& guest = guests[connection] = {
         std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                           SparringPartner::Outside{store.world.now, send, work}),

@@ -165,6 +165,29 @@ TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(below)) << "what the mask hides takes no touches";
 }
 
+TEST_F(CanvasTest, RowsThatFitLeaveTheDragToWhatTheyLieIn) {
+    for (const auto& [cards, moves] : {std::pair("300", "outer"), {"900", "inner"}}) {
+        SCOPED_TRACE(cards);
+        Object& outer = Build("<scroll-row size='400 200'><scroll-row size='380 200'><box size='" +
+                              std::string(cards) + " 100'/></scroll-row><box size='300 100'/></scroll-row>");
+        std::string moved;
+        for (ScrollView* row : outer.AllInChildren<ScrollView>())
+            row->dragBegan.Connect(
+                row, [&moved, isOuter = &row->Owner() == &outer] { moved += isOuter ? "outer" : "inner"; });
+        Frame();
+        const Vec2 begin = CenterOf(outer);
+        Input::Press(0, begin);
+        for (float way : {0.f, 40.f, 80.f}) {
+            Input::Move(0, begin - Vec2{way, 0});
+            Frame();
+        }
+        Input::Release(0, begin);
+        Frame();
+        EXPECT_EQ(moved, moves);
+        outer.SetActive(false);
+    }
+}
+
 TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
     Object& object = Build("<input limit='6' text='Name'/>");
     InputField& field = object.Need<InputField>();

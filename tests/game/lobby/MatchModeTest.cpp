@@ -20,6 +20,7 @@
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -228,6 +229,8 @@ TEST_F(MatchModeTest, LeaguePlayersPickTheirHall) {
     EXPECT_EQ(text(2, "progress"), "0/1400") << "the server hasn't told of it";
     EXPECT_FALSE(hall(2).FindDeep("play")->IsActive());
     EXPECT_EQ(text(2, "missing"), "120 more rating points to unlock");
+    EXPECT_EQ(hall(0).FindDeep("balls")->AllInChildren<EquipItemView>().size(), 6u)
+        << "all that its cards bring";
 
     Tap(*hall(1).FindDeep("play"));
     Run(1);

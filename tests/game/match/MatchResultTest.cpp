@@ -136,13 +136,13 @@ TEST_F(MatchResultTest, TellsWhatPinsAndBallsHaveAdded) {
     EXPECT_EQ(TextOf("coinChip/change"), "+3,500 +500");
 }
 
-TEST_F(MatchResultTest, ABetWithoutAMatchHasAPotButNoCards) {
+TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
     match.matchType = EMatchType::BigWin;
     match.betCoin = 2000;
-    match.matchResult->soloRewardInfo->cardItems.clear();
+    match.matchResult->soloRewardInfo = {.winNum = 2000};
     Show();
     EXPECT_FALSE(IsSeen("cards"));
-    EXPECT_EQ(TextOf("friendTipText"), "They left too soon for cards, but the pot is yours.");
+    EXPECT_EQ(TextOf("friendTipText"), "They left too soon for this match to count. Your fee is back.");
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {

@@ -6,6 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
+#include "game/social/LadderTourItemView.h"
 #include "game/social/RankBoards.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -236,6 +237,12 @@ TEST_F(RankWindowTest, TheWayUpShowsThePlayersLeague) {
     Open(EWindow::LadderTournament);
     EXPECT_EQ(TextOf("rating"), "1000");
     EXPECT_TRUE(FindText("Pine League").IsActive());
+    const auto rows = Find("leagues").AllInChildren<LadderTourItemView>();
+    const auto crest = std::ranges::find_if(rows, [](LadderTourItemView* row) {
+        return row->Owner().FindDeep("alley")->Need<Text>().Shown() == "Crest League";
+    });
+    ASSERT_NE(crest, rows.end());
+    EXPECT_EQ((*crest)->Owner().FindDeep("ballRow")->Children().size(), 12u) << "all that its hall brings";
 }
 
 }

@@ -1,6 +1,7 @@
 // What players are shown as a benefit makes just that difference.
 #include "common/lane/ThrowUtil.h"
 #include "common/rules/BallAttributes.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Subscriptions.h"
 #include "server/sparring/Bowler.h"
 #include "tests/server/rules/WorthTest.h"
@@ -38,6 +39,7 @@ protected:
         const EquipItem ball = *Pebble(visit);
         const MatchLane lane = LaneOf(tables, 0, 0);
         Bowler bowler(tables, tables.tuning, 0, 1);
+        bowler.clubBonus = AttributeAddOf(visit, visit.me);
         return {Win(player, kFirstHall), bowler.Throw({0, {0, 1}}, ball, lane, 1, 0)};
     }
     static std::vector<EquipItem>::iterator Pebble(Visit& visit) {
@@ -76,6 +78,12 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
     const auto level = [](Visit& visit) { Pebble(visit)->level++; };
     const auto betterClass = [](Visit& visit) { Pebble(visit)->quality++; };
 
+    const ClubBuffData& bestClub = tables.GetAllData<ClubBuffData>().front();
+    const auto club = [&](Visit& visit) {
+        FoundClub(visit, {.name = engine::Concat("Club of ", visit.me)}, visit.me);
+        Earn(visit, visit.me, bestClub.points);
+    };
+
     std::vector<Benefit> benefits{
         {"level: weight", level, mass, heavier(pebble.lvlupWeight.front())},
         {"level: speed", level, speed, faster(pebble.lvlupSpeed.front())},
@@ -84,6 +92,9 @@ TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
         {"class: speed", betterClass, speed, faster(pebble.lvlupSpeed.back())},
         {"class: size", betterClass, size, larger(pebble.lvlupSize.back())},
         {"bonus: weight", [](Visit& visit) { Pebble(visit)->weight += 3; }, mass, heavier(3)},
+        {"club: weight", club, mass, heavier(bestClub.attributeAdd)},
+        {"club: speed", club, speed, faster(bestClub.attributeAdd)},
+        {"club: size", club, size, larger(bestClub.attributeAdd)},
         {"subscription: coins", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); },
          coins, prize * tables.GetAllData<SubscriptionData>()[0].ladderWinCoins / 100.},
         {"subscription: cards", [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); },
