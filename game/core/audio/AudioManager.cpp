@@ -9,9 +9,24 @@
 namespace game {
 
 namespace {
-// Said over the lane after and between throws, except for a strike: that is the loudest.
-constexpr bool IsCall(AudioEnum audio) {
-    return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound && audio != AudioEnum::strike;
+// Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
+constexpr float LevelOf(AudioEnum audio) {
+    constexpr float kCall = 0.65f, kJingle = 0.5f, kCoin = 0.3f, kSetDown = 0.45f;
+    switch (audio) {
+    case AudioEnum::strike:
+        return 1;
+    case AudioEnum::vsShow:
+    case AudioEnum::victory:
+    case AudioEnum::fail:
+        return kJingle;
+    case AudioEnum::getCoin:
+    case AudioEnum::coinHit:
+        return kCoin;
+    case AudioEnum::ballHitGround:
+        return kSetDown;
+    default:
+        return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound ? kCall : 1;
+    }
 }
 
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
@@ -57,12 +72,11 @@ SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
 // grows slowly.
 float AudioManager::ShareOf(AudioEnum audio) {
     constexpr double kTogether = 0.1;
-    constexpr float kAlone = 0.65f, kCall = 0.65f;
-    if (IsCall(audio)) return kCall;
-    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit) return 1;
+    const float level = LevelOf(audio);
+    if (!IsImpact(audio) && audio != AudioEnum::getCoin && audio != AudioEnum::coinHit) return level;
     const double now = engine::Clock::RealTime();
     std::erase_if(impacts, [&](double began) { return now - began > kTogether; });
-    const float share = kAlone / std::pow(1 + float(impacts.size()), 0.35f);
+    const float share = level / std::pow(1 + float(impacts.size()), 0.35f);
     impacts.push_back(now);
     return share;
 }

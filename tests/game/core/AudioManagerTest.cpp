@@ -126,7 +126,7 @@ TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
         ASSERT_TRUE(hit->audio.IsPlaying());
         power += hit->audio.Volume() * hit->audio.Volume();
     }
-    EXPECT_LT(power, 4) << "of 50";
+    EXPECT_LT(power, 10) << "of 50";
     EXPECT_EQ(click->audio.Volume(), 1);
     const float before = hits[3]->audio.Volume();
     audio.SetSoundVolume(0.5f);
