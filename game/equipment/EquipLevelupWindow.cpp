@@ -8,6 +8,7 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -46,6 +47,9 @@ void OfferCoins() {
         const auto* row = FindRow<GiftData>(package.id);
         if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
             continue;
+        // Where no cash is sold, those who lack it are led to their gifts.
+        if (!StoreService::Instance().IsAvailable() && Module<UserInfoKeeper>::Instance()->cash < row->cost)
+            break;
         UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
                                               ShowOption::Data(PackagePopupWindowData{package, false}));
         return;

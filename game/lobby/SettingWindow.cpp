@@ -1,6 +1,7 @@
 #include "common/records/InviteRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/LayoutGroup.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/platform/Input.h"
@@ -68,16 +69,29 @@ private:
         music->Set(AudioManager::Instance().IsMusicOn(), false);
         for (auto& [type, button, signIn, signOut] : accounts) {
             const bool isSignedIn = LoginType() > ELoginType::Guest, isThis = LoginType() == type;
-            (*button)->Owner().SetActive(LoginController::IsSupport(type) && (!isSignedIn || isThis));
             const bool isThere = type != ELoginType::Facebook || FacebookHelper::isSupported();
-            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : isThere ? "account-join" : "main-idle");
+            (*button)->Owner().SetActive(isThis ||
+                                         (!isSignedIn && isThere && LoginController::IsSupport(type)));
+            ApplyStyle((*button)->Owner(), isThis ? "account-leave" : "account-join");
             (*button)->Owner().GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
         }
+        ShowPlaces();
         const InviteData& invites = Invites().data;
         ownCode->SetActive(invites.inviteCodeSwith);
         enterCode->SetActive(invites.inviteCodeSwith && !invites.usedInviteCode);
         code->SetText(invites.inviteCode);
         FitPanel();
+    }
+
+    // Outside of the game. Those that this device can't reach are left out.
+    void ShowPlaces() {
+        constexpr float kHalf = 416, kWhole = 860;
+        rate->Owner().SetActive(NativeComment::IsThere());
+        page->Owner().SetActive(!WebAddresses::gamePage.empty());
+        share->Owner().SetActive(!WebAddresses::deepLink.empty());
+        const bool isAlone = !rate->IsActive() && !page->IsActive() && !share->IsActive();
+        places->cellSize.x = isAlone ? kWhole : kHalf;
+        places->Owner().rect->MarkLayout();
     }
 
     void FitPanel() {
@@ -90,9 +104,7 @@ private:
     void OnToggleMusic(bool on) { AudioManager::Instance().SetMusicVolume(on ? 1 : 0); }
     void OnLanguage() { UIManager::Instance().ShowPopupWindow(EWindow::LanguageSetting); }
     void OnContactUs() { UIManager::Instance().ShowPopupWindow(EWindow::ContactUs); }
-    void OnRateUs() {
-        if (!NativeComment::Comment()) TipTerm("not_available");
-    }
+    void OnRateUs() { NativeComment::Comment(); }
     void OnPage() { OpenInBrowser(WebAddresses::gamePage); }
     void OnShareGame() {
         if (LoginType() == ELoginType::Facebook)
@@ -134,6 +146,7 @@ private:
 
     using Self = SettingWindow;
     Part<> sheet{this, "sheet"}, rows{this, "rows"}, ownCode{this, "ownCode"}, enterCode{this, "enterCode"};
+    Part<LayoutGroup> places{this, "places"};
     Part<Toggle> sound{this, "sound", &Self::OnToggleSfx}, music{this, "music", &Self::OnToggleMusic};
     Part<Button> language{this, "language", &Self::OnLanguage}, contact{this, "contact", &Self::OnContactUs},
         rate{this, "rate", &Self::OnRateUs}, page{this, "page", &Self::OnPage},

@@ -5,6 +5,7 @@
 #include "engine/tween/Tween.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
@@ -143,6 +144,7 @@ void TokenWnd::RefreshView(ListView::Place place) {
     countDown->CountDown(Pass().SeasonTime);
     btnAward->Owner().SetActive(Pass().TokenBuy);
     ApplyStyle(btnAward->Owner(), Pass().GetTokenData().empty() ? "main-idle" : "main-ready");
+    ApplyStyle(btnBuy->Owner(), StoreService::Instance().IsAvailable() ? "main-ready" : "main-idle");
     btnBuy->Owner().SetActive(!Pass().TokenBuy);
 }
 

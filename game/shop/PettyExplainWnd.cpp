@@ -31,6 +31,7 @@ private:
                                               GameUtil::GetCpPrice(config.premiumIdentiferId)));
         txtClose->SetKey(param.isBuy ? "cancel" : "subscription_intro_close");
         btnBuy->Owner().SetActive(param.isBuy);
+        OfferPages(*privacy, *terms);
     }
     void OnBuyClick() {
         Subscribe(ThisOpening(), param.type, [this] { Close(); });

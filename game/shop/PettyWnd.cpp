@@ -1,5 +1,6 @@
 // Subscriptions, and the packs that can be had so many times a day.
 #include "engine/platform/Program.h"
+#include "engine/scene/Layout.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
@@ -42,6 +43,8 @@ public:
         txtDiscount->SetText(Concat(discount, "%"));
         txtPrice->SetText(
             GameUtil::GetCpPrice(isBasic ? config.basicIdentiferId : config.premiumIdentiferId));
+        const bool isMain = !isBasic && StoreService::Instance().IsAvailable();
+        ApplyStyle(Owner(), isMain ? "main-ready" : "main-idle");
     }
 
 private:
@@ -170,6 +173,7 @@ void PettyWnd::RefreshSubscription() {
     txtState->SetText(Perks().SetSubscriptionTime());
     btnBasic->RefreshItem(ESubsriptionType::Basic);
     btnPremium->RefreshItem(ESubsriptionType::Premium);
+    OfferPages(*privacy, *terms);
 }
 
 void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {

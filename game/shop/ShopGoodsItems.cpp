@@ -3,6 +3,7 @@
 #include "common/records/PurchaseRecords.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -40,7 +41,8 @@ void ShopCurrencyItemView::RefreshView() {
     discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
     costBtn->SetCost({.type = config->costType, .num = config->cost, .id = config->cost}, "");
     const bool isMoney = config->costType == CostType::CP;
-    if (isMoney && config->isHot == HotTag::Recommend) ApplyStyle(costBtn->Owner(), "price-first");
+    if (isMoney && config->isHot == HotTag::Recommend && StoreService::Instance().IsAvailable())
+        ApplyStyle(costBtn->Owner(), "price-first");
     costBtn->SetCostColor(GameUtil::CheckCurrency(config->costType, config->cost));
 }
 

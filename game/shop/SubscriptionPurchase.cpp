@@ -1,5 +1,6 @@
 #include "game/shop/SubscriptionPurchase.h"
 
+#include "engine/canvas/Button.h"
 #include "engine/platform/Program.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/SysInfo.h"
@@ -66,5 +67,9 @@ std::string SubscriptionPerks() {
 
 void ShowPrivacyPolicy() { engine::OpenInBrowser(WebAddresses::privacyPolicy); }
 void ShowTermsOfUse() { engine::OpenInBrowser(WebAddresses::termsOfUse); }
+void OfferPages(engine::Button& privacy, engine::Button& terms) {
+    privacy.Owner().SetActive(!WebAddresses::privacyPolicy.empty());
+    terms.Owner().SetActive(!WebAddresses::termsOfUse.empty());
+}
 
 }

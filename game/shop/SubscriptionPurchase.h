@@ -4,6 +4,10 @@
 
 #include <functional>
 
+namespace engine {
+class Button;
+}
+
 namespace game {
 
 // Asks the server first what the player has. `bought` is called unless the window has gone.
@@ -11,5 +15,6 @@ void Subscribe(std::function<bool()> isOpen, ESubsriptionType tier, std::functio
 std::string SubscriptionPerks();
 void ShowPrivacyPolicy();
 void ShowTermsOfUse();
+void OfferPages(engine::Button& privacy, engine::Button& terms); // those that there are
 
 }

@@ -5,6 +5,7 @@
 #include "engine/canvas/Text.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/WebAddresses.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -70,7 +71,7 @@ private:
         std::string text = "Play a match against me in Lanecrest.";
         if (invitations.inviteCodeSwith)
             text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.inviteCode);
-        GameUtil::ShareLink(text, FacebookHelper::FriendLink());
+        GameUtil::ShareLink(text, WebAddresses::deepLink.empty() ? "" : FacebookHelper::FriendLink());
     }
 
     void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*explanation); }

@@ -18,7 +18,8 @@ public:
     virtual ~NativeServices() = default;
     // Lets the player send it to others; false where the device has no way to.
     virtual bool Share(const std::string& /*title*/, const std::string& /*text*/) { return false; }
-    // Where players rate the game and find its newest version; false where there is none.
+    // Where players rate the game and find its newest version. Opening it fails where there is none.
+    virtual bool HasStorePage() const { return false; }
     virtual bool OpenStorePage();
     virtual void ClearAllNotifications() {}
     virtual void Notify(const LocalNotification&) {}
@@ -30,6 +31,7 @@ inline bool Share(const std::string& title, const std::string& link) {
 }
 }
 namespace NativeComment {
+inline bool IsThere() { return NativeServices::Instance().HasStorePage(); }
 inline bool Comment() { return NativeServices::Instance().OpenStorePage(); }
 }
 namespace NativeNotification {

@@ -1,8 +1,10 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
 #include "common/tables/ShopTables.h"
+#include "engine/base/Text.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/providers/StoreService.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
@@ -16,6 +18,20 @@ constexpr std::size_t kOpenedAtOnce = 2;
 int OrderOf(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
     return gift ? gift->order : std::numeric_limits<int>::min(); // last
+}
+
+// Uuids of packages that have opened by themselves, and that were seen in the shop. They aren't news after a
+// restart.
+constexpr TextPreference savedOpened{"packages_opened"}, savedViewed{"packages_viewed"};
+
+std::set<std::string> Kept(const TextPreference& uuids) {
+    const std::vector<std::string> kept = engine::Split(uuids.Get(), " ");
+    return {kept.begin(), kept.end()};
+}
+void Keep(const TextPreference& kept, const std::set<std::string>& uuids) {
+    std::string text;
+    for (const std::string& uuid : uuids) text += text.empty() ? uuid : ' ' + uuid;
+    if (text != kept.Get()) kept = text;
 }
 
 }
@@ -53,12 +69,17 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     packageTimes.clear();
     for (const ShopPackage& package : shopPackageList)
         packageTimes[package.uuid] = Countdown(double(package.timeRemain));
-    std::erase_if(viewedPackages, [&](auto& uuid) { return !packageTimes.contains(uuid); });
+    const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
+    viewedPackages.merge(Kept(savedViewed));
+    std::erase_if(viewedPackages, isGone);
+    std::set<std::string> opened = Kept(savedOpened);
+    std::erase_if(opened, isGone);
+    Keep(savedOpened, opened);
 
     std::vector<const ShopPackage*> opening;
     for (const ShopPackage& package : shopPackageList)
         if (opening.size() < kOpenedAtOnce && !IsPackageChecked(package.uuid) &&
-            !IsPackageViewed(package.uuid) && CanBeHad(package))
+            !opened.contains(package.uuid) && !IsPackageViewed(package.uuid) && CanBeHad(package))
             opening.push_back(&package);
     if (opening.size() == kOpenedAtOnce && OrderOf(*opening[0]) != OrderOf(*opening[1])) opening.pop_back();
     checkedPackages.clear();
@@ -90,8 +111,16 @@ double ShopDataKeeper::GetPackageRemainTime(const std::string& uuid) const {
     return time ? time->Left() : 0;
 }
 
+void ShopDataKeeper::MarkPackageChecked(const std::string& uuid) {
+    checkedPackages.insert(uuid);
+    std::set<std::string> opened = Kept(savedOpened);
+    opened.insert(uuid);
+    Keep(savedOpened, opened);
+}
+
 void ShopDataKeeper::MarkAllPackageViewed() {
     for (const ShopPackage& package : shopPackageList) viewedPackages.insert(package.uuid);
+    Keep(savedViewed, viewedPackages);
     SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
 }
 

@@ -26,7 +26,7 @@ public:
 
     std::set<std::string> checkedPackages; // by uuid: have opened by themselves, or never will
     bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
-    void MarkPackageChecked(const std::string& uuid) { checkedPackages.insert(uuid); }
+    void MarkPackageChecked(const std::string& uuid);
 
     std::set<std::string> viewedPackages; // seen in the shop
     bool IsPackageViewed(const std::string& uuid) const { return viewedPackages.contains(uuid); }

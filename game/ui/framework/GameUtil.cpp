@@ -153,7 +153,7 @@ void LeaveBattleToMainPage() {
 
 void ShareLink(const std::string& title, const std::string& link) {
     if (NativeShare::Share(title, link)) return;
-    engine::Input::SetClipboard(title + ' ' + link);
+    engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);
     UIManager::Instance().ShowTip(LocalizeKey::Get("link_copied"), true);
 }
 

@@ -1,7 +1,10 @@
+#include "game/core/providers/NativeServices.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/settings/WebAddresses.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
+#include "game/makers/services/TestSocialNetwork.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -41,19 +44,29 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
     EXPECT_LT(Find("sheet").rect->Size().y, before);
 }
 
-TEST_F(SettingWindowTest, OffersToSignInOrOut) {
+TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
+    constexpr const char* places[] = {"rate", "page", "share", "facebook", "apple"};
     Open(EWindow::Setting);
+    for (const char* place : places) EXPECT_FALSE(IsSeen(place)) << place;
+    const float alone = Find("contact").rect->Size().x;
+
+    struct Phone final : NativeServices {
+        bool HasStorePage() const override { return true; }
+    };
+    NativeServices::Provide(std::make_unique<Phone>());
+    SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
+    WebAddresses::gamePage = WebAddresses::deepLink = "https://lanecrest.example";
+    Open(EWindow::Setting);
+    for (const char* place : places) EXPECT_EQ(IsSeen(place), place != std::string("apple")) << place;
+    EXPECT_LT(Find("contact").rect->Size().x, alone);
     EXPECT_EQ(TextOf("facebook"), "Sign in with Facebook");
-    EXPECT_FALSE(IsSeen("apple"));
-    for (const char* button : {"facebook", "rate"}) {
-        Tap(button);
-        Run(0.5);
-        EXPECT_EQ(Tip(), "This isn't available here.") << button;
-        Run(4);
-    }
     Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
     Open(EWindow::Setting);
     EXPECT_EQ(TextOf("facebook"), "Sign out of Facebook");
+
+    WebAddresses::gamePage = WebAddresses::deepLink = "";
+    SocialNetwork::Provide(nullptr);
+    NativeServices::Provide(nullptr);
 }
 
 }

@@ -17,7 +17,7 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     EXPECT_EQ(TextOf("rewards"), "x3");
     Tap("invite");
     Run(1);
-    EXPECT_TRUE(Tip().starts_with("The link is copied.")) << "this device can't share";
+    EXPECT_TRUE(Tip().starts_with("It's copied.")) << "this device can't share";
 
     const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
     const RewardItem reward{.type = ERewardItemType::Cash, .num = 30};
