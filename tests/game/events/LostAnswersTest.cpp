@@ -7,6 +7,7 @@
 #include "game/ui/openings/WheelWindowData.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Leagues.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -38,12 +39,12 @@ protected:
         Sync::Ask();
         Until([] { return Player().cash == 1'000; });
     }
-    // Says yes to whatever is asked, for so long.
-    void TryAgainFor(double seconds) {
+    // Gives this answer to whatever is asked, for so long.
+    void AnswerFor(double seconds, const char* answer = "ok") {
         for (int frame = 0; frame < int(seconds * 50); frame++) {
             Frames(1);
             if (WindowBase* question = Question(); question && question->IsInteractable())
-                question->Owner().FindDeep("ok")->Need<Button>().Click();
+                question->Owner().FindDeep(answer)->Need<Button>().Click();
         }
     }
 };
@@ -70,7 +71,7 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
         const auto before = spins();
         servers->transport.SpoilNext("SpinReceive", how, 12);
         Find("super").FindDeep("spin")->Need<Button>().Click();
-        TryAgainFor(50);
+        AnswerFor(50);
         EXPECT_EQ(spins(), before + 1);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
 
@@ -85,8 +86,53 @@ TEST_F(LostAnswersTest, CostAndCountOnce) {
         const int price = Treasures().luckyData->refreshCost;
         servers->transport.SpoilNext("ActivityRefresh", how, 12);
         treasure->Owner().FindDeep("refresh")->GetInChildren<Button>(true)->Click();
-        TryAgainFor(45);
+        AnswerFor(45);
         EXPECT_EQ(Kept().second, 1'000 - price);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+    }
+}
+
+TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
+    const auto chests = [&] {
+        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::Chest); });
+    };
+    for (Spoil how : {Spoil::Cut, Spoil::Lose}) {
+        for (const char* answer : {"ok", "no"}) {
+            SCOPED_TRACE(answer);
+            GiveMoney();
+            WindowBase* sale = UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
+            Until([&] { return sale->IsInteractable(); });
+            const auto before = chests();
+            servers->transport.SpoilNext("ShopUnlockBox", how);
+            sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Click();
+            AnswerFor(45, answer);
+            EXPECT_EQ(chests(), before + 1);
+            EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+            UIManager::Instance().CloseAllPopupWindow();
+            UntilShown(EWindow::MainPage);
+        }
+    }
+}
+
+TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
+    for (const char* route : {"MatchGetSeasonInfo", "SeasonResult"}) {
+        SCOPED_TRACE(route);
+        OnServer([](server::Visit& visit) {
+            visit.Mine<server::Profile>().eloScore += 50;
+            server::NoteRating(visit, visit.me);
+            visit.Save();
+            return 0;
+        });
+        const std::int64_t coins = Kept().first;
+        servers->transport.SpoilNext(route, Spoil::Cut);
+        Clock::Advance(float(Player().seasonUpdateRemain.Left()));
+        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::SeasonReward); });
+        const Wallet kept = Kept();
+        EXPECT_GT(kept.first, coins);
+        EXPECT_EQ(Wallet(Player().coin, Player().cash), kept);
+        UIManager::Instance().CloseAllPopupWindow();
+        Frames(2000);
+        EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::SeasonReward));
+        EXPECT_EQ(Kept(), kept);
     }
 }
