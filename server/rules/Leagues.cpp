@@ -258,6 +258,11 @@ RankData LeagueRanking(Visit& visit) {
         .type = ERankType::Ladder, .timeRemain = SeasonLeft(visit), .isRiseAble = level < TopLevel(visit)};
     for (const Standing& standing : standings)
         ranking.rankList.push_back(describe(standing, int(ranking.rankList.size()) + 1));
+    if (const auto before = SeatOf(visit, visit.me, season - 1); before && before->season == season - 1) {
+        const std::vector<Standing> last = StandingsOf(visit, *before);
+        for (std::size_t i = 0; i < std::min<std::size_t>(last.size(), 3); i++)
+            ranking.lastTopThreeList.push_back(describe(last[i], int(i) + 1));
+    }
 
     SeasonState& state = visit.Mine<SeasonState>();
     if (const int place = PlaceOf(standings, visit.me)) {

@@ -5,6 +5,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "game/core/service/Module.h"
@@ -348,6 +349,33 @@ TEST_F(SinglePlayTest, ObstaclesWaitForAPausedBall) {
     Play().Resume();
     Frames(10);
     EXPECT_NE(post.Position(), held);
+}
+
+TEST_F(SinglePlayTest, ObstaclesAreHitWhereTheyAreSeen) {
+    auto& level = const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    ObstacleConfig gate{.obstaclePrefab = "Prefab/Obstacle/bar", .zpos = 4}, cart = gate, peg = gate;
+    gate.yMove = cart.zMove = peg.rotate = true;
+    gate.yMoveSpeed = gate.yMoveRange = cart.zMoveSpeed = cart.zMoveRange = 1;
+    cart.zpos = 6;
+    peg.zpos = 10;
+    peg.rotateSpeed = 180; // over its foot
+    constexpr float kTop = 0.28f;
+    level.roundObstacleList[0] = {{gate, cart, peg}};
+    StartLevel(0);
+    std::vector<Object*> obstacles;
+    for (auto& root : Lane().Owner().GetScene()->Roots())
+        if (root->tag == "Obstacle") obstacles.push_back(root.get());
+    ASSERT_EQ(obstacles.size(), 3);
+    for (int moment = 0; moment < 12; moment++) {
+        Frames(7);
+        for (const Object* obstacle : obstacles)
+            for (const float height : {0.02f, 0.26f, 0.3f}) {
+                const Vec3 place = obstacle->ToWorld({0, height, 0}), aside{0.4f, 0, 0};
+                if (place.y < 0.01f) continue; // below the lane
+                EXPECT_EQ(Physics::Raycast(place - aside, place + aside).object == obstacle, height < kTop)
+                    << "at " << height << ", moment " << moment;
+            }
+    }
 }
 
 TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {

@@ -67,8 +67,13 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
     EXPECT_TRUE(board.isRiseAble);
     EXPECT_GT(board.rankList[0].eloCoin, board.rankList[9].eloCoin);
     EXPECT_EQ(board.rankList[9].eloCoin, Coins(kPier));
+    EXPECT_TRUE(board.lastTopThreeList.empty());
 
     GoOn(1);
+    const auto winners = Ranking(clients[2]).lastTopThreeList;
+    ASSERT_EQ(winners.size(), 3);
+    for (std::size_t i = 0; i < winners.size(); i++)
+        EXPECT_EQ(winners[i].playerInfo->userId, board.rankList[i].playerInfo->userId);
     struct Row {
         int player, place, level;
     };

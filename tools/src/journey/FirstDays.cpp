@@ -133,13 +133,26 @@ bool OpenCard(Stage& stage) {
     return LookAt(stage, kCard);
 }
 
+// With the first victory comes a second card, which is no longer blue.
+bool OpenGoldCard(Stage& stage) {
+    constexpr Look kGoldCard[] = {{"card2/card", "gold-card"}};
+    PassRewards(stage);
+    stage.Run(3); // until the row has turned
+    stage.TakePicture("gold-cards");
+    if (!LookAt(stage, kGoldCard)) return false;
+    PassRewards(stage);
+    return FindSeen("card2/done") || Fail(stage, "The first gold card isn't free.");
+}
+
 // Until one is won, whose cards the player is led to.
 bool WinFirstCard(Stage& stage) {
     constexpr int kMost = 6;
     constexpr Look kAgain[] = {{"again"}};
     for (int match = 0; match < kMost; match++) {
         if (!PlayMatch(stage)) return false;
-        if (HasWon()) return (Lit() || Fail(stage, "No guide leads to the first card.")) && OpenCard(stage);
+        if (HasWon())
+            return (Lit() || Fail(stage, "No guide leads to the first card.")) && OpenCard(stage) &&
+                   OpenGoldCard(stage);
         if (!LookAt(stage, kAgain)) return false;
     }
     return Fail(stage, "The player never wins.");

@@ -43,7 +43,7 @@ bool SeeBoardAndProfile(Stage& stage) {
     constexpr Look kProfile[] = {{"topbar/player", "profile"}, {"close"}};
     if (!GoTo(stage, ELobbyPage::Rank)) return false;
     stage.TakePicture("board");
-    return GoTo(stage, ELobbyPage::LobbyPlay) && LookAt(stage, kProfile);
+    return GoTo(stage, ELobbyPage::LobbyPlay) && RefuseOffers(stage) && LookAt(stage, kProfile);
 }
 
 // The lane is that of the player's rating: none is chosen.
