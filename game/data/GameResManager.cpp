@@ -282,6 +282,9 @@ const Sprite& GameResManager::GetChestBoardTexture(const std::string& board) { r
 const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
     return FindSprite(scene.miniTexture);
 }
+const Sprite& GameResManager::GetMiniMapAsset(const SceneConfigData& scene) {
+    return FindSprite(scene.miniSpine);
+}
 const Sprite& GameResManager::GetMapTexture(const SceneConfigData& scene) {
     return FindSprite(scene.nameBackground);
 }

@@ -64,6 +64,7 @@ public:
     static std::string GetChestControlPrefab(const BoxData& box);
     static const Sprite& GetChestBoardTexture(const std::string& board);
     static const Sprite& GetMiniMapTexture(const SceneConfigData& scene);
+    static const Sprite& GetMiniMapAsset(const SceneConfigData& scene); // the one that moves
     static const Sprite& GetMapTexture(const SceneConfigData& scene);
     static const Sprite& GetMapIconTexture(const SceneConfigData& scene);
     static const Sprite& GetMapToggleSprite(const SceneConfigData& scene);

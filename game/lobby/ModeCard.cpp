@@ -121,7 +121,7 @@ void ModeCard::ShowLane(const EloData& band) {
     stage->Owner().SetActive(false);
     ballShadow->SetActive(false);
     classic->SetActive(true);
-    miniMap->SetSprite(lane->miniSpine);
+    miniMap->SetSprite(GameResManager::GetMiniMapAsset(*lane));
     ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
 }
 

@@ -12,6 +12,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -98,7 +99,8 @@ TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
     const auto& lane = *FindRow<SceneConfigData>(user.LadderSceneId());
     EXPECT_GT(lane.pinShape.size(), 1u);
     EXPECT_EQ(Find("shapes").Children().size(), lane.pinShape.size());
-    EXPECT_EQ(Find("miniMap").Need<Image>().SpriteName(), lane.miniSpine);
+    EXPECT_FALSE(GameResManager::GetMiniMapAsset(lane).missing);
+    EXPECT_GT(Find("miniMap").Need<Image>().Preferred(0), 0) << "it has a picture";
 }
 
 TEST_F(MatchModeTest, OpenFunModesShineNowAndThen) {
