@@ -208,6 +208,19 @@ TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
     }
 }
 
+TEST_F(HttpMatchTest, AThrowThatCameLateEndsInItsSwing) {
+    constexpr int kTurn = 50; // seconds that the server gives it
+    for (int i = 0; i < kTurn; i++) servers->transport.SpoilNext("BattleThrowBegin", Spoil::Delay, kTurn);
+    StartMatch();
+    float shown = 0;
+    const auto judged = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { shown = Play().TurnTime(); });
+    PlayUntil([&] { return shown > 0; });
+    ASSERT_TRUE(Play().IsLocalTurn());
+    EXPECT_LT(shown, Play().Thrown().throwTime);
+    EXPECT_GT(shown, Play().Thrown().releaseTime);
+    EXPECT_EQ(Play().GetTotalScore(EPlayer::LocalPlayer), 0);
+}
+
 TEST_F(HttpMatchTest, TheOpponentHearsOfEverySlide) {
     StartMatch();
     Until([] {
