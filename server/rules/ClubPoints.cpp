@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -99,6 +100,21 @@ void Earn(Visit& visit, PlayerId player, int points) {
 
 namespace {
 
+struct ClubWins { // over people, in an hour; kept under the number of the club
+    static constexpr const char* kTopic = "club wins";
+    std::int64_t since = 0;
+    int counted = 0;
+    FIELDS(since, counted)
+};
+
+// As many as half of a full club wins. More accounts than that are hardly all people.
+bool MayCountForClub(Visit& visit, ClubId club) {
+    constexpr std::int64_t kHour = 3600;
+    ClubWins& wins = visit.Of<ClubWins>(club);
+    if (std::abs(visit.now - wins.since) >= kHour) wins = {.since = visit.now};
+    return wins.counted++ < ClubRules(visit).clubMember / 2 * kMostWins;
+}
+
 // Some a day, and one against each: members could go on winning against each other.
 bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
     constexpr int kMost = 5;
@@ -112,11 +128,13 @@ bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
 
 }
 
-void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club) {
+void CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
+    const PlayerId winner = plan.players[std::size_t(seat)], loser = plan.Opponent(winner);
     if (!ClubOf(visit, winner)) return;
-    if (club && !MayCountChallenge(visit, winner, loser)) return;
-    const ClubId theirs = visit.Of<Membership>(loser).club;
-    const bool isRival = theirs && theirs != visit.Of<Membership>(winner).club;
+    if (plan.club && !MayCountChallenge(visit, winner, loser)) return;
+    const ClubId mine = visit.Of<Membership>(winner).club, theirs = visit.Of<Membership>(loser).club;
+    if (!plan.partner && !MayCountForClub(visit, mine)) return;
+    const bool isRival = theirs && theirs != mine;
     const ClubConfigData& rules = ClubRules(visit);
     const std::vector<int>& range = isRival ? rules.winClub : rules.winNormal;
     const int span = range.at(1) - range.at(0) + 1;

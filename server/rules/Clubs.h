@@ -92,8 +92,7 @@ RankData ClubRanking(Visit& visit);
 int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
 const ClubBuffData* BonusOf(Visit& visit, ClubId club);
 int AttributeAddOf(Visit& visit, PlayerId player); // to all attributes of their balls
-// Counts a finished match. `club`: where one member has challenged the other; 0: a match of the ladder.
-void CountForClub(Visit& visit, PlayerId winner, PlayerId loser, ClubId club);
+void CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it
 int ClubAwardStatus(Visit& visit); // 1: last season's reward waits
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 

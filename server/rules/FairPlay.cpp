@@ -18,7 +18,7 @@ struct Opponents { // today; one entry for each match
 
 struct Lead { // over other people
     static constexpr const char* kTopic = "lead";
-    std::vector<std::int64_t> wonAt; // the latest last; each defeat takes one away
+    std::vector<std::int64_t> wonAt; // the latest last
     std::int64_t day = 0, lost = 0;  // coins, in that day's bets
     FIELDS(wonAt, day, lost)
 };
@@ -30,12 +30,12 @@ struct VideosTaken {
     FIELDS(day, lastAt, taken)
 };
 
-// As far as somebody gets in an hour who wins six of ten matches.
+// Whatever was lost in between: two accounts can agree on that too.
 bool IsFarAhead(Visit& visit, PlayerId player) {
     constexpr std::int64_t kHour = 3600;
-    constexpr int kMost = 6;
-    return std::ranges::count_if(visit.Of<Lead>(player).wonAt,
-                                 [&](std::int64_t at) { return std::abs(visit.now - at) < kHour; }) >= kMost;
+    return std::ranges::count_if(visit.Of<Lead>(player).wonAt, [&](std::int64_t at) {
+               return std::abs(visit.now - at) < kHour;
+           }) >= kMostWins;
 }
 
 int LeaguePlace(Visit& visit, PlayerId player) {
@@ -86,13 +86,10 @@ bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
-    constexpr std::size_t kKept = 10;
     if (plan.partner || plan.type == EMatchType::FriendChallenge) return;
     auto& won = visit.Of<Lead>(plan.players[std::size_t(winner)]).wonAt;
     won.push_back(visit.now);
-    if (won.size() > kKept) won.erase(won.begin());
-    auto& lost = visit.Of<Lead>(plan.players[std::size_t(1 - winner)]).wonAt;
-    if (!lost.empty()) lost.pop_back();
+    if (won.size() > kMostWins) won.erase(won.begin());
 }
 
 std::int64_t MostInBets(Visit& visit, PlayerId player) {

@@ -9,6 +9,7 @@ namespace game::server {
 
 constexpr int kMostTies = 10; // after so many ties, nobody wins
 constexpr int kVideosADay = 30;
+constexpr int kMostWins = 5; // over people in an hour: as far as somebody gets who wins six of ten matches
 
 struct MatchOutcome {
     std::optional<int> winner; // none: the match never began, and changes nothing

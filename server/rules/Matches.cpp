@@ -473,9 +473,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     }
     if (winner && outcome.isEarned) NoteVictory(visit, plan, *winner);
     if (winner && (isLadder || plan.club)) {
-        if (outcome.isEarned)
-            CountForClub(visit, plan.players[std::size_t(*winner)], plan.players[std::size_t(1 - *winner)],
-                         plan.club);
+        if (outcome.isEarned) CountForClub(visit, plan, *winner);
         if (plan.club)
             TellResult(visit, plan, *winner,
                        {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});

@@ -152,8 +152,8 @@ protected:
                      .roundIndex = step.roundIndex, .throwIndex = step.throwIndex, .isTimeout = true});
         }
     }
-    void Leave() {
-        Send(2, "LeaveMatch", LeaveMatchRequestData{});
+    void Leave(ConnectionId loser) {
+        Send(loser, "LeaveMatch", LeaveMatchRequestData{});
         Wait(1);
     }
     void Challenge(Player& helper, ClubId club) {
@@ -256,13 +256,20 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         int turns;
         bool untilItsTime;
         Got most; // as much as somebody gets who wins six of ten; of the coins, a hundredth of what there is
+        int losesEach = 0; // one of so many matches
     } ways[] = {
         {"turns let pass", [&](Player& helper) { Meet(ladder, helper); }, 4, false, {.coins = 0}},
         {"turns waited out",
          [&](Player& helper) { Meet(ladder, helper); },
          4,
          true,
-         {.rating = 6 * hall.winAdd, .coins = 6 * hall.enterFee}},
+         {.rating = 6 * hall.winAdd - 4 * hall.loseCut, .coins = 6 * hall.enterFee}},
+        {"win and lose in turn",
+         [&](Player& helper) { Meet(ladder, helper); },
+         4,
+         true,
+         {.rating = 6 * hall.winAdd - 4 * hall.loseCut, .coins = 6 * hall.enterFee},
+         2},
         {"everything bet", [&](Player& helper) { Meet(bet, helper); }, 4, true, {}},
         {"bets left at once", [&](Player& helper) { Meet(smallBet, helper); }, 0, false, {}},
         {"bets waited out", [&](Player& helper) { Meet(smallBet, helper); }, 4, true, {.coins = 30'000}},
@@ -284,7 +291,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
             Player helper = MakeHelper();
             way.meet(helper);
             LetPass(way.turns, way.untilItsTime);
-            Leave();
+            Leave(way.losesEach && tries % way.losesEach ? 1 : 2);
             servers->match.StopWaiting(IdOf(main));
         }
         const Got after = Owns();

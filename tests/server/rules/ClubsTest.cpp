@@ -289,7 +289,7 @@ TEST_F(ClubsTest, RiseByTheVictoriesOfTheirMembers) {
     EXPECT_EQ(ClubOf(ann)->buffLevel, 1);
     const auto id = [&](const Client& client) { return servers->store.PlayerOf(client.token); };
     Change(ann, [&](Visit& visit) {
-        CountForClub(visit, visit.me, id(bob), 0);
+        CountForClub(visit, {.players = {visit.me, id(bob)}}, 0);
         const int won = PointsOf(visit, club, 1), all = visit.Mine<Membership>().earned.points;
         EXPECT_EQ(won, 0) << "of another season";
         EXPECT_THAT(all, AllOf(Ge(1), Le(2)));
