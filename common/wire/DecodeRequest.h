@@ -6,10 +6,21 @@ namespace game::NetMsgHelper {
 // As DecodePayload, for what anybody may send to a server: nothing that unpacks to more than any request has.
 std::optional<std::string> DecodeRequest(std::string_view payload);
 
+namespace detail {
+bool ReadRequest(engine::RecordRef value, std::string_view json);
+}
+
+// As Deserialize, but whatever else somebody sends is no error of the server.
+template <class T> std::optional<T> ReadRequest(std::string_view json) {
+    std::optional<T> record;
+    if (!detail::ReadRequest(engine::JsonRef(record), json)) record.reset();
+    return record;
+}
+
 // The record that a frame to the match server carries.
 template <class T> std::optional<T> DecodeBody(const RequestWrapper& request) {
     const auto text = DecodeRequest(request.data);
-    return text ? Deserialize<T>(*text) : std::nullopt;
+    return text ? ReadRequest<T>(*text) : std::nullopt;
 }
 
 }

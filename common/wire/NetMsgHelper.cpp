@@ -71,4 +71,10 @@ bool detail::Deserialize(engine::RecordRef value, std::string_view json) {
     return bool(result);
 }
 
+bool detail::ReadRequest(engine::RecordRef value, std::string_view json) {
+    const auto result = engine::ReadJsonInto(value, json, kLimits);
+    if (!result) engine::LogInfo("A request can't be read: ", result.error);
+    return bool(result);
+}
+
 }

@@ -8,20 +8,39 @@ namespace engine {
 
 namespace {
 constexpr int kGzipWindow = 15 + 16;
+
+// Kept by each thread: a new one takes a quarter of a megabyte of fresh memory, and that longer than most
+// texts.
+class Deflater {
+public:
+    Deflater() {
+        constexpr int kUsualMemory = 8;
+        if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, kUsualMemory,
+                         Z_DEFAULT_STRATEGY) != Z_OK)
+            throw Fault("gzip: out of memory");
+    }
+    ~Deflater() { deflateEnd(&stream); }
+    Deflater(const Deflater&) = delete;
+    z_stream& BeginAnew() {
+        deflateReset(&stream);
+        return stream;
+    }
+
+private:
+    z_stream stream{};
+};
 }
 
 std::string Gzip(std::string_view data) {
-    z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
-        throw Fault("gzip: out of memory");
+    thread_local Deflater deflater;
+    z_stream& stream = deflater.BeginAnew();
     std::string out(deflateBound(&stream, data.size()), '\0');
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
     stream.avail_in = uInt(data.size());
     stream.next_out = reinterpret_cast<Bytef*>(out.data());
     stream.avail_out = uInt(out.size());
-    int result = deflate(&stream, Z_FINISH);
+    const int result = deflate(&stream, Z_FINISH);
     out.resize(stream.total_out);
-    deflateEnd(&stream);
     if (result != Z_STREAM_END) throw Fault("gzip: compression failed");
     return out;
 }

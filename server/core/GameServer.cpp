@@ -36,7 +36,7 @@ std::string GameServer::Answer(const Call& call) {
 }
 
 std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
-    const auto envelope = NetMsgHelper::Deserialize<RequestParameter>(call.body);
+    const auto envelope = NetMsgHelper::ReadRequest<RequestParameter>(call.body);
     const auto request = envelope ? NetMsgHelper::DecodeRequest(envelope->data) : std::nullopt;
     if (!request) return Text({EErrorCode::DeserializeFailed});
 
@@ -45,6 +45,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
     if (!player && route.kind != Kind::Open) return Text({EErrorCode::NetworkError});
 
     if (player) store.lobby.lastSeen[player] = store.world.now();
+    if (player && !call.from.empty()) store.lobby.addresses[player] = call.from;
     const std::string token = Secret(call.token);
     const std::int64_t requestId = envelope->requestId;
     // Numbers come again some day, so that only the same request is a repeated one.
@@ -56,7 +57,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
                 {token, route.key, requestId, asked}))
             return *reply;
     if (route.kind == Kind::Changes)
-        if (const auto head = NetMsgHelper::Deserialize<PlayerRequest>(*request);
+        if (const auto head = NetMsgHelper::ReadRequest<PlayerRequest>(*request);
             head && HasOtherTables(store.tables, head->requestPlayer))
             return Text({EErrorCode::ConfigChanged});
 

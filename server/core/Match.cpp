@@ -5,6 +5,7 @@
 #include "common/wire/DecodeRequest.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
+#include "server/store/KeptMatches.h"
 
 namespace game::server {
 
@@ -28,6 +29,11 @@ const double kTurn = GameConfiguration().throwMaxTime;
 
 ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
     return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
+}
+
+// All that an answer needs: what else it brings can be long.
+RequestWrapper HeadOf(const RequestWrapper& request) {
+    return {.action = request.action, .requestId = request.requestId};
 }
 
 std::vector<int> DifferentBalls(const std::vector<int>& places) {
@@ -99,9 +105,14 @@ void Match::ForgetOldRecords() {
     if (turns.size() <= kTurnsWhole) return;
     const std::size_t last = turns.size() - 1 - kTurnsWhole;
     Turn& old = *turns[last];
-    old.record.clear();
-    old.moves.clear();
+    std::string().swap(old.record); // with their memory
+    std::vector<BallMoveData>().swap(old.moves);
     outside.keep(int(last), engine::WriteJson(old));
+}
+
+void Match::ForgetRecords(std::size_t matches) {
+    KeptMatches::ForgetRecords(
+        turns, [](std::unique_ptr<Turn>& turn) -> std::string& { return turn->record; }, matches);
 }
 
 // Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
@@ -239,7 +250,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
                       RoundEnterResponseData{float(outside.now() - *turn->beganAt), turn->isTimeout});
     if (!turn->enteredAt) turn->enteredAt = outside.now();
     turn->balls = DifferentBalls(data->ballIndexList);
-    seats[std::size_t(seat)].waiting = request;
+    seats[std::size_t(seat)].waiting = HeadOf(request);
     TryToBegin();
 }
 
@@ -316,7 +327,7 @@ void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     if (!turn) return;
     seats[std::size_t(seat)].watched = turn;
     if (turn->beganAt) return AnswerBegun(seat, request);
-    seats[std::size_t(seat)].waiting = request;
+    seats[std::size_t(seat)].waiting = HeadOf(request);
     TryToBegin();
 }
 

@@ -40,6 +40,7 @@ public:
     void Leave(int seat) { GiveUp(seat, EMatchEndReason::PlayerLeave); }
     void Vanish(int seat) { GiveUp(seat, EMatchEndReason::PlayerDisconnected); } // its game was closed
     void Step();
+    void ForgetRecords(std::size_t matches); // for which there is no room
 
 private:
     struct Turn {

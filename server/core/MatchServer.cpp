@@ -23,6 +23,7 @@ void Tidy(Lobby& lobby, double now) {
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
     std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
+    std::erase_if(lobby.addresses, [&](auto& player) { return !lobby.lastSeen.contains(player.first); });
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
     std::erase_if(lobby.stampsSent,
@@ -32,12 +33,15 @@ void Tidy(Lobby& lobby, double now) {
 }
 
 MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
-    for (const KeptMatches::Match& kept : KeptMatches::All(store.database)) {
-        if (kept.plan.isOverHttp) continue;
-        const bool isWell = engine::RunGuarded("kept match", [&] { Open(kept.plan, kept.turns); });
+    const std::vector<MatchPlan> kept = KeptMatches::All(store.database);
+    for (const MatchPlan& plan : kept) {
+        if (plan.isOverHttp) continue;
+        const bool isWell = engine::RunGuarded("kept match", [&] {
+            Open(plan, KeptMatches::TurnsOf(store.database, plan.id)).match->ForgetRecords(kept.size());
+        });
         if (isWell) continue;
-        matches.erase(kept.plan.id);
-        CallOff(store, kept.plan);
+        matches.erase(plan.id);
+        CallOff(store, plan);
     }
     RestoreHttpMatches(store);
     store.lobby.endMatch = [this](PlayerId player) { OnGameBegun(player); };
@@ -69,7 +73,7 @@ void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
     else
         readable.erase(player->second);
     const auto request =
-        NetMsgHelper::Deserialize<RequestWrapper>(NetMsgHelper::FromPlainFrame(std::string(frame)));
+        NetMsgHelper::ReadRequest<RequestWrapper>(NetMsgHelper::FromPlainFrame(std::string(frame)));
     if (!request) return;
     engine::RunGuarded("match server", [&] { Answer(player->second, *request); });
 }
@@ -251,7 +255,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
         return Reply(player, request, EErrorCode::ChallengeExpired);
     const MatchPlan plan = arranged->second.match;
     searches.erase(player);
-    ready[player] = {plan.id, request};
+    ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
     const auto opponent = ready.find(plan.Opponent(player));
     if (opponent == ready.end() || opponent->second.match != plan.id) return;
     KeptMatches::Keep(store.database, plan);
@@ -427,12 +431,22 @@ void MatchServer::Step() {
     StepHttpMatches(store);
     Tidy(store.lobby, now);
     engine::RunGuarded("clubs", [&] { TellClubs(); });
-    std::erase_if(matches, [&](auto& match) { return match.second.results && isOld(match.second.endedAt); });
+    std::erase_if(matches, [&](auto& match) {
+        const auto& [id, running] = match;
+        const auto isLatest = [&](PlayerId player) {
+            const auto latest = matchOf.find(player);
+            return latest != matchOf.end() && latest->second == id;
+        };
+        return running.results &&
+               (isOld(running.endedAt) || std::ranges::none_of(running.match->plan.players, isLatest));
+    });
     std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
     std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
+    for (auto& [id, running] : matches) running.match->ForgetRecords(matches.size());
+    const std::set<PlayerId> overHttp = InHttpMatches(store);
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
         const Running* running = FindMatch(player);
-        return !searches.contains(player) && (!running || running->results) && !IsInHttpMatch(store, player);
+        return !searches.contains(player) && (!running || running->results) && !overHttp.contains(player);
     });
 }
 

@@ -36,7 +36,7 @@ struct Response {
 constexpr std::size_t kLargestCall = 128 << 10;   // a throw has 6 to 34 KB
 constexpr std::size_t kLargestOfNobody = 8 << 10; // who isn't signed in
 constexpr std::size_t kMostWaiting = 256;         // frames that a client hasn't read,
-constexpr std::size_t kMostBytesWaiting = 1 << 20;
+constexpr std::size_t kMostBytesWaiting = 256 << 10;
 constexpr std::chrono::seconds kFirstPatience{5}; // for the first word of somebody new
 constexpr std::chrono::seconds kHttpPatience{30}, kSocketPatience{10};
 constexpr rlim_t kOpenFiles = 16384; // where the system allows as many

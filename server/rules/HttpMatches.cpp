@@ -59,6 +59,8 @@ void Settle(Store& store, HttpMatch& match) {
                            .isEndless = match.progress.Now().replayCount >= kMostTies}),
                 match.progress);
     match.settledAt = store.world.now();
+    if (match.loser) // and nobody is told any more of it
+        for (Throw& thrown : match.throws) std::string().swap(thrown.record);
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
 }
 
@@ -87,11 +89,11 @@ HttpMatch* HttpMatchOf(Store& store, PlayerId player) {
 }
 
 void RestoreHttpMatches(Store& store) {
-    for (const KeptMatches::Match& kept : KeptMatches::All(store.database)) {
-        if (!kept.plan.isOverHttp) continue;
+    for (const MatchPlan& plan : KeptMatches::All(store.database)) {
+        if (!plan.isOverHttp) continue;
         const bool isWell = engine::RunGuarded("kept match", [&] {
-            HttpMatch& match = OpenHttpMatch(store, kept.plan);
-            for (const std::string& record : kept.turns) {
+            HttpMatch& match = OpenHttpMatch(store, plan);
+            for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
                 Throw thrown;
                 if (const engine::JsonResult result = engine::ReadJson(record, thrown); !result)
                     throw engine::Fault("A throw can't be read" + result.error);
@@ -100,8 +102,8 @@ void RestoreHttpMatches(Store& store) {
             }
         });
         if (isWell) continue;
-        store.lobby.httpMatches.erase(kept.plan.id);
-        CallOff(store, kept.plan);
+        store.lobby.httpMatches.erase(plan.id);
+        CallOff(store, plan);
     }
 }
 
@@ -117,6 +119,10 @@ void StepHttpMatches(Store& store) {
     std::erase_if(store.lobby.httpMatches, [now = store.world.now()](auto& match) {
         return match.second.settledAt && now > *match.second.settledAt + kMemory;
     });
+    for (auto& [id, match] : store.lobby.httpMatches)
+        KeptMatches::ForgetRecords(
+            match.throws, [](Throw& thrown) -> std::string& { return thrown.record; },
+            store.lobby.httpMatches.size());
 }
 
 void LeaveHttpMatch(Store& store, const std::string& id, PlayerId player) {
@@ -130,6 +136,14 @@ bool IsInHttpMatch(const Store& store, PlayerId player) {
            std::ranges::any_of(store.lobby.httpMatches, [player](auto& match) {
                return !match.second.settledAt && match.second.plan.Has(player);
            });
+}
+
+std::set<PlayerId> InHttpMatches(const Store& store) {
+    std::set<PlayerId> players;
+    for (auto& [player, search] : store.lobby.httpSearches) players.insert(player);
+    for (auto& [id, match] : store.lobby.httpMatches)
+        if (!match.settledAt) players.insert(match.plan.players.begin(), match.plan.players.end());
+    return players;
 }
 
 void StopHttpPlay(Store& store, PlayerId player) {

@@ -13,6 +13,7 @@ HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan);
 HttpMatch* HttpMatchOf(Store& store, PlayerId player); // the player's current match; null: none
 void LeaveHttpMatch(Store& store, const std::string& match, PlayerId player); // nothing when it has ended
 bool IsInHttpMatch(const Store& store, PlayerId player);                      // or searches for an opponent
+std::set<PlayerId> InHttpMatches(const Store& store);                         // all of them
 void StopHttpPlay(Store& store, PlayerId player); // ends search and match, to play on the match server
 
 }

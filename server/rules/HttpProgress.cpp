@@ -67,9 +67,20 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
         GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }
 
-void KeepThrow(Store& store, const HttpMatch& match) {
-    KeptMatches::KeepTurn(store.database, match.plan.id, int(match.throws.size()) - 1,
-                          engine::WriteJson(match.throws.back()));
+void KeepThrow(Store& store, HttpMatch& match) {
+    const auto keep = [&](const Throw& thrown) {
+        KeptMatches::KeepTurn(store.database, match.plan.id, int(&thrown - match.throws.data()),
+                              engine::WriteJson(thrown));
+    };
+    const auto round = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
+    const Throw& latest = match.throws.back();
+    keep(latest);
+    for (Throw& old : match.throws) {
+        if (old.record.empty() || old.step.player == latest.step.player || round(old) >= round(latest))
+            continue;
+        std::string().swap(old.record); // whoever throws has watched it
+        keep(old);
+    }
 }
 
 void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason) {

@@ -20,7 +20,8 @@ using Side = HttpMatch::Side;
 
 constexpr double kShortestPause = 3; // seconds between two throws
 constexpr double kLongestWait = 10;
-constexpr double kAlmost = 4; // seconds that a turn may last less than its time
+constexpr double kAlmost = 4;                // seconds that a turn may last less than its time
+constexpr std::size_t kLongestAim = 8 << 10; // of a player who throws nothing
 
 struct Place {
     HttpMatch& match;
@@ -122,7 +123,7 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
     Throw thrown{.step = step, .isTimeout = request.isTimeout};
     if (request.isTimeout)
         thrown.isSkipped = now < *mine.enteredAt + GameConfiguration().throwMaxTime - kAlmost;
-    if (request.isTimeout && visit.caller.record.size() <= kLongestRecord)
+    if (request.isTimeout && visit.caller.record.size() <= kLongestAim)
         thrown.record = visit.caller.record; // how the player has aimed
     if (!request.isTimeout) {
         const int standing = StandingPins(ScoresOf(match, seat), step.roundIndex, step.throwIndex);

@@ -27,7 +27,9 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"
                  " (SELECT id FROM letter WHERE player = ?1 ORDER BY id DESC LIMIT ?2)",
                  {visit.me, kMostOfOne});
-    database.Run("DELETE FROM letter WHERE id NOT IN (SELECT id FROM letter ORDER BY id DESC LIMIT ?)",
+    // Then one of whoever has written most: a flood doesn't reach the others'.
+    database.Run("DELETE FROM letter WHERE (SELECT count(*) FROM letter) > ? AND id ="
+                 " (SELECT min(id) FROM letter GROUP BY player ORDER BY count(*) DESC, min(id) LIMIT 1)",
                  {kMostLetters});
     return {.data = EmptyResponse{}};
 }

@@ -4,6 +4,7 @@
 #include "common/records/FriendRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -137,9 +138,20 @@ void SparringHall::ServeWaiting(Servers& servers) {
         lastServed = player;
         if (MayEnter(servers.store, player, wish) != EErrorCode::None)
             servers.match.StopWaiting(player); // its fee is gone, as its game hears soon
-        else if (Invite(servers, player, wish))
+        else if (!HasManyPartners(servers.store, player) && Invite(servers, player, wish))
             return;
     }
+}
+
+// Whether those at the player's address keep half of them busy: somebody else may want to play.
+bool SparringHall::HasManyPartners(const Store& store, PlayerId player) const {
+    const auto& addresses = store.lobby.addresses;
+    const auto mine = addresses.find(player);
+    if (mine == addresses.end()) return false;
+    return std::ranges::count_if(guests, [&](auto& guest) {
+               const auto theirs = addresses.find(guest.second.opponent);
+               return theirs != addresses.end() && theirs->second == mine->second;
+           }) >= std::ssize(kPeople) / 2;
 }
 
 // Whether several players were heard of lately.
@@ -187,7 +199,7 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     const std::optional<int> place = Choose(servers.store, player, wish);
     if (!place) return false; // all who may play there do
     lastPlace = *place;
-    SparringPartner& partner = Welcome(servers, lastPlace);
+    SparringPartner& partner = Welcome(servers, lastPlace, player);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
     // Nobody comes without the fee.
@@ -218,7 +230,8 @@ void SparringHall::ComeBack(Servers& servers) {
         MatchSearchResponseData found;
         static_cast<MatchResponse&>(found) = MatchOf(visit, match->plan, player);
         found.firstThrow = match->plan.SeatOf(player) == 0;
-        Welcome(servers, place).GoOn(match->plan.type, found, match->Progress(), match->OfferedBalls());
+        Welcome(servers, place, match->plan.Opponent(player))
+            .GoOn(match->plan.type, found, match->Progress(), match->OfferedBalls());
     }
 }
 
@@ -261,9 +274,11 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
             .status;
     };
     if (!circle.requests.empty()) { // the latest; the others next time
-        const PlayerId away = circle.friends.size() < kMostFriends ? 0 : LongestAway(visit, circle.friends);
-        if (away) operate(away, FriendOperation::Delete);
         const PlayerId player = circle.requests.back();
+        const bool isFull = circle.friends.size() >= kMostFriends,
+                   canAccept = visit.Of<FriendCircle>(player).friends.size() < kMostFriends;
+        const PlayerId away = isFull && canAccept ? LongestAway(visit, circle.friends) : 0;
+        if (away) operate(away, FriendOperation::Delete);
         if (operate(player, FriendOperation::AcceptFriendRequest) != EErrorCode::None)
             operate(player, FriendOperation::RefuseFriendRequest);
     }
@@ -273,13 +288,15 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     const bool isFriend = !heard->challengeFriend.empty();
     const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
     if (challengers.empty()) return;
+    const PlayerId challenger = engine::ParseNumber<PlayerId>(challengers.front().userId).value_or(0);
+    if (HasManyPartners(servers.store, challenger)) return;
     const auto match =
         ask(ChallengeResponse{}, "Challenge",
             ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
                              .opponentId = challengers.front().userId,
                              .challengeType = isFriend ? ChallengeType::Friend : ChallengeType::Club})
             .data;
-    if (match && match->playerInfo) Welcome(servers, place).Accept(*match);
+    if (match && match->playerInfo) Welcome(servers, place, challenger).Accept(*match);
 }
 
 // One at a time, once somebody is about who could see them.
@@ -337,7 +354,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     return account;
 }
 
-SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
+SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent) {
     Store& store = servers.store;
     const LoginResponse account = SignIn(servers, place);
     const ConnectionId connection = --lastId;
@@ -351,7 +368,7 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place) {
     const auto& guest = guests[connection] = {
         std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                           SparringPartner::Outside{store.world.now, send, work}),
-        place};
+        place, opponent};
     return *guest.partner;
 }
 

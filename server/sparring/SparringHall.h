@@ -28,6 +28,7 @@ private:
     struct Guest {
         std::unique_ptr<SparringPartner> partner;
         int place = 0;
+        PlayerId opponent = 0;
     };
 
     bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
@@ -40,8 +41,9 @@ private:
     static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);
-    SparringPartner& Welcome(Servers& servers, int place);
+    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent);
     bool IsHere(int place) const;
+    bool HasManyPartners(const Store& store, PlayerId player) const;
     static bool HasCompany(Store& store);
     std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);

@@ -18,17 +18,16 @@ void Forget(Database& database, const std::string& match) {
     database.Run("DELETE FROM turn WHERE match = ?", {match});
 }
 
-std::vector<Match> All(Database& database) {
-    std::vector<Match> kept;
-    for (const std::string& record : database.Texts("SELECT record FROM match")) {
-        Match match;
-        if (const engine::JsonResult result = engine::ReadJson(record, match.plan); !result)
+std::vector<MatchPlan> All(Database& database) {
+    std::vector<MatchPlan> kept;
+    for (const std::string& record : database.Texts("SELECT record FROM match"))
+        if (const engine::JsonResult result = engine::ReadJson(record, kept.emplace_back()); !result)
             throw DatabaseError("A match can't be read" + result.error);
-        match.turns =
-            database.Texts("SELECT record FROM turn WHERE match = ? ORDER BY number", {match.plan.id});
-        kept.push_back(std::move(match));
-    }
     return kept;
+}
+
+std::vector<std::string> TurnsOf(Database& database, const std::string& match) {
+    return database.Texts("SELECT record FROM turn WHERE match = ? ORDER BY number", {match});
 }
 
 }

@@ -129,6 +129,7 @@ struct Lobby {
     Winners cupWinners, clubWinners;
     std::map<std::string, Allowance, std::less<>> newAccounts; // by address
     std::map<PlayerId, double> lastSeen;
+    std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step
     std::set<PlayerId> playing;                         // or looking for an opponent
     std::map<PlayerId, Challenge> challenges;           // by challenger

@@ -1,7 +1,7 @@
 // The game server's routes: one row for each request, with the rule that answers it.
 #pragma once
 #include "common/records/Envelopes.h"
-#include "common/wire/NetMsgHelper.h"
+#include "common/wire/DecodeRequest.h"
 #include "server/store/Visit.h"
 
 #include <span>
@@ -17,7 +17,7 @@ struct Outcome {
 // status is 0.
 template <class Reply, class Request>
 Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
-    const auto record = NetMsgHelper::Deserialize<Request>(request);
+    const auto record = NetMsgHelper::ReadRequest<Request>(request);
     if (!record) return {EErrorCode::DeserializeFailed};
     const ServerMsg<Reply> reply = rule(visit, *record);
     if (!reply.data) return {reply.status};

@@ -103,6 +103,40 @@ TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
     EXPECT_EQ(one.Upload(one.Throw()).status, EErrorCode::None);
 }
 
+// Whatever else a client sends with them.
+TEST_F(HttpMatchesTest, KeepsOnlyRecordsThatSomebodyWatches) {
+    HttpPlayer one = Make("one", 0.02f), other = Make("other", 0.6f, 2);
+    Meet(one, other);
+    const auto kept = [&] {
+        std::size_t bytes = 0;
+        for (auto& [id, match] : servers->store.lobby.httpMatches)
+            for (const auto& thrown : match.throws) bytes += thrown.record.size();
+        return bytes;
+    };
+    const auto letPass = [&](HttpPlayer& player, std::size_t size) {
+        Wait(5);
+        player.Ask<RoundThrowResponse>("BattleRoundThrow",
+                                       RoundThrowRequest{.matchUuid = player.match.uuid,
+                                                         .roundIndex = player.round,
+                                                         .throwIndex = player.thrown++,
+                                                         .isTimeout = true},
+                                       std::string(size, 'A'));
+    };
+    letPass(one, 89'000);
+    EXPECT_EQ(kept(), 0);
+    letPass(one, 3000); // how it has aimed
+    EXPECT_EQ(other.Fetch(2).data->throwData.size(), 3000 / 4 * 3);
+    ThrowRound(other);
+    Watch(one, other);
+    const std::size_t first = kept();
+    one.round = other.round = 2;
+    ThrowRound(other);
+    EXPECT_LT(kept(), 2 * first) << "it has watched the first round";
+    one.Result(); // leaves
+    Wait(1);
+    EXPECT_EQ(kept(), 0);
+}
+
 TEST_F(HttpMatchesTest, WhoComesFirstWaitsForTheOther) {
     HttpPlayer one = Make("one"), other = Make("other");
     Meet(one, other);

@@ -246,6 +246,22 @@ TEST_F(RulesTest, WhatPlayersTellIsKeptWithoutWhatSignsThemIn) {
     EXPECT_EQ(write(), EErrorCode::Unknow);
 }
 
+TEST_F(RulesTest, FloodsOfLettersReachOnlyTheirOwn) {
+    const auto write = [&](const char* text) {
+        return Ask<EmptyResponse>(client, "Feedback", ContactRequest{.content = text}).status;
+    };
+    EXPECT_EQ(write("Hello"), EErrorCode::None);
+    servers->store.database.Run(
+        "WITH RECURSIVE each(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM each WHERE i < 999) "
+        "INSERT INTO letter (player, at, record) SELECT 1000 + i / 5, 0, '{\"content\":\"noise\"}' FROM "
+        "each");
+    client = {"another"};
+    SignIn(client);
+    for (int i = 0; i < 7; i++) EXPECT_EQ(write(i < 6 ? "noise" : "the latest"), EErrorCode::None);
+    EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM letter"), 1000);
+    EXPECT_THAT(ReportsOf(servers->store.database), AllOf(HasSubstr("Hello"), HasSubstr("the latest")));
+}
+
 TEST_F(RulesTest, RemembersWhatHasOpened) {
     EXPECT_THAT(me.unlockInfo.value(), IsEmpty());
     const auto report = [&](LogEventType type, const char* detail) {

@@ -107,6 +107,30 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     EXPECT_NE(Owned(one.client).eloScore, 1200);
 }
 
+TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {}); // who never throw
+    Open(1, &hall);
+    int made = 0;
+    const auto findsPartner = [&](const char* address) {
+        Player player = MakePlayer(std::to_string(++made).c_str(), 0);
+        const PlayerId id = servers->store.PlayerOf(player.client.token);
+        servers->store.lobby.addresses[id] = address;
+        Connect(made, player, 1);
+        for (int i = 0; i < 60 && !servers->match.Playing(id); i++) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+        }
+        const bool isFound = servers->match.Playing(id);
+        if (!isFound) servers->match.StopWaiting(id);
+        return isFound;
+    };
+    int found = 0;
+    while (found < 50 && findsPartner("flood")) found++;
+    EXPECT_THAT(found, AllOf(Gt(20), Lt(50)));
+    EXPECT_TRUE(findsPartner("elsewhere"));
+}
+
 TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
     SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
         job();

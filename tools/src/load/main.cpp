@@ -1,19 +1,27 @@
 // Measures how long players wait for a server that others misuse. See --help.
+#include "common/lane/ThrowUtil.h"
 #include "common/records/AccountRecords.h"
+#include "common/records/ChallengeRecords.h"
 #include "common/records/Envelopes.h"
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
+#include "common/records/MatchFrames.h"
+#include "common/rules/MatchProgress.h"
 #include "common/wire/NetMsgHelper.h"
+#include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
+#include "server/sparring/Bowler.h"
 #include "server/store/Route.h"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
 #include <csignal>
 #include <cstdio>
 #include <deque>
@@ -81,6 +89,7 @@ private:
 
 struct Player {
     std::string token;
+    LoginResponse account;
     int lastRequest = 0;
 
     template <class Request>
@@ -90,12 +99,13 @@ struct Player {
         return server.Post(route, token, body);
     }
     Player(Connection& server, const std::string& device) {
-        const std::string answer = Ask(server, "UserLogin", LoginRequest{.deviceId = device});
-        token =
-            NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(NetMsgHelper::DecodePayload(answer).value())
-                .value()
-                .data.value()
-                .token;
+        account = Read<LoginResponse>(Ask(server, "UserLogin", LoginRequest{.deviceId = device}));
+        token = account.token;
+    }
+    template <class Reply> static Reply Read(const std::string& answer) {
+        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value())
+            .value()
+            .data.value();
     }
 };
 
@@ -169,6 +179,160 @@ void Overload(int port, const std::string& server) {
     waits.Print("60 at once, all of them", {CoresOf(server).used - before.used}, Now() - begun, server);
 }
 
+// A player's connection to the match server.
+class Socket {
+public:
+    Socket(net::io_context& io, int port, const std::string& token) : socket(io) {
+        socket.next_layer().connect({net::ip::address_v4::loopback(), std::uint16_t(port)});
+        socket.set_option(boost::beast::websocket::stream_base::decorator(
+            [token](boost::beast::websocket::request_type& request) {
+                request.set(std::string(kTokenHeader), token);
+            }));
+        socket.handshake("localhost", "/prod");
+    }
+    template <class T> void Send(const char* action, const T& data, std::optional<std::string> record = {}) {
+        queue.push_back(engine::WriteJson(RequestWrapper{.action = action,
+                                                         .data = NetMsgHelper::SerializeAndEncrypt(data),
+                                                         .extraData = std::move(record)}));
+        if (queue.size() == 1) Write();
+    }
+    ResponseWrapper Receive() {
+        boost::beast::flat_buffer frame;
+        socket.read(frame);
+        return NetMsgHelper::Deserialize<ResponseWrapper>(boost::beast::buffers_to_string(frame.data()))
+            .value();
+    }
+    void Drain() {
+        socket.async_read(unread, [this](boost::beast::error_code error, std::size_t) {
+            unread.clear();
+            if (!error) Drain();
+        });
+    }
+
+private:
+    void Write() {
+        socket.async_write(net::buffer(queue.front()), [this](boost::beast::error_code error, std::size_t) {
+            queue.pop_front();
+            if (!error && !queue.empty()) Write();
+        });
+    }
+
+    boost::beast::websocket::stream<tcp::socket> socket;
+    std::deque<std::string> queue;
+    boost::beast::flat_buffer unread;
+};
+
+// A throw into the gutter, whose record is as long as the server takes.
+struct PaddedThrow {
+    ThrowToRecord begun;
+    PlaybackData record;
+    std::string text;
+
+    PaddedThrow(const ServerTables& tables, const LoginResponse& account, const MatchLane& lane) {
+        constexpr int kRack = (1 << kPinCount) - 1, kHead = 10;
+        constexpr char kComment = 0x10; // in the flags of a gzip head, the fourth byte
+        const Tuning& tuning = tables.tuning;
+        Bowler bowler(tables, tuning, 0.1f, 1);
+        const EquipItem& ball = *std::ranges::find_if(account.ownedEquipList, [&](const EquipItem& item) {
+            return tables.Find<EquipmentData>(item.id)->equipType == EquipType::Ball;
+        });
+        do {
+            const Gesture gesture{0.5f, {bowler.Between(-1, 1), bowler.Between(0, 1)}};
+            begun = bowler.Throw(gesture, ball, lane, kRack, 1);
+            record = ThrowRecorder(begun).Run();
+        } while (record.pinStatus != 0);
+        std::string bytes = GameUtil::PackThrowData(record);
+        bytes[3] = char(bytes[3] | kComment);
+        bytes.insert(kHead, std::string(kLongestRecord - bytes.size() - 1, 'x') + '\0');
+        text = engine::ToBase64(bytes);
+    }
+};
+
+// Pairs of friends who go on throwing into the gutter.
+void TieWithoutEnd(int port) {
+    constexpr int kPairs = 200, kTurns = 10;
+    constexpr std::chrono::milliseconds kTurn{4400}, kMoment{300};
+    const ServerTables tables(engine::Assets::PackageFolder());
+    net::io_context io;
+    Connection connection(port);
+    std::deque<Socket> sockets;
+    std::vector<Socket*> order; // of each match, who begins and who doesn't
+    std::vector<std::string> matches;
+    std::optional<PaddedThrow> thrown;
+    int rounds = 0;
+    for (int i = 0; i < kPairs; i++) {
+        Player one(connection, engine::Concat("tie ", i)), other(connection, engine::Concat("tied ", i));
+        const auto befriend = [&](Player& player, const Player& with) {
+            player.Ask(connection, "FriendOperation",
+                       FriendOperationRequest{.friendUserId = with.account.userId,
+                                              .operation = FriendOperation::AddFriend});
+        };
+        const auto challenge = [&](Player& player, const Player& with, ChallengeOperation operation) {
+            return Player::Read<ChallengeResponse>(
+                player.Ask(connection, "Challenge",
+                           ChallengeRequest{.operation = operation, .opponentId = with.account.userId}));
+        };
+        befriend(one, other);
+        befriend(other, one);
+        challenge(one, other, ChallengeOperation::Challenge);
+        const ChallengeResponse match = challenge(other, one, ChallengeOperation::ChallengeAccept);
+        if (!thrown) thrown.emplace(tables, one.account, LaneOf(tables, match.matchConfigId, match.pinShape));
+        rounds = tables.Find<EloData>(match.matchConfigId)->round;
+        matches.push_back(match.matchUuid);
+        Socket* pair[] = {&sockets.emplace_back(io, port, one.token),
+                          &sockets.emplace_back(io, port, other.token)};
+        for (Socket* each : pair)
+            each->Send("FriendChallengeReady", FriendChallengeReadyRequestData{.matchUuid = match.matchUuid});
+        io.restart();
+        io.run();
+        const auto begins =
+            NetMsgHelper::GetResponseData<FriendChallengeReadyResponseData>(pair[0]->Receive());
+        if (!begins.value().firstThrow) std::swap(pair[0], pair[1]);
+        order.insert(order.end(), {pair[0], pair[1]});
+    }
+    for (Socket& socket : sockets) socket.Drain();
+    MatchProgress progress(rounds);
+    for (int turn = 0; turn < kTurns; turn++) {
+        const MatchStep& now = progress.Now();
+        const auto forAll = [&](auto play) {
+            for (std::size_t i = 0; i < matches.size(); i++)
+                play(matches[i], *order[2 * i + std::size_t(now.player)],
+                     *order[2 * i + std::size_t(1 - now.player)]);
+        };
+        forAll([&](const std::string& match, Socket& thrower, Socket& watcher) {
+            thrower.Send("RoundEnter", RoundEnterRequestData{.matchUuid = match,
+                                                             .roundIndex = now.roundIndex,
+                                                             .throwIndex = now.throwIndex,
+                                                             .replayCount = now.replayCount});
+            watcher.Send("RemoteRoundEnter", RemoteRoundEnterRequestData{.matchUuid = match,
+                                                                         .roundIndex = now.roundIndex,
+                                                                         .throwIndex = now.throwIndex,
+                                                                         .replayCount = now.replayCount});
+        });
+        io.restart();
+        io.run_for(kTurn);
+        forAll([&](const std::string& match, Socket& thrower, Socket&) {
+            thrower.Send("ThrowBall", ThrowBallRequestData{.matchUuid = match,
+                                                           .roundIndex = now.roundIndex,
+                                                           .throwIndex = now.throwIndex,
+                                                           .releaseTime = thrown->begun.releaseTime,
+                                                           .throwPos = thrown->begun.ballPosition,
+                                                           .replayCount = now.replayCount,
+                                                           .throwParam = thrown->begun.thrown});
+            thrower.Send("UploadThrowData",
+                         UploadThrowDataRequestData{.matchUuid = match,
+                                                    .roundIndex = now.roundIndex,
+                                                    .throwIndex = now.throwIndex,
+                                                    .finishTime = thrown->record.finishTime,
+                                                    .replayCount = now.replayCount},
+                         thrown->text);
+        });
+        io.restart();
+        io.run_for(kMoment);
+        progress.Score(0);
+    }
+}
+
 void MeasureAll(int port, const std::string& server) {
     std::printf("%-28s %7s %8s %8s %8s %8s %8s\n", "", "answers", "half", "99 %", "all", "MB", "core");
     Measure("nobody else", port, server, [] {});
@@ -200,6 +364,7 @@ void MeasureAll(int port, const std::string& server) {
             }
         std::this_thread::sleep_for(std::chrono::seconds(3));
     });
+    Measure("ties without end", port, server, [&] { TieWithoutEnd(port); });
     Overload(port, server);
     Measure("nobody else, again", port, server, [] {});
 }
@@ -209,17 +374,18 @@ void MeasureAll(int port, const std::string& server) {
 int main(int count, char** words) {
     if (count > 1) return std::fputs(kHelp, stdout), std::string_view(words[1]) == "--help" ? 0 : 2;
     std::signal(SIGPIPE, SIG_IGN);
+    UseServerLog();
     const engine::TempFolder folder;
     int ends[2];
     if (pipe(ends) != 0) return 1;
     const pid_t server = fork();
     if (server == 0) {
-        UseServerLog();
         Listener listener({.folder = folder.path, .package = engine::Assets::PackageFolder()}, {.port = 0});
         const int port = listener.Port();
         if (write(ends[1], &port, sizeof port) == sizeof port) listener.Run();
         _exit(0);
     }
+    close(ends[1]); // so that the end of the server is noticed
     int port = 0;
     const bool isThere = read(ends[0], &port, sizeof port) == sizeof port;
     try {
