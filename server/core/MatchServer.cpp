@@ -422,11 +422,15 @@ void MatchServer::Step() {
     const double now = store.world.now();
     const auto isOld = [now](double since) { return now > since + kMemory; };
     std::erase_if(searches, [&](auto& search) { return now > search.second.lastAsked + kSearchPatience; });
+    {
+        const Unhurried many(store.database);
+        for (auto& [id, running] : matches)
+            engine::RunGuarded("match", [&running = running] { running.match->Step(); });
+    }
+    int settled = 0; // the others next time
     for (auto& [id, running] : matches)
-        engine::RunGuarded("match", [&running = running, this] {
-            running.match->Step();
-            if (running.match->Ended() && !running.results) Settle(running);
-        });
+        if (running.match->Ended() && !running.results && settled < kSettledAtOnce)
+            settled += engine::RunGuarded("match", [&running = running, this] { Settle(running); });
     engine::RunGuarded("connections", [&] { CloseOldSeats(); });
     StepHttpMatches(store);
     Tidy(store.lobby, now);

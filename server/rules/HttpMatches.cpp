@@ -109,13 +109,23 @@ void RestoreHttpMatches(Store& store) {
 
 void StepHttpMatches(Store& store) {
     engine::RunGuarded("opponents over HTTP", [&] { PairHttpSearches(store); });
-    for (auto& [id, match] : store.lobby.httpMatches)
-        engine::RunGuarded("match over HTTP", [&store, &id = id, &match = match] {
-            if (match.settledAt) return;
-            store.lobby.farewells[id].since = store.world.now(); // for what they say to each other
+    const auto forEach = [&](auto step) {
+        for (auto& [id, match] : store.lobby.httpMatches)
+            if (!match.settledAt) engine::RunGuarded("match over HTTP", [&, &match = match] { step(match); });
+    };
+    {
+        const Unhurried many(store.database);
+        forEach([&](HttpMatch& match) {
+            store.lobby.farewells[match.plan.id].since = store.world.now(); // for what they say to each other
             for (int seat : {0, 1}) StepSide(store, match, seat);
-            if (match.loser || match.progress.IsOver()) Settle(store, match);
         });
+    }
+    int settled = 0; // the others next time
+    forEach([&](HttpMatch& match) {
+        if ((!match.loser && !match.progress.IsOver()) || settled >= kSettledAtOnce) return;
+        Settle(store, match);
+        settled++;
+    });
     std::erase_if(store.lobby.httpMatches, [now = store.world.now()](auto& match) {
         return match.second.settledAt && now > *match.second.settledAt + kMemory;
     });

@@ -38,6 +38,7 @@ void CallOff(Store& store, const MatchPlan& plan); // for a match that can't go 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other);
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player); // as this player sees it
 
+constexpr int kSettledAtOnce = 5; // by the servers' own steps, since everybody waits for each
 // Updates ratings and gives prizes, once for each match. Returns what both players are told.
 std::array<MatchResultResponseData, 2>
 SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress);

@@ -265,4 +265,12 @@ void Transaction::Commit() {
     isOpen = false;
 }
 
+Unhurried::Unhurried(Database& database) : database(database) { Set("PRAGMA synchronous = NORMAL"); }
+Unhurried::~Unhurried() { Set("PRAGMA synchronous = FULL"); }
+
+void Unhurried::Set(const char* sql) {
+    if (database.durability == Durability::PowerCut && database.connection)
+        sqlite3_exec(database.connection.get(), sql, nullptr, nullptr, nullptr);
+}
+
 }

@@ -57,6 +57,7 @@ private:
     void Execute(const char* sql); // several statements
 
     friend class Transaction;
+    friend class Unhurried;
     const std::filesystem::path file;
     const Durability durability;
     std::unique_ptr<sqlite3, Closer> connection;
@@ -77,6 +78,19 @@ private:
     Database& database;
     const bool isPart;
     bool isOpen = true;
+};
+
+// While it exists, nobody waits for the disk: what is written outlives the program, but perhaps no power cut
+// until the next change by somebody else.
+class Unhurried {
+public:
+    explicit Unhurried(Database& database);
+    ~Unhurried();
+    Unhurried(const Unhurried&) = delete;
+
+private:
+    void Set(const char* sql);
+    Database& database;
 };
 
 }
