@@ -128,7 +128,6 @@ void Match::TryToBegin() {
     if (!begins) return;
     turn.beganAt = now;
     KeepTurn();
-    ForgetOldRecords();
     for (int seat : {0, 1})
         if (auto waiting = std::exchange(seats[std::size_t(seat)].waiting, {})) AnswerBegun(seat, *waiting);
 }
@@ -178,6 +177,7 @@ void Match::Miss(bool isSkipped) {
     if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
     if (++seats[std::size_t(step.player)].missed >= kMostMissed)
         GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
+    ForgetOldRecords();
 }
 
 void Match::GiveUp(int seat, EMatchEndReason reason) {
@@ -317,6 +317,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
         seats[std::size_t(seat)].missed = 0;
         Score(data->pinStatus);
         if (IsWatched(*turn)) Push(1 - seat, *turn->result, EMessageType::TransmitThrowData, turn->record);
+        ForgetOldRecords();
     }
     Answer(seat, request, UploadThrowDataResponseData{turn->isTimeout});
 }
