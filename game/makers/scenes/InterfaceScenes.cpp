@@ -56,15 +56,23 @@ class ShakeTest final : public TestScene {
 };
 REGISTER_COMPONENT(ShakeTest)
 
-// Only its button can be touched until it was.
+// Only its button can be touched until it was. What belongs to it is seen, too.
 class GuideViewTest final : public TestScene {
 public:
-    void OnStart() override { GuideManager::GuideRect(button->Owner().rect); }
-    void OnDestroy() override { GuideManager::HideGuide(); }
+    void OnStart() override {
+        GuideManager::GuideRect(button->Owner().rect);
+        copy = GuideManager::CopyTransform(*sign->rect);
+    }
+    void OnDestroy() override { End(); }
 
 private:
-    void OnClick() { GuideManager::HideGuide(); }
-    Part<Button> button{this, "guided", &GuideViewTest::OnClick};
+    void End() {
+        GuideManager::HideGuide();
+        if (copy) Destroy(*copy);
+    }
+    Part<Button> button{this, "guided", &GuideViewTest::End};
+    Part<> sign{this, "sign"};
+    Handle<Object> copy;
 };
 REGISTER_COMPONENT(GuideViewTest)
 

@@ -168,6 +168,11 @@ bool GuideManager::guiding() {
            (overlay && overlay->IsLighting()) || NextGuide() != EGuideProxyType::None;
 }
 
+engine::Object* GuideManager::CopyTransform(engine::RectTransform& control) {
+    GuideOverlay* overlay = GuideOverlay::Current();
+    return overlay ? &overlay->Copy(control) : nullptr;
+}
+
 void GuideManager::Reset() {
     guidingEquip = guidingOpenCard = guidingChest = guidingTutorial = guidingEquipPin = false;
     guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;

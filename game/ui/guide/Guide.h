@@ -5,6 +5,7 @@
 #include <vector>
 
 namespace engine {
+class Object;
 class RectTransform;
 }
 
@@ -71,6 +72,8 @@ public:
     static void GuideRect(engine::RectTransform* target, bool transparent = false);
     static void MaskCenter(); // the control takes none either
     static void HideGuide();
+    // Shows a control once more, in front of the mask. Whoever asked for it takes it away.
+    static engine::Object* CopyTransform(engine::RectTransform& control);
     static void SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,
                             const std::vector<std::string>& parameters = {});
     static void SetGuidePopToggle(bool on); // off hides the spotlight too

@@ -4,6 +4,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Clicks.h"
+#include "engine/canvas/Painter.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -22,6 +23,28 @@ bool IsWithin(const Object& part, const Object& whole) {
     while (object && object != &whole) object = object->Parent();
     return object;
 }
+
+// Draws all that a control shows.
+class ControlCopy final : public Graphic {
+public:
+    Handle<RectTransform> control;
+
+    void Draw(Painter& painter) override {
+        if (!control) return;
+        const auto before = std::tuple(painter.origin, painter.right, painter.up);
+        const Vec2 away = (Owner().Position() - control->Owner().Position()).XY();
+        for (Graphic* part : control->Owner().AllInChildren<Graphic>(false)) {
+            if (part->color.a <= 0) continue;
+            const Matrix& place = part->Owner().WorldMatrix();
+            painter.origin = Vec2{place.m[12], place.m[13]} + away;
+            painter.right = {place.m[0], place.m[1]};
+            painter.up = {place.m[4], place.m[5]};
+            part->Draw(painter);
+        }
+        std::tie(painter.origin, painter.right, painter.up) = before;
+    }
+};
+REGISTER_COMPONENT(ControlCopy)
 
 void Put(const Object& part, const Rect& place) {
     part.rect->SetSize(place.Size());
@@ -57,6 +80,18 @@ void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
     centre->touchable = false;
     CanvasGroup::Of(*masks).alpha = isTransparent ? 0.f : 1.f;
     OnLateUpdate();
+}
+
+Object& GuideOverlay::Copy(RectTransform& control) {
+    Object& copy = Object::Create(control.Owner().name, &Owner());
+    RectTransform& rect = RectTransform::Of(copy);
+    rect.SetPivot(control.Pivot());
+    rect.SetSize(control.Size());
+    copy.SetPosition(control.Owner().Position());
+    auto& look = copy.Add<ControlCopy>();
+    look.control = control;
+    look.touchable = false;
+    return copy;
 }
 
 void GuideOverlay::End() {

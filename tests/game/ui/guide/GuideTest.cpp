@@ -4,8 +4,10 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/RankRecords.h"
 #include "common/records/ShopRecords.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/platform/Screen.h"
+#include "engine/render/Batch.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -61,6 +63,26 @@ protected:
 
     WindowBase* lobby = nullptr;
 };
+
+TEST_F(GuideTest, AControlCanBeSeenInFrontOfTheMask) {
+    Object& shop = Tab(0);
+    const auto drawn = [] {
+        Batch batch;
+        Canvas::Record(batch, {1080, 1920});
+        return batch.QuadCount();
+    };
+    GuideManager::GuideRect(Tab(1).rect);
+    Run(1);
+    const auto before = drawn();
+    shop.SetActive(false);
+    const auto its = before - drawn();
+    shop.SetActive(true);
+    EXPECT_GT(its, 0u);
+    const Handle<Object> copy = GuideManager::CopyTransform(*shop.rect);
+    EXPECT_LT((copy->Position() - shop.Position()).Length(), 0.001f);
+    EXPECT_EQ(drawn() - before, its) << "it looks as the control does";
+    Destroy(*copy);
+}
 
 TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     GuideProxyManager::IsGuideSocialFriend = true;
