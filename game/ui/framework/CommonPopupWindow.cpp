@@ -17,7 +17,6 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BonusWindowData.h"
 
 using namespace engine;
@@ -109,7 +108,6 @@ private:
         if (PopupHandler unanswered = std::exchange(data, {}).Unanswered()) unanswered();
     }
     void OnBack() override {
-        if (GuideManager::guiding()) return;
         const bool hasOneAnswer = data.noString.empty() && !data.closeHandler && !lack;
         hasOneAnswer ? ok->Click() : WindowBase::OnBack();
     }

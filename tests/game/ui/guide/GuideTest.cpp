@@ -125,12 +125,14 @@ TEST_F(GuideTest, TheHoleStaysOnItsControl) {
 TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
     GuideManager::GuideRect(Tab(1).rect);
     Run(1);
-    ui->ShowCommonPopupOK("", "The connection was lost", "OK");
-    Run(1);
-    EXPECT_FALSE(IsLit());
-    Tap("ok");
-    Run(1);
-    EXPECT_TRUE(IsLit());
+    for (bool byKey : {false, true}) {
+        ui->ShowCommonPopupOK("", "The connection was lost", "OK");
+        Run(1);
+        EXPECT_FALSE(IsLit());
+        byKey ? Back() : Tap("ok");
+        Run(1);
+        EXPECT_TRUE(IsLit()) << byKey;
+    }
     Destroy(Tab(1));
     Run(0.1);
     EXPECT_FALSE(IsLit()) << "nothing is left to be touched";
