@@ -314,7 +314,7 @@ void MatchModeWindow::UpdateLimitBagDot() {
 void MatchModeWindow::OnActivityRefresh() {
     const ActivityManager& manager = *Module<ActivityManager>::Instance();
     const ActivityData* current = manager.CurrentActivityData();
-    activity->Owner().SetActive(current && !manager.LeftTime.IsOver());
+    activity->Owner().SetActive(manager.HasActivitys() && !manager.LeftTime.IsOver());
     if (!current) return;
     const bool isHunt = current->type == EActivityType::FindTreasure;
     activityTop->SetKey(isHunt ? "activity_search_treasure" : "activity_lucky");

@@ -19,10 +19,8 @@ std::string PackageGenerator::TemplateOf(const GiftData& row) {
     if (row.IsActivityPackage()) return row.param + "Package";
     if (row.packageType == EPackageType::CurrencyPackage) return "CurrencyPackage";
     switch (row.toolType) {
-    case EPackageToolType::Equip: {
-        const auto* equipment = FindRow<EquipmentData>(row.toolId);
-        return !equipment || equipment->equipType == EquipType::Ball ? "BallPackage" : "PinPackage";
-    }
+    case EPackageToolType::Equip:
+        return Tables().GetPackageEquipType(row) == EquipType::Ball ? "BallPackage" : "PinPackage";
     case EPackageToolType::Material:
         return "MaterialPackage";
     case EPackageToolType::Chest:

@@ -116,6 +116,14 @@ TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
     EXPECT_FALSE(first->audio.IsPlaying());
 }
 
+TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
+    AudioManager& audio = AudioManager::Instance();
+    EXPECT_EQ(audio.CurrentBgm(), AudioEnum::None);
+    audio.PlayBgm(AudioEnum::click, true, 0);
+    audio.PlayBgm(AudioEnum::HallBgm, true, 0);
+    EXPECT_EQ(audio.CurrentBgm(), AudioEnum::click);
+}
+
 TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
     AudioManager& audio = AudioManager::Instance();
     SoundHandle click = audio.PlayEffectSource(AudioEnum::click, true);

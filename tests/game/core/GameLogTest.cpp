@@ -30,6 +30,8 @@ TEST_F(GameLogTest, JoinsItsParts) {
     GameLog::Log(5, "x");
     GameLog::LogFormat("{0} decide {1}", "A", 2);
     EXPECT_EQ(log.infos, "[Pop all state] \n[State] Push state 3 0.5 True\n[Tag] [NULL],\n5 x\nA decide 2\n");
+    GameLog::LogWarningFormat("{0} left", 1);
+    EXPECT_EQ(log.faults, "1 left\n");
 }
 
 TEST_F(GameLogTest, FiltersByKind) {

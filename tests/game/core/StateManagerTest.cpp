@@ -139,6 +139,12 @@ TEST_F(StateManagerTest, KeepsCachedStates) {
     }
     states.PushState("A");
     EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 3);
+    EXPECT_TRUE(states.ContainState("A"));
+    states.PopState();
+    EXPECT_FALSE(states.ContainState("A"));
+    states.UncacheState("A");
+    states.PushState("A");
+    EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 1) << "another one";
 }
 
 TEST_F(StateManagerTest, MayBeChangedFromWithinAState) {

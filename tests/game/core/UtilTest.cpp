@@ -16,7 +16,8 @@ TEST(Util, DigestsTextsInUpperAndFilesInLowerCase) {
     engine::WriteFile(folder / "abc", "abc");
     EXPECT_EQ(Util::Md5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
     EXPECT_EQ(Util::Md5HashFile(folder / "abc"), "900150983cd24fb0d6963f7d28e17f72");
-    EXPECT_EQ(Util::Md5HashFile(folder / "none"), "");
+    EXPECT_EQ(Util::Sh1HashFile(folder / "abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+    EXPECT_EQ(Util::Md5HashFile(folder / "none") + Util::Sh1HashFile(folder / "none"), "");
 }
 
 TEST(Util, ReadsQueries) {

@@ -185,6 +185,7 @@ TEST_F(KeepersTest, PinsForATimeGiveWayToThePlayersOwn) {
     engine::Clock::Advance(2);
     for (int i = 0; i < 2; i++) Equipment().UpdatePinDuration();
     EXPECT_EQ(Equipment().currentPin()->uuid, "own");
+    EXPECT_THAT(Equipment().GetOwnedPinList(), SizeIs(1));
     Run();
     EXPECT_THAT(Routes(), ElementsAre("EquipmentApplyPin"));
 }
@@ -392,9 +393,51 @@ TEST_F(KeepersTest, AnswerWhoeverAsks) {
         {{.uuid = "news"}, {.uuid = "gift", .reward = {{0, EItemType::Coin, 5}}}, {.uuid = "new"}});
     MarkMailsRead(mails, {"news", "gift", "lost"});
     EXPECT_THAT(mails.GetCacheReadMails(), ElementsAre("news", "gift"));
+    mails.DeleteMail({"new"});
+    EXPECT_TRUE(mails.HasUnreadOrReward()) << "the gift";
     MarkMailsRewarded(mails, {"news", "gift"});
+    EXPECT_FALSE(mails.HasUnreadOrReward());
     EXPECT_EQ(mails.GetMail("news")->status, EMailStatus::Read) << "nothing was enclosed";
     EXPECT_EQ(mails.GetMail("gift")->status, EMailStatus::Reward);
+
+    auto& clubs = Keeper<ClubManager>();
+    EXPECT_EQ(clubs.GetClubTotalScore(), -1);
+    ClubDetail club;
+    club.membersList = {{.integral = 30}, {.integral = 12}};
+    clubs.RefreshClubInfo(club);
+    EXPECT_EQ(clubs.GetClubTotalScore(), 42);
+
+    auto& bags = Keeper<GiftBagManager>();
+    bags.SetNoviceBagData({{.uuid = "a", .timeRemain = -1}, {.uuid = "b", .timeRemain = -1}});
+    bags.RemoveGiftBagData("a");
+    ASSERT_THAT(bags.GiftBagList, SizeIs(1));
+    EXPECT_EQ(bags.GiftBagList[0].item.uuid, "b");
+
+    auto& cups = Keeper<TournamentDataKeeper>();
+    cups.SetTournamentInfo({.stage = EStage::Third});
+    cups.ClearTournament();
+    EXPECT_EQ(cups.tournamentInfo->stage, EStage::NotEnter);
+
+    auto& modes = Keeper<FunPlayDataKeeper>();
+    EXPECT_LE(modes.GetFunPlayOpenCountdown(), 0) << "open until the server says otherwise";
+    modes.SetFunPlayInfos({.openCountdown = 60});
+    engine::Clock::Advance(20);
+    EXPECT_NEAR(modes.GetFunPlayOpenCountdown(), 40, 0.1);
+}
+
+TEST_F(KeepersTest, SomePicturesAndStampsAreForSubscribers) {
+    auto& perks = Keeper<PerttyManager>();
+    const auto isClosed = [&](int stamp) { return perks.IsCanNotClubUseSpecialEmoji(stamp); };
+    for (const auto& [stamp, isSpecial] : {std::pair(7, false), {8, true}, {13, true}, {14, false}}) {
+        EXPECT_EQ(isClosed(stamp), isSpecial) << stamp;
+        EXPECT_EQ(ClubManager::IsSpecialEmoji(stamp), isSpecial) << stamp;
+    }
+    perks.RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
+    EXPECT_FALSE(isClosed(8));
+    for (const auto& [avatar, isSpecial] : {std::pair(-1, false), {12, false}, {49, true}, {51, true}}) {
+        Player().avatarId = avatar;
+        EXPECT_EQ(PerttyManager::IsExclusiveAvatar(), !isSpecial) << avatar;
+    }
 }
 
 TEST(SpareRows, AreReadLikeAllOthers) {

@@ -1,5 +1,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/platform/Input.h"
+#include "game/core/audio/SoundLibrary.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/guide/Guide.h"
 #include "tests/game/makers/MakersTest.h"
@@ -62,6 +63,15 @@ TEST_F(TestScenesTest, LeadThroughTheEquipment) {
         Open(EWindow::Log);
         Tap("tryScenes");
     }
+}
+
+TEST_F(TestScenesTest, SoundsHaveNamesAndTakeTurns) {
+    Begin("SmallPartsTest");
+    const auto& sounds = Find("stage").Children().at(0)->Need<SoundLibrary>();
+    std::set<std::shared_ptr<engine::AudioClip>> heard;
+    for (int i = 0; i < 100; i++) heard.insert(sounds.GetClipFromName("pins"));
+    EXPECT_THAT(heard, AllOf(SizeIs(3), Not(Contains(nullptr))));
+    EXPECT_EQ(sounds.GetClipFromName("nobody's"), nullptr);
 }
 
 TEST_F(TestScenesTest, ShowWhatTheyLogAndTakeKeys) {

@@ -23,6 +23,11 @@ protected:
     ~WebRequestTest() override { engine::Clock::SetStepped(false); }
 
     engine::HttpReply Answer(const engine::HttpRequest& request) {
+        if (isPlain) {
+            plain = request;
+            return {.status = 200,
+                    .body = NetMsgHelper::Serialize(ServerMsg<MaterialItem>{{}, MaterialItem{}})};
+        }
         received.push_back(NetMsgHelper::Deserialize<RequestParameter>(request.body).value());
         headers = request.headers;
         times.push_back(engine::Clock::RealTime());
@@ -53,6 +58,8 @@ protected:
     std::vector<double> times;
     engine::HttpHeaders headers;
     std::vector<std::pair<int, int>> answers; // code and id
+    bool isPlain = false;                     // the server that is asked
+    engine::HttpRequest plain;
 };
 
 TEST_F(WebRequestTest, WaitsForItsRelease) {
@@ -69,6 +76,22 @@ TEST_F(WebRequestTest, WaitsForItsRelease) {
     EXPECT_EQ(received[0].extraData, "dGhyb3c=");
     EXPECT_THAT(headers, testing::Contains(std::pair(std::string(kTokenHeader), std::string("secret"))));
     EXPECT_THAT(answers, ElementsAre(std::pair(0, 1)));
+}
+
+TEST_F(WebRequestTest, SpeaksPlainlyWithOtherServers) {
+    isPlain = true;
+    Ask(ERequestType::Once)
+        .Encrypt(false)
+        .RequestMethod(ERequestMethod::GET)
+        .SetRequestHeader("language", "en")
+        .SetRequestHeader("language", "fi")
+        .SendRequest();
+    Run(1);
+    EXPECT_EQ(plain.method, "GET");
+    EXPECT_THAT(plain.body, testing::StartsWith(R"({"data":{"id":5,"num":0},)"));
+    EXPECT_THAT(plain.headers, testing::Contains(std::pair(std::string("language"), std::string("fi"))));
+    EXPECT_EQ(std::ranges::count(plain.headers, "language", &std::pair<std::string, std::string>::first), 1);
+    EXPECT_THAT(answers, ElementsAre(std::pair(0, 0)));
 }
 
 TEST_F(WebRequestTest, EndsByItsKind) {
