@@ -4,6 +4,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Preparations.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/makers/TestDataPlay.h"
@@ -52,6 +53,36 @@ void StartMatch(EGameState state, std::function<void()> callback) {
     });
 }
 
+void BeginTestDataPlay(bool isSignedIn) {
+    constexpr int kTestScene = 2; // what pins weigh
+    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    match.InitializeTestPlay(isSignedIn ? equipment.useEquipBallList
+                                        : std::vector{equipment.testModel.Ball()});
+    match.InitScene(kTestScene);
+    TestDataPlay& play = Module<TestDataPlay>::Create();
+    play.isSignedIn = isSignedIn;
+    GameFramework::gameStateManager()->PushState(GetString(EGameState::TestDataPlay));
+    play.PrepareScene([&play] {
+        UIManager::Instance().LoadUserOperationUI();
+        UIManager::Instance().ShowWindow(EWindow::TestDataPlay);
+        play.StartPlay();
+    });
+}
+
+// In place of signing in, which ends with its window: no server is needed.
+engine::Task LoadTestDataPlay() {
+    UIManager::Instance().CloseAllPopupWindow(); // it may have failed
+    UIManager::Instance().HideNormalWindow();
+    co_await ReleaseInBackground();
+    co_await ReadTablesAhead();
+    if (!IsGameState(EGameState::Running)) co_return;
+    if (Module<GameDataHub>::Instance()->LoadGameData(0))
+        BeginTestDataPlay(false);
+    else
+        GameFramework::ReloadGame();
+}
+
 }
 
 void GameFramework::StartChallenge(std::function<void()> callback) {
@@ -98,18 +129,14 @@ void GameFramework::StartBowlingChallenge(const DailyChallengeCfg& config) {
 }
 
 void GameFramework::StartTestDataPlay() {
-    constexpr int kTestScene = 2; // what pins weigh
-    if (!IsGameState(EGameState::Running) || !IsLoginSuccess) return;
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-    match.InitializeTestPlay(Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    match.InitScene(kTestScene);
-    TestDataPlay& play = Module<TestDataPlay>::Create();
-    gameStateManager()->PushState(GetString(EGameState::TestDataPlay));
-    play.PrepareScene([&play] {
-        UIManager::Instance().LoadUserOperationUI();
-        UIManager::Instance().ShowWindow(EWindow::TestDataPlay);
-        play.StartPlay();
-    });
+    if (!IsGameState(EGameState::Running)) return;
+    const WindowBase* top = UIManager::Instance().GetTop();
+    const bool isSigningIn =
+        top && (top->WindowId() == EWindow::Login || top->WindowId() == EWindow::SetRoute);
+    if (IsLoginSuccess && !isSigningIn)
+        BeginTestDataPlay(true);
+    else
+        RunTask(LoadTestDataPlay());
 }
 
 void GameFramework::StartTutorial() {

@@ -25,6 +25,8 @@ public:
     void HideRealBallArc();
     void Dispose() override;
 
+    bool isSignedIn = true; // else the way out leads to signing in
+
 private:
     void PrepareData() override;
     LaneSetup DescribeLane() const override;

@@ -9,6 +9,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -60,7 +61,9 @@ public:
     }
     void OnUpdate() override { ShowInfo(); }
     void OnBack() override {
-        if (!scenes->Back()) GameUtil::LeaveBattleToMainPage();
+        if (scenes->Back()) return;
+        if (play && !play->isSignedIn) return GameFramework::ReloadGame();
+        GameUtil::LeaveBattleToMainPage();
     }
     void OnCloseClick() override { OnBack(); }
 

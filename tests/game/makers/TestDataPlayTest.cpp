@@ -141,6 +141,23 @@ TEST_F(TestDataPlayTest, TakesChangedNumbersWithoutARestart) {
     EXPECT_NEAR(PinMass(), before + 0.2f, 0.001f);
 }
 
+TEST_F(TestDataPlayTest, NeedsNoServer) {
+    GameFramework::ReloadGame();
+    servers->transport.isDown = true;
+    UntilShown(EWindow::Login);
+    GameFramework::StartTestDataPlay();
+    UntilShown(EWindow::TestDataPlay);
+    Until([] { return Play().currentThrow == 1; });
+    EXPECT_FALSE(GameFramework::IsLoginSuccess);
+    Frames(5);
+    Press("throw");
+    Until([] { return Play().currentThrow == 2; });
+    servers->transport.isDown = false;
+    Press("close");
+    UntilShown(EWindow::MainPage);
+    EXPECT_TRUE(GameFramework::IsLoginSuccess);
+}
+
 TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     Press("newPinConfig");
     Frames(20);
