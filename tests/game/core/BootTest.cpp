@@ -84,6 +84,20 @@ TEST_F(BootTest, GoesFromInitializeToRunning) {
     EXPECT_TRUE(Module<SceneManager>::Instance()->equipDisplayScene);
 }
 
+TEST_F(BootTest, DelayedCallsEndWithWhoeverWaits) {
+    std::string called;
+    engine::Object& lasting = engine::Object::Create("lasting");
+    engine::Object& ending = engine::Object::Create("ending");
+    engine::StartTask(lasting, DelayCall(0.1f, [&] { called += 'l'; }));
+    engine::StartTask(lasting, DelayCall(0.1f, {}));
+    engine::StartTask(ending, DelayCall(0.1f, [&] { called += 'e'; }));
+    engine::Destroy(ending);
+    Frames(3);
+    EXPECT_EQ(called, "");
+    Frames(4);
+    EXPECT_EQ(called, "l");
+}
+
 TEST_F(BootTest, RestartsFromAnywhere) {
     Frames(3);
     GameFramework::IsLoginSuccess = true;

@@ -18,6 +18,7 @@ TEST(Util, DigestsTextsInUpperAndFilesInLowerCase) {
     EXPECT_EQ(Util::Md5HashFile(folder / "abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Util::Sh1HashFile(folder / "abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
     EXPECT_EQ(Util::Md5HashFile(folder / "none") + Util::Sh1HashFile(folder / "none"), "");
+    EXPECT_FALSE(Util::UnZip(folder / "abc", folder / "out")) << "it is none";
 }
 
 TEST(Util, ReadsQueries) {
