@@ -110,9 +110,14 @@ bool PayForOffers(Stage& stage) {
         }
         return true;
     };
+    const auto openChests = [&stage] { // the bag's first page holds some
+        PassRewards(stage);
+        return OpenChest(stage, "gift-bag-chest") && LookAt(stage, kLeaveShop);
+    };
     const bool hasPaid = go(ELobbyPage::Shop) && LookAt(stage, kOffers) && scroll() &&
                          LookAt(stage, kLastOffer) && go(ELobbyPage::LobbyPlay) && RefuseOffers(stage) &&
-                         LookAt(stage, kBag) && RefuseOffers(stage) && LookAt(stage, kSubscription);
+                         LookAt(stage, kBag) && openChests() && RefuseOffers(stage) &&
+                         LookAt(stage, kSubscription);
     TestStore::End();
     return hasPaid;
 }
