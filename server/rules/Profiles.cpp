@@ -100,6 +100,8 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
     const PlayerId player = FindPlayer(visit, request.playerUserId);
     if (!player) return {EErrorCode::FriendInfoQueryError};
     ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, player), .careerData = visit.Of<Deeds>(player)};
+    // A sparring partner's rating rises between matches too.
+    seen.careerData->bestScore = std::max(seen.careerData->bestScore, seen.playerInfo->eloScore);
     const Equipment& equipment = visit.Of<Equipment>(player);
     for (const std::string& uuid : equipment.ballsInUse)
         for (const EquipItem& item : equipment.owned)

@@ -1,5 +1,6 @@
 #include "server/rules/Leagues.h"
 
+#include "common/records/ProfileRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -190,6 +191,10 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
         for (const PlayerRankData& row : Ranking(client).rankList) {
             names.push_back(row.playerInfo->name);
             EXPECT_EQ(row.value, row.playerInfo->eloScore) << "as friends and opponents see it";
+            const auto profile = Ask<ViewPlayerInfoResponse>(
+                client, "UserGetPlayerInfo", ViewPlayerInfoRequest{{}, row.playerInfo->userId});
+            EXPECT_EQ(profile.data->playerInfo->eloScore, row.value);
+            EXPECT_GE(profile.data->careerData->bestScore, row.value);
         }
         return names;
     };
