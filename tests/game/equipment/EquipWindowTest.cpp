@@ -194,6 +194,7 @@ TEST_F(EquipWindowTest, ABallIsLockedInTheLineUp) {
         Run(0.5);
         Tap(FindText(locks ? "Lock" : "Unlock"));
         Run(0.5);
+        EXPECT_THAT(received.back().json, testing::HasSubstr(locks ? "Equip\":true" : "Equip\":false"));
         EXPECT_EQ(Tip(), locks ? "Locked" : "Unlocked");
         EXPECT_EQ(Equipment().GetBall(19)->locked, locks);
         Run(4);
@@ -239,8 +240,9 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     ReplyTo("EquipmentAddPinDuration", BuyPinDurationResponse{neon, 4000, 500});
     Tap("extend");
     Run(1);
-    Tap(*Find("first").Find("buy"));
+    Tap(*Find("second").Find("buy"));
     Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr("Index\":1"));
     Back(); // to the page
     EXPECT_TRUE(IsSeen("equip"));
     EXPECT_THAT(TextOf("time"), testing::StartsWith("23h"));

@@ -145,6 +145,21 @@ TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
     EXPECT_EQ(TextOf("friendTipText"), "They left too soon for this match to count. Your fee is back.");
 }
 
+TEST_F(MatchResultTest, ALostBetIsShown) {
+    match.matchType = EMatchType::BigWin;
+    match.betCoin = 2000;
+    match.matchResult->win = false;
+    match.matchResult->soloRewardInfo = MatchRewardInfo{};
+    Show();
+    EXPECT_EQ(TextOf("coinChip/change"), "-2,000");
+}
+
+TEST_F(MatchResultTest, TheOpponentsRatingChangesToo) {
+    Show();
+    Run(1);
+    EXPECT_EQ(Find("remotePlayer").FindDeep("rating")->Need<engine::Text>().Shown(), "1492");
+}
+
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
     for (bool win : {true, false}) {
         match.matchResult->win = win;

@@ -61,7 +61,9 @@ TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
 TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     OpenShop();
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    Tap(Control(kTrail, "ten"));
+    Object& ten = Control(kTrail, "ten");
+    EXPECT_EQ(ten.FindDeep("cost")->GetInChildren<engine::Text>(true)->Shown(), "8,100");
+    Tap(ten);
     Run(1);
     EXPECT_EQ(player.coin, 1'900);
     EXPECT_EQ(player.cash, 1'007);

@@ -57,6 +57,20 @@ TEST_F(MatchesTest, ADayBringsSoManyFreeCards) {
     for (int card : {-1, 0}) EXPECT_EQ(OpenCard(next, card, card == 0), EErrorCode::None);
 }
 
+TEST_F(MatchesTest, ADayBringsSoManyOffersOfCash) {
+    constexpr int kMost = 10;
+    for (int day = 0; day < 2; day++, now += kDay) {
+        int offers = 0;
+        for (int matches = 0; matches < 8 * kMost; matches++) {
+            Match(true);
+            const auto offer =
+                Ask<TriggerLuckyRewardResponse>(one, "UserTriggerLuckyReward", PlayerRequest{});
+            offers += offer.data->cash > 0;
+        }
+        EXPECT_EQ(offers, kMost);
+    }
+}
+
 TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
     const std::string first = Match(true), last = Match(true);
     EXPECT_EQ(OpenCard(first, -1), EErrorCode::OpenCardCntNone);
