@@ -5,6 +5,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
@@ -216,6 +217,12 @@ bool PlayAgain(Stage& stage, int side) {
     return true;
 }
 
+bool ShowsScoreOf(const GameSide& seen) {
+    const SeenThrow& last = seen.throws[std::size_t(seen.count - 1)];
+    const Object& score = *Shown(EWindow::MatchResult)->Owner().FindDeep("matchScore");
+    return score.Need<engine::Text>().Shown() == Concat(last.localTotal, " : ", last.remoteTotal);
+}
+
 // From the moment when both have agreed to the result.
 bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     const Connection counted = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] { WriteDown(seen); });
@@ -256,7 +263,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
     stage.Film(false);
     stage.Run(3);
     stage.TakePicture("end");
-    return true;
+    return options.breaks || options.answers || ShowsScoreOf(seen);
 }
 
 }
