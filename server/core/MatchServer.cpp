@@ -330,7 +330,10 @@ void MatchServer::OnOfMatch(PlayerId player, const RequestWrapper& request) {
     if (running->results && running->match->Ended()->loserBecause != EMatchEndReason::None)
         return TellEnd(*running, seat);
     running->heardOf[std::size_t(seat)] = true;
-    running->match->OnRequest(seat, request);
+    {
+        const Unhurried turn(store.database);
+        running->match->OnRequest(seat, request);
+    }
     if (running->match->Ended() && !running->results) Settle(*running);
 }
 

@@ -35,7 +35,7 @@ protected:
                                     .package = engine::Assets::PackageFolder(),
                                     .now = [this] { return now; },
                                     .seed = seed,
-                                    .durability = Durability::Crash,
+                                    .durability = durability,
                                     .trustsOutsideIds = trustsOutsideIds},
                         hall ? hall->Among(std::move(wire)) : std::move(wire));
     }
@@ -72,6 +72,7 @@ protected:
     const engine::TempFolder folder;
     double now = 1'800'000'000;
     bool trustsOutsideIds = false;
+    Durability durability = Durability::Crash;
     std::vector<Frame> sent;
     std::vector<ConnectionId> closed;
     std::optional<Servers> servers;

@@ -6,6 +6,10 @@
 #include "server/rules/Matches.h"
 #include "tests/server/ServerTest.h"
 
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
 using namespace testing;
 
 namespace game::server {
@@ -474,6 +478,36 @@ TEST_F(MatchServerTest, GoesOnAfterARestart) {
     restart();
     Wait(60);
     EXPECT_EQ(Rating(0), rating) << "paid once";
+}
+
+TEST_F(MatchServerTest, GoesOnAfterItWasKilled) {
+    durability = Durability::PowerCut;
+    const auto open = [&](std::uint64_t seed) {
+        Open(seed);
+        for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[id - 1].token);
+        first = 1, second = 2;
+    };
+    Begin();
+    servers.reset();
+    const pid_t child = fork();
+    if (child == 0) {
+        open(2);
+        Enter();
+        Throw();
+        Upload(0b111, 3);
+        kill(getpid(), SIGKILL);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    open(3);
+    Enter(1, 2);
+    Throw(2);
+    EXPECT_EQ(Heard(first), "RoundEnter ThrowBall") << "after the first throw";
+    Upload(0b111, 3, 2);
+    EXPECT_EQ(Heard(first), "") << "they lie already";
+    Upload(0b11000, 2, 2);
+    EXPECT_EQ(Heard(first), "UploadThrowData");
 }
 
 TEST_F(MatchServerTest, GoesOnByAnotherClock) {
