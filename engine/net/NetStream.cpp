@@ -4,8 +4,11 @@
 
 namespace engine {
 
-void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, Ended done) {
-    tls->async_handshake(type, std::move(done));
+void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
+                          Done done) {
+    // The network library asks whether it could be called without a number too.
+    tls->async_handshake(
+        type, heard, [done = std::move(done)](error_code error, std::size_t used = 0) { done(error, used); });
 }
 
 void NetStream::Read(const ReadBuffers& into, Done done) {

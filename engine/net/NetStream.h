@@ -30,10 +30,14 @@ public:
     template <class Check> void VerifyWith(Check check) { tls->set_verify_callback(std::move(check)); }
     void VerifyNothing() { tls->set_verify_mode(boost::asio::ssl::verify_none); }
 
-    template <class Token>
-    auto async_handshake(boost::asio::ssl::stream_base::handshake_type type, Token&& token) {
-        return boost::asio::async_initiate<Token, void(error_code)>(
-            [this, type](auto handler) { Handshake(type, Once<error_code>(std::move(handler))); }, token);
+    // `heard`: what the other side has said already.
+    template <class Token> auto async_handshake(boost::asio::ssl::stream_base::handshake_type type,
+                                                boost::asio::const_buffer heard, Token&& token) {
+        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
+            [this, type, heard](auto handler) {
+                Handshake(type, heard, Once<error_code, std::size_t>(std::move(handler)));
+            },
+            token);
     }
     template <class Buffers, class Token> auto async_read_some(const Buffers& buffers, Token&& token) {
         return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
@@ -86,7 +90,8 @@ private:
         }
         return few;
     }
-    void Handshake(boost::asio::ssl::stream_base::handshake_type type, Ended done);
+    void Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
+                   Done done);
     void Read(const ReadBuffers& into, Done done);
     void Write(const WriteBuffers& from, Done done);
     void TearDown(boost::beast::role_type role, Ended done);

@@ -6,34 +6,48 @@
 
 namespace game::server {
 
-double FairQueue::State::WorkLately(double now) const { return work * std::exp2(workedAt - now); }
+double FairQueue::Work::Lately(double now) const { return done * std::exp2(at - now); }
+
+void FairQueue::Work::Add(double seconds, double now) {
+    done = Lately(now) + seconds;
+    at = now;
+}
 
 bool FairQueue::DoNext() {
+    constexpr double kForWork = 50, kForAddress = 5; // seconds that a second of it costs
     const double begun = now();
-    State* next = nullptr;
+    Address* from = nullptr;
+    Player* next = nullptr;
     double first = 0;
-    for (auto& [asker, state] : askers) {
-        if (state.tasks.empty()) continue;
-        constexpr double kForWork = 50; // seconds that a second of it costs
-        const double turn = state.tasks.front().since + kForWork * state.WorkLately(begun);
-        if (next && turn >= first) continue;
-        next = &state;
-        first = turn;
+    for (auto& [name, address] : addresses) {
+        const double ofAll = kForAddress * address.work.Lately(begun);
+        for (auto& [id, player] : address.players) {
+            if (player.tasks.empty()) continue;
+            const double turn = player.tasks.front().since + kForWork * player.work.Lately(begun) + ofAll;
+            if (next && turn >= first) continue;
+            from = &address;
+            next = &player;
+            first = turn;
+        }
     }
     if (!next) return false;
     const std::function<void()> task = std::move(next->tasks.front().run);
     next->tasks.pop_front();
     engine::RunGuarded("listener", task);
     const double ended = now();
-    next->work = next->WorkLately(ended) + ended - begun;
-    next->workedAt = ended;
+    for (Work* work : {&next->work, &from->work}) work->Add(ended - begun, ended);
     return true;
 }
 
 void FairQueue::Tidy() {
-    std::erase_if(askers, [at = now()](const auto& entry) {
-        constexpr double kNothing = 1e-4;
-        return entry.second.tasks.empty() && entry.second.WorkLately(at) < kNothing;
+    constexpr double kNothing = 1e-4;
+    const auto isIdle = [at = now()](const Work& work) { return work.Lately(at) < kNothing; };
+    for (auto& [name, address] : addresses)
+        std::erase_if(address.players, [&](const auto& player) {
+            return player.second.tasks.empty() && isIdle(player.second.work);
+        });
+    std::erase_if(addresses, [&](const auto& address) {
+        return address.second.players.empty() && isIdle(address.second.work);
     });
 }
 

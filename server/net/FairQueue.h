@@ -1,5 +1,6 @@
 // Pending requests. First come, first served, but whoever has had much work done lately lets others go first:
-// a flood of requests only delays its sender, and nobody waits for ever. The requests of one player keep
+// a flood of requests only delays its sender, and nobody waits for ever. What was done for all players at an
+// address counts a little, too, since one of them may have many accounts. The requests of one player keep
 // their order.
 #pragma once
 #include "server/store/Lobby.h"
@@ -11,13 +12,15 @@ namespace game::server {
 
 class FairQueue {
 public:
-    // A player, or an address for all who aren't signed in.
-    using Asker = std::pair<PlayerId, std::string>;
+    struct Asker {
+        PlayerId player = 0; // 0: all at the address who aren't signed in
+        std::string address;
+    };
 
     explicit FairQueue(std::function<double()> now) : now(std::move(now)) {} // in seconds
 
     void Add(const Asker& asker, std::function<void()> task) {
-        askers[asker].tasks.push_back({now(), std::move(task)});
+        addresses[asker.address].players[asker.player].tasks.push_back({now(), std::move(task)});
     }
     bool DoNext(); // false: the queue was empty
     void Tidy();   // forgets idle askers; call it now and then
@@ -27,14 +30,25 @@ private:
         double since = 0;
         std::function<void()> run;
     };
-    struct State {
+    class Work { // in seconds; halves every second
+    public:
+        double Lately(double now) const;
+        void Add(double seconds, double now);
+
+    private:
+        double done = 0, at = 0;
+    };
+    struct Player {
         std::deque<Task> tasks;
-        double work = 0, workedAt = 0; // seconds of work done for this asker; halves every second
-        double WorkLately(double now) const;
+        Work work;
+    };
+    struct Address {
+        std::map<PlayerId, Player> players;
+        Work work;
     };
 
     const std::function<double()> now;
-    std::map<Asker, State> askers;
+    std::map<std::string, Address> addresses;
 };
 
 }

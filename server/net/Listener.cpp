@@ -9,6 +9,7 @@
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
+#include <boost/asio/read.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
 #include <boost/beast/http.hpp>
@@ -192,6 +193,24 @@ private:
 
 namespace {
 
+// ---- the first record of TLS, whose answer takes most of a handshake's work
+
+constexpr std::size_t kRecordHead = 5, kHelloHead = 4; // both end in the length of what follows
+constexpr std::size_t kLargestHello = kRecordHead + (16 << 10);
+
+std::size_t LengthAt(const std::string& text, std::size_t place) {
+    return std::size_t(std::uint8_t(text[place])) << 8 | std::uint8_t(text[place + 1]);
+}
+std::size_t MissingOfHello(const std::string& hello) {
+    if (hello.size() < kRecordHead) return kRecordHead - hello.size();
+    return kRecordHead + LengthAt(hello, kRecordHead - 2) - hello.size();
+}
+// Games never split it. Whoever does wants the work to be done out of turn.
+bool IsWholeHello(const std::string& hello) {
+    constexpr std::size_t kHeads = kRecordHead + kHelloHead;
+    return hello.size() >= kHeads && kHeads + LengthAt(hello, kHeads - 2) <= hello.size();
+}
+
 // ---- a connection that asks
 
 class HttpSession : public std::enable_shared_from_this<HttpSession> {
@@ -200,18 +219,28 @@ public:
         : door(door), guest(std::move(guest)), stream(std::move(stream)) {}
 
     void Start() {
-        if (stream.IsSecure()) {
-            beast::get_lowest_layer(stream).expires_after(kFirstPatience);
-            stream.async_handshake(net::ssl::stream_base::server,
-                                   [self = shared_from_this()](error_code error) {
-                                       if (!error) self->Read();
-                                   });
-        } else {
-            Read();
-        }
+        if (!stream.IsSecure()) return Read();
+        beast::get_lowest_layer(stream).expires_after(kFirstPatience);
+        const auto missing = [self = shared_from_this()](error_code error, std::size_t) {
+            return error ? 0 : MissingOfHello(self->hello);
+        };
+        net::async_read(beast::get_lowest_layer(stream), net::dynamic_buffer(hello, kLargestHello), missing,
+                        [self = shared_from_this()](error_code error, std::size_t) {
+                            if (!error && IsWholeHello(self->hello)) self->ShakeHands();
+                        });
     }
 
 private:
+    void ShakeHands() { // as much work as a request
+        door.Serve(0, *guest, [self = shared_from_this()] {
+            beast::get_lowest_layer(self->stream).expires_after(kFirstPatience);
+            self->stream.async_handshake(net::ssl::stream_base::server, net::buffer(self->hello),
+                                         [self](error_code error, std::size_t) {
+                                             std::string().swap(self->hello);
+                                             if (!error) self->Read();
+                                         });
+        });
+    }
     void Read() {
         parser.emplace();
         parser->body_limit(kLargestCall);
@@ -271,6 +300,7 @@ private:
     const GuestPointer guest;
     bool isKnown = false; // has asked something
     NetStream stream;
+    std::string hello; // the first record of TLS
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     Response response;
@@ -365,7 +395,7 @@ PlayerId Door::PlayerOf(std::string_view token) {
 
 // One at a time, with all that is due in between.
 void Door::Serve(PlayerId player, const Guest& guest, std::function<void()> answer) {
-    queue.Add({player, player ? "" : guest.Address()}, std::move(answer));
+    queue.Add({player, guest.Address()}, std::move(answer));
     if (!std::exchange(isServing, true)) net::post(io, [this] { ServeNext(); });
 }
 

@@ -33,6 +33,34 @@ TEST(FairQueue, LetsNobodyWaitForAFlood) {
     EXPECT_LT(done.find('f'), done.find('d'));
 }
 
+// However many accounts there are at its address.
+TEST(FairQueue, LetsNobodyWaitForAnAddress) {
+    constexpr PlayerId kAccounts = 300;
+    constexpr double kEach = 0.003;
+    double now = 0;
+    FairQueue queue([&] { return now; });
+    const std::function<void(PlayerId)> flood = [&](PlayerId id) {
+        queue.Add({id, "flood"}, [&flood, &now, id] {
+            now += kEach;
+            flood(id);
+        });
+    };
+    for (PlayerId id = 1; id <= kAccounts; id++) flood(id);
+    double longest = 0;
+    for (int i = 0; i < 100; i++) {
+        for (int k = 0; k < 30; k++) queue.DoNext();
+        bool isDone = false;
+        const double since = now;
+        queue.Add({kAccounts + 1, "elsewhere"}, [&] {
+            now += kEach;
+            isDone = true;
+        });
+        while (!isDone) queue.DoNext();
+        if (i > 0) longest = std::max(longest, now - since);
+    }
+    EXPECT_LT(longest, 0.05);
+}
+
 // Each asks once, and more than can be done at once.
 TEST(FairQueue, LetsNobodyWaitForAllWhoCome) {
     constexpr int kPlayers = 1000, kAtOnce = 50;
