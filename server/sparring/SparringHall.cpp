@@ -76,6 +76,11 @@ void Introduce(Visit& visit, int place) {
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
 }
 
+std::string AddressOf(const Store& store, PlayerId player) { // of this machine: none
+    const auto address = store.lobby.addresses.find(player);
+    return address == store.lobby.addresses.end() ? "" : address->second;
+}
+
 // Of friends who have not signed in today; 0: all have.
 PlayerId LongestAway(Visit& visit, const std::vector<PlayerId>& friends) {
     const auto day = [&](PlayerId player) { return visit.Of<Profile>(player).lastDay; };
@@ -131,6 +136,9 @@ void SparringHall::ServeWaiting(Servers& servers) {
     constexpr std::size_t kLooks = 4;
     auto waiting = servers.match.WaitingFor(kNobody);
     if (!waiting.empty() && HasCompany(servers.store)) waiting = servers.match.WaitingFor(kAlone);
+    std::erase_if(waiting, [&, busy = BusyAddresses(servers.store)](const auto& each) {
+        return busy.contains(AddressOf(servers.store, each.player));
+    });
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
     waiting.resize(std::min(waiting.size(), kLooks));
@@ -138,20 +146,19 @@ void SparringHall::ServeWaiting(Servers& servers) {
         lastServed = player;
         if (MayEnter(servers.store, player, wish) != EErrorCode::None)
             servers.match.StopWaiting(player); // its fee is gone, as its game hears soon
-        else if (!HasManyPartners(servers.store, player) && Invite(servers, player, wish))
+        else if (Invite(servers, player, wish))
             return;
     }
 }
 
-// Whether those at the player's address keep half of them busy: somebody else may want to play.
-bool SparringHall::HasManyPartners(const Store& store, PlayerId player) const {
-    const auto& addresses = store.lobby.addresses;
-    const auto mine = addresses.find(player);
-    if (mine == addresses.end()) return false;
-    return std::ranges::count_if(guests, [&](auto& guest) {
-               const auto theirs = addresses.find(guest.second.opponent);
-               return theirs != addresses.end() && theirs->second == mine->second;
-           }) >= std::ssize(kPeople) / 2;
+// Whose players keep half of them busy: somebody else may want to play.
+std::set<std::string> SparringHall::BusyAddresses(const Store& store) const {
+    std::map<std::string, int> playing;
+    for (auto& [id, guest] : guests) playing[AddressOf(store, guest.opponent)]++;
+    std::set<std::string> busy;
+    for (auto& [address, partners] : playing)
+        if (!address.empty() && partners >= std::ssize(kPeople) / 2) busy.insert(address);
+    return busy;
 }
 
 // Whether several players were heard of lately.
@@ -289,7 +296,7 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
     if (challengers.empty()) return;
     const PlayerId challenger = engine::ParseNumber<PlayerId>(challengers.front().userId).value_or(0);
-    if (HasManyPartners(servers.store, challenger)) return;
+    if (BusyAddresses(servers.store).contains(AddressOf(servers.store, challenger))) return;
     const auto match =
         ask(ChallengeResponse{}, "Challenge",
             ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,

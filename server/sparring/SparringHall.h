@@ -43,7 +43,7 @@ private:
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent);
     bool IsHere(int place) const;
-    bool HasManyPartners(const Store& store, PlayerId player) const;
+    std::set<std::string> BusyAddresses(const Store& store) const;
     static bool HasCompany(Store& store);
     std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);

@@ -3,6 +3,7 @@
 #include "common/records/RewardRecords.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "tests/server/PairTest.h"
@@ -129,6 +130,19 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
     while (found < 50 && findsPartner("flood")) found++;
     EXPECT_THAT(found, AllOf(Gt(20), Lt(50)));
     EXPECT_TRUE(findsPartner("elsewhere"));
+
+    constexpr int kSearching = 300;
+    for (int i = 0; i < kSearching; i++) {
+        Player player = MakePlayer(engine::Concat("searching ", i).c_str(), 0);
+        const PlayerId id = servers->store.PlayerOf(player.client.token);
+        servers->store.lobby.addresses[id] = "flood";
+        Visit visit(servers->store, {id});
+        for (int won = 0; won < kMostWins; won++) // so that they don't meet each other
+            NoteVictory(visit, {.type = EMatchType::Solo, .players = {id, 0}}, 0);
+        visit.Save();
+        Connect(1000 + i, player, 1);
+    }
+    EXPECT_TRUE(findsPartner("elsewhere")) << "at once";
 }
 
 TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
