@@ -12,7 +12,9 @@ namespace game::server {
 
 namespace {
 
-constexpr int kInviteCash = 10; // for each guest who has got on
+constexpr int kInviteCash = 10; // for each guest who has got on,
+constexpr int kRewardsADay = 5; // since the guests may be the host's own accounts; the others bring it later
+constexpr std::size_t kMostGuests = 200;
 constexpr int kGiftCoins = 50;
 constexpr int kMostGifts = 50; // a day, sent and collected
 
@@ -21,7 +23,9 @@ struct Invitations {
     std::string code;
     PlayerId invitedBy = 0;
     std::vector<PlayerId> guests; // who have come, and haven't brought their reward yet
-    FIELDS(code, invitedBy, guests)
+    std::int64_t day = 0;
+    int rewards = 0; // on that day
+    FIELDS(code, invitedBy, guests, day, rewards)
 };
 
 enum GiftState { Waits = 1, Collected = 2 };
@@ -116,11 +120,16 @@ std::string NewCode(Visit& visit) {
     return code;
 }
 
-// They have reached the second league.
+// They have reached the second league, and bring their reward today.
 std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     const int needed = visit.tables.GetAllData<EloData>().at(1).scoreMin;
-    std::vector<PlayerId> guests = visit.Mine<Invitations>().guests;
-    std::erase_if(guests, [&](PlayerId guest) { return visit.Of<Deeds>(guest).bestScore < needed; });
+    Invitations& mine = visit.Mine<Invitations>();
+    if (std::exchange(mine.day, DayOf(visit.now)) != DayOf(visit.now)) mine.rewards = 0;
+    std::vector<PlayerId> guests;
+    for (PlayerId guest : mine.guests) {
+        if (mine.rewards + std::ssize(guests) >= kRewardsADay) break;
+        if (visit.Of<Deeds>(guest).bestScore >= needed) guests.push_back(guest);
+    }
     return guests;
 }
 
@@ -156,7 +165,9 @@ ServerMsg<InviteRefreshResponse> RefreshInvitations(Visit& visit, const InviteRe
 ServerMsg<GetInviteAwardResponse> TakeReward(Visit& visit, const GetInviteAwardRequest&) {
     const std::vector<PlayerId> guests = GuestsWhoGotOn(visit);
     if (guests.empty()) return {EErrorCode::InviteCntObtain};
-    for (PlayerId guest : guests) std::erase(visit.Mine<Invitations>().guests, guest);
+    Invitations& mine = visit.Mine<Invitations>();
+    for (PlayerId guest : guests) std::erase(mine.guests, guest);
+    mine.rewards += int(guests.size());
     const int cash = kInviteCash * int(guests.size());
     return {.data = GetInviteAwardResponse{{Give(visit, EItemType::Cash, 0, cash).value()}, 0}};
 }
@@ -180,7 +191,9 @@ void ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return;
     mine.invitedBy = host;
-    visit.Of<Invitations>(host).guests.push_back(visit.me);
+    auto& guests = visit.Of<Invitations>(host).guests;
+    if (guests.size() >= kMostGuests) guests.erase(guests.begin());
+    guests.push_back(visit.me);
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
 }
 

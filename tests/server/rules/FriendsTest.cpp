@@ -173,6 +173,25 @@ TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     EXPECT_EQ(state(other).num, 0) << "only the first one counts";
 }
 
+// They could all be one's own accounts.
+TEST_F(FriendsTest, BringAFewRewardsADay) {
+    constexpr int kGuests = 12;
+    for (int i = 0; i < kGuests; i++) {
+        Client guest{engine::Concat("guest ", i)};
+        SignIn(guest);
+        Operate(guest, DeepLinkAddFriend, IdOf(one));
+        Change(guest, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
+    }
+    std::vector<int> brought;
+    for (int day = 0; day < 4; day++, now += 24 * 3600) {
+        const std::int64_t before = Owned(one).cash;
+        for (int i = 0; i < 2; i++)
+            Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{});
+        brought.push_back(int(Owned(one).cash - before) / 10);
+    }
+    EXPECT_THAT(brought, ElementsAre(5, 5, 2, 0)) << "and none is lost";
+}
+
 }
 
 }
