@@ -86,6 +86,7 @@ struct Door {
 
     void Open(int port);
     void Accept();
+    void Welcome(tcp::socket socket);
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
@@ -350,6 +351,7 @@ void Door::Open(int port) {
     acceptor.bind(wanted, isTaken);
     if (isTaken) acceptor.bind({wanted.address(), 0});
     acceptor.listen();
+    acceptor.non_blocking(true);
 }
 
 void Door::Accept() {
@@ -359,17 +361,26 @@ void Door::Accept() {
             isFull = true; // until the next step: trying at once would never rest
             return;
         }
-        error_code none;
-        const auto guest =
-            std::make_shared<const Guest>(guests, socket.remote_endpoint(none).address().to_string());
-        if (guest->Connections() > mostOfOne) return Accept(); // and this one closes
-        socket.set_option(tcp::no_delay(true), none);
-        beast::tcp_stream stream(std::move(socket));
-        std::make_shared<HttpSession>(
-            *this, tls ? NetStream(std::move(stream), *tls) : NetStream(std::move(stream)), guest)
-            ->Start();
+        constexpr int kAtOnce = 50; // or else who comes behind many waits for the work that each brings
+        for (int i = 1; !error; i++) {
+            Welcome(std::move(socket));
+            if (i == kAtOnce) break;
+            socket = acceptor.accept(error);
+        }
         Accept();
     });
+}
+
+void Door::Welcome(tcp::socket socket) {
+    error_code none;
+    const auto guest =
+        std::make_shared<const Guest>(guests, socket.remote_endpoint(none).address().to_string());
+    if (guest->Connections() > mostOfOne) return; // and this one closes
+    socket.set_option(tcp::no_delay(true), none);
+    beast::tcp_stream stream(std::move(socket));
+    std::make_shared<HttpSession>(
+        *this, tls ? NetStream(std::move(stream), *tls) : NetStream(std::move(stream)), guest)
+        ->Start();
 }
 
 void Door::StepLater() {
