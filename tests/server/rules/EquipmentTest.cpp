@@ -199,7 +199,7 @@ TEST_F(EquipmentTest, PinsForATimeRunOut) {
     EXPECT_EQ(BuyTime(kSailorPins, 2), EErrorCode::CashNotEnough);
     for (int offer : {-1, 3}) EXPECT_EQ(BuyTime(kSailorPins, offer), EErrorCode::ProductNotFound);
     EXPECT_EQ(BuyTime(kPebble, 0), EErrorCode::ProductNotFound);
-    EXPECT_EQ(BuyTime(30, 0), EErrorCode::ProductNotFound) << "theirs for good";
+    EXPECT_EQ(BuyTime(30, 0), EErrorCode::ProductNotFound) << "not for sale";
     EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
     now += kHour;
     const auto more = Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration",
@@ -215,6 +215,15 @@ TEST_F(EquipmentTest, PinsForATimeRunOut) {
     now += 1;
     EXPECT_FALSE(Find(kSailorPins));
     EXPECT_EQ(owned.equipPinUuid, own);
+}
+
+TEST_F(EquipmentTest, PinsThatAreTheirsForGoodNeedNoTime) {
+    Have([](Equipment& equipment, Wallet& wallet) {
+        equipment.owned.push_back({.uuid = "sailor", .id = kSailorPins, .remainDuration = -1});
+        wallet = {.coin = 8000, .cash = 1000};
+    });
+    EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::ProductNotFound);
+    EXPECT_EQ(Owned(client).coin, 8000);
 }
 
 TEST_F(EquipmentTest, ShardsBecomeBalls) {

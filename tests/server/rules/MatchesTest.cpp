@@ -126,6 +126,15 @@ TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
     EXPECT_EQ(spent(), before + servers->store.tables.Find<SceneConfigData>(0)->enterFee);
 }
 
+TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
+    const std::int64_t mine = Owned(one).coin, theirs = Owned(other).coin;
+    const MatchPlan plan = EnterMatch(servers->store, Me(), {}, servers->store.PlayerOf(other.token), {});
+    EXPECT_LT(Owned(one).coin, mine);
+    CallOff(servers->store, plan);
+    EXPECT_EQ(Owned(one).coin, mine);
+    EXPECT_EQ(Owned(other).coin, theirs);
+}
+
 TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
     const auto coins = [&] { return Owned(one).coin; };
     Match(false);
