@@ -71,8 +71,8 @@ void ClubBubbleView::OnRemove() {
 
 void ClubBubbleView::OnExit() {
     UIManager::Instance().ShowCommonPopup(
-        "", LocalizeKey::Format("club_quit_hint", ClubConfig().exitClubCD / 60), LocalizeKey::yes(),
-        LocalizeKey::no(), [] {
+        "", LocalizeKey::Format("club_quit_hint", (ClubConfig().exitClubCD + 3599) / 3600),
+        LocalizeKey::yes(), LocalizeKey::no(), [] {
             SendWithRetry(
                 Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
                 [] { TipDone("club_quit"); }, OperationFailure());

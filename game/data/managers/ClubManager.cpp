@@ -18,9 +18,9 @@ bool IsBefore(const std::string& name, const std::string& other) {
     return engine::Culture::Current().Compare(name, other) < 0;
 }
 
-int Minutes(int ClubConfigData::*seconds) {
+int Started(int unit, int ClubConfigData::*seconds) {
     const ClubConfigData* config = Module<GameDataHub>::Instance()->ClubConfig();
-    return config ? config->*seconds / 60 : 0;
+    return config ? (config->*seconds + unit - 1) / unit : 0;
 }
 
 }
@@ -142,9 +142,9 @@ std::string ClubManager::JoinErrorCode(EErrorCode code) {
     case EErrorCode::ClubNotExit:
         return LocalizeKey::Get("club_null");
     case EErrorCode::ClubJoinCD:
-        return engine::Format(LocalizeKey::Get("club_quit_time"), Minutes(&ClubConfigData::exitClubCD));
+        return engine::Format(LocalizeKey::Get("club_quit_time"), Started(3600, &ClubConfigData::exitClubCD));
     case EErrorCode::ClubJoinReaptCD:
-        return engine::Format(LocalizeKey::Get("club_verify_cd"), Minutes(&ClubConfigData::verifyCD));
+        return engine::Format(LocalizeKey::Get("club_verify_cd"), Started(60, &ClubConfigData::verifyCD));
     default:
         return {};
     }
