@@ -116,12 +116,16 @@ void GiftBagContent::OnGiftBagClick() {
 void GiftBagContent::OfferGiftBag() {
     const WindowBase* front = UIManager::Instance().Front();
     if (!IsGameState(EGameState::Running)) return; // the lobby is seen until a lane is there
-    if (!Bags().wasShown && front && front->WindowId() == EWindow::MainPage) ShowGiftBagWnd(0);
+    const GiftBagItem* offer = Bags().NewOffer();
+    if (Bags().wasShown || !offer || !front || front->WindowId() != EWindow::MainPage) return;
+    const auto button = std::ranges::find(shown, offer->item.uuid);
+    if (button != shown.end()) ShowGiftBagWnd(int(button - shown.begin()));
 }
 
 void GiftBagContent::ShowGiftBagWnd(int index) {
     if (!Owner().IsActive() || shown.empty()) return;
     Bags().wasShown = true;
+    Bags().MarkOpened(shown[std::size_t(index)]);
     UIManager::Instance().ShowPopupWindow(EWindow::GiftBag,
                                           ShowOption::Data(NewGiftBagParam{index, *Owner().rect}));
 }

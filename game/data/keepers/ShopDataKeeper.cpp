@@ -8,6 +8,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
 
@@ -39,6 +40,13 @@ void Keep(const TextPreference& kept, const std::set<std::string>& uuids) {
 bool CanBeHad(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
     return !gift || gift->costType != CostType::CP || StoreService::Instance().IsAvailable();
+}
+
+bool CanBePaid(const ShopPackage& package) {
+    const GiftData* gift = FindRow<GiftData>(package.id);
+    if (gift && gift->costType == CostType::Coin) return Player().coin >= gift->cost;
+    if (gift && gift->costType == CostType::Cash) return Player().cash >= gift->cost;
+    return CanBeHad(package);
 }
 
 void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
@@ -79,7 +87,7 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     std::vector<const ShopPackage*> opening;
     for (const ShopPackage& package : shopPackageList)
         if (opening.size() < kOpenedAtOnce && !IsPackageChecked(package.uuid) &&
-            !opened.contains(package.uuid) && !IsPackageViewed(package.uuid) && CanBeHad(package))
+            !opened.contains(package.uuid) && !IsPackageViewed(package.uuid) && CanBePaid(package))
             opening.push_back(&package);
     if (opening.size() == kOpenedAtOnce && OrderOf(*opening[0]) != OrderOf(*opening[1])) opening.pop_back();
     checkedPackages.clear();

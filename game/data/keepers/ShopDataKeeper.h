@@ -10,6 +10,7 @@ namespace game {
 
 // What costs real money needs a store. Without one it neither opens by itself nor counts as news.
 bool CanBeHad(const ShopPackage& package);
+bool CanBePaid(const ShopPackage& package); // now; others don't open by themselves either
 
 class ShopDataKeeper : public engine::Entity {
 public:

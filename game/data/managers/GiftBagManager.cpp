@@ -1,6 +1,8 @@
 #include "game/data/managers/GiftBagManager.h"
 
+#include "engine/base/Text.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -8,6 +10,8 @@
 namespace game {
 
 namespace {
+
+constexpr TextPreference savedBags{"bags_opened"}; // uuids
 
 std::vector<GiftBagItem> ToBags(std::vector<ShopPackage> packages) {
     std::ranges::stable_sort(packages, {}, &ShopPackage::id);
@@ -52,11 +56,28 @@ void GiftBagManager::Update() {
     RemoveIf([](const GiftBagItem& bag) { return !bag.isUnlimit && bag.time.IsOver(); });
 }
 
+const GiftBagItem* GiftBagManager::NewOffer() const {
+    const std::vector<std::string> opened = engine::Split(savedBags.Get(), " ");
+    const auto isNew = [&](const GiftBagItem& bag) {
+        return CanBePaid(bag.item) && std::ranges::find(opened, bag.item.uuid) == opened.end();
+    };
+    const auto found = std::ranges::find_if(GiftBagList, isNew);
+    return found == GiftBagList.end() ? nullptr : &*found;
+}
+
+void GiftBagManager::MarkOpened(const std::string& uuid) {
+    const std::vector<std::string> opened = engine::Split(savedBags.Get(), " ");
+    std::string text = uuid;
+    for (const GiftBagItem& bag : GiftBagList) // those that are gone don't come back
+        if (bag.item.uuid != uuid && std::ranges::find(opened, bag.item.uuid) != opened.end())
+            text += ' ' + bag.item.uuid;
+    savedBags = text;
+}
+
 bool GiftBagManager::CheckOpenGiftBag() {
     // Two of them are only advertised to those who are still new.
     constexpr int kChallenge = 45, kGrowUp = 46, kNewFor = 3;
-    const auto canBeHad = [](const GiftBagItem& bag) { return CanBeHad(bag.item); };
-    if (wasShown || std::ranges::none_of(GiftBagList, canBeHad)) return false;
+    if (wasShown || !NewOffer()) return false;
     const bool hasOther = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
         return bag.item.id != kChallenge && bag.item.id != kGrowUp;
     });

@@ -22,8 +22,10 @@ public:
     void TakeOne(const std::string& uuid); // was bought; the last one leaves
     void Update();                         // once a second: those whose time is over leave
 
-    bool wasShown = false;   // since sign-in
-    bool CheckOpenGiftBag(); // true when one should open by itself; OnPopGiftBag then asks for it
+    bool wasShown = false;               // since sign-in
+    bool CheckOpenGiftBag();             // true when one should open by itself; OnPopGiftBag then asks for it
+    const GiftBagItem* NewOffer() const; // the first that the player can pay and has never seen open, or null
+    void MarkOpened(const std::string& uuid); // on this device
 
 private:
     void RefreshGiftBagList();

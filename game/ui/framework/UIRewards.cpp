@@ -103,7 +103,7 @@ bool UIManager::CheckDisplayPackage(bool check) {
         return false;
     }
     for (const ShopPackage& package : shop->shopPackageList) {
-        if (!package.isShopShow || shop->IsPackageChecked(package.uuid)) continue;
+        if (!package.isShopShow || shop->IsPackageChecked(package.uuid) || !CanBePaid(package)) continue;
         if (!ShowPopupWindow(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package})))
             return false;
         if (check) Preferences::packagePopupCount = Preferences::packagePopupCount + 1;

@@ -147,6 +147,10 @@ TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     EXPECT_EQ(ui.Front(), ui.GetTop());
     Press("back");
     Until([&] { return ui.currentPopupWindowCount() > 0; }); // back in the lobby
+    ui.Front()->Close();                                     // the gift of the day comes first
+    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); });
+    bags.wasShown = false; // as after a restart
+    EXPECT_FALSE(bags.CheckOpenGiftBag()) << "it has opened once";
     TestStore::End();
 }
 

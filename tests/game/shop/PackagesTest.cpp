@@ -149,6 +149,18 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
     }
 }
 
+TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
+    constexpr int kChests = 44;
+    shop.StoreShopPackage({{"a", kCoinShower, 600, 1, true}}); // 100 cash
+    bags.SetNoviceBagData({{.uuid = "b", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    bags.wasShown = false;
+    for (int cash : {29, 30, 99, 100}) {
+        player.UpdateCurrencies(0, cash);
+        EXPECT_EQ(bags.CheckOpenGiftBag(), cash >= 30) << cash;
+        EXPECT_EQ(ui->CheckDisplayPackage(false), cash >= 100) << cash;
+    }
+}
+
 TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
                            {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});
