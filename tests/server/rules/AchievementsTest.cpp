@@ -34,7 +34,7 @@ protected:
 };
 
 TEST_F(AchievementsTest, PayOnceWhenTheyAreReached) {
-    constexpr int kTenStrikes = 1, kHundredStrikes = 2;
+    constexpr int kTenStrikes = 1, kHundredStrikes = 2, kTenSpares = 4;
     Do(Deed::Strike, 9);
     EXPECT_EQ(Find(kTenStrikes).current, 9);
     EXPECT_EQ(Take(kTenStrikes).status, EErrorCode::AchievementNotFinish);
@@ -50,6 +50,8 @@ TEST_F(AchievementsTest, PayOnceWhenTheyAreReached) {
 
     Do(Deed::Strike, 88);
     EXPECT_EQ(Take(kHundredStrikes, true).data->rewardItems.at(0).num, 30); // doubled by a video
+    Do(Deed::Spare, 10);
+    EXPECT_EQ(Take(kTenSpares, true).data->rewardItems.at(0).num, 500) << "no video is that short";
 }
 
 // Whatever the table counts can be done.

@@ -53,6 +53,7 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
         const LuckyTreasureRefreshData board = Board();
         EXPECT_EQ(board.type, type);
         EXPECT_EQ(board.timer, kWeek);
+        EXPECT_THAT(board.items, IsEmpty()) << "they were another week's";
         const std::int64_t whole = Cash();
         Refresh({type});
         EXPECT_EQ(Cash(), whole) << "the board is new";
@@ -74,8 +75,9 @@ TEST_F(TreasuresTest, OpenEachChestOnceForItsPrice) {
         const std::int64_t before = Cash();
         EXPECT_THAT(Refresh({type}).data->datas->luckyData->items, IsEmpty());
         EXPECT_EQ(Cash(), before - board.refreshCost);
+        EXPECT_EQ(Draw(type, 0, -1).status, EErrorCode::None);
         SetCash(board.lotteryCost - 1);
-        EXPECT_EQ(Draw(type, 0, -1).status, EErrorCode::CashNotEnough);
+        EXPECT_EQ(Draw(type, 1, -1).status, EErrorCode::CashNotEnough);
         EXPECT_EQ(Draw(FindTreasure, -1, 1).status, EErrorCode::ActivityOver);
     }
 }
