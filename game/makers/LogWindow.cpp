@@ -12,10 +12,10 @@
 #include "game/makers/AntiAddictionLocalTest.h"
 #include "game/makers/HttpMatchSearch.h"
 #include "game/makers/TestScenes.h"
+#include "game/makers/WithoutColours.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <deque>
-#include <regex>
 
 using namespace engine;
 
@@ -24,12 +24,6 @@ namespace game {
 namespace {
 constexpr std::size_t MAX_LOG_ITEM_COUNT = 100;
 constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500; // characters; one text with all of them would be slow
-
-// Lines hold players' names, so they aren't read as markup, which terminals don't know either.
-std::string WithoutColours(const std::string& line) {
-    static const std::regex tags(R"(</?color(=[#\w]*)?>)");
-    return std::regex_replace(line, tags, "");
-}
 }
 
 class LogWindow final : public WindowBase {

@@ -4,6 +4,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/makers/WithoutColours.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -152,9 +153,9 @@ void TestScenes::ShowLog() {
         fresh.swap(lines->fresh);
     }
     if (fresh.empty()) return;
-    for (auto& [line, isError] : fresh) {
+    for (const auto& [line, isError] : fresh) {
         running->OnLog(line, isError);
-        shown.push_back(std::move(line));
+        shown.push_back(WithoutColours(line));
         if (shown.size() > kMostLines) shown.pop_front();
     }
     std::string text;

@@ -77,8 +77,10 @@ TEST_F(TestScenesTest, SoundsHaveNamesAndTakeTurns) {
 TEST_F(TestScenesTest, ShowWhatTheyLogAndTakeKeys) {
     Begin("TestClick");
     Tap("click");
+    GameLog::Log("<color=yellow>in colour</color>");
     Run(0.1);
-    EXPECT_THAT(TextOf("written"), HasSubstr("hello world"));
+    EXPECT_THAT(TextOf("written"),
+                AllOf(HasSubstr("hello world"), HasSubstr("in colour"), Not(HasSubstr("<"))));
     Back();
     Begin("ScrollTest");
     Input::PressKey({.letter = 'g'});
