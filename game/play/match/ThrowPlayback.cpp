@@ -190,6 +190,7 @@ private:
         time = RecordTime();
         Match().RunPhysics(false);
         Ball().MarkKinematic(true);
+        Ball().Owner().SetActive(true); // it may have reached the pit
         Ball().ResetPosition(throwPos); // out of the gutter
         MoveBall();
         BeginTrailAnew();

@@ -194,6 +194,12 @@ TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
             }
             if (!hits && Find("changeBall").IsActive()) // from the edge outwards
                 Lane().SetBallPositionByHorizonPos(-Tuning().ballHorizonRange);
+            if (auto& made = Play().Thrown().playbackData; !hits && Play().IsLocalTurn() && made) {
+                const float inGutter = Play().TurnTime() - made->enterGutterTime;
+                engine::Object& ball = Lane().bowlingBall().Owner();
+                if (inGutter > 0.8f && inGutter < 0.95f) ball.SetActive(false); // as in the pit
+                if (inGutter > 1.2f && inGutter < 1.4f) EXPECT_TRUE(ball.IsActive()) << "again";
+            }
             return Play().IsLocalTurn() && shown > 0;
         });
         const PlaybackData& record = *Play().Thrown().playbackData;
