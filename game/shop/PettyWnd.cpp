@@ -170,7 +170,7 @@ void PettyWnd::OnScreen(int screen) {
 
 void PettyWnd::RefreshSubscription() {
     txtContent->SetText(SubscriptionPerks());
-    txtState->SetText(Perks().SetSubscriptionTime());
+    Perks().ResetTimer();
     btnBasic->RefreshItem(ESubsriptionType::Basic);
     btnPremium->RefreshItem(ESubsriptionType::Premium);
     OfferPages(*privacy, *terms);

@@ -162,8 +162,9 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
-    if (IsSetBack(visit)) visit.GrantOnceToAnybody(ToldOn(request.deviceId));
+    const bool hearsOfLoss = IsSetBack(visit) && visit.GrantOnceToAnybody(ToldOn(request.deviceId));
     visit.ReadAnew();
+    if (hearsOfLoss) SendLetter(visit, visit.me, Letter::SetBack); // the news may go unseen behind a guide
     visit.store.lobby.endMatch(visit.me);
 
     Profile& profile = visit.Mine<Profile>();

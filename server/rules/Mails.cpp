@@ -60,6 +60,10 @@ constexpr Words kLetters[][2] = {
     {{"Your cup match against {0} is lost",
       "The game was closed before the match was over. Your run in the cup has ended with it."},
      {"与{0}的杯赛判负", "比赛结束前游戏已关闭，你的杯赛之旅到此结束。"}},
+    {{"Your progress was set back",
+      "The saved game was damaged, so it has been set back to its last copy. We are sorry: your latest "
+      "progress may be missing."},
+     {"游戏进度已回退", "存档已损坏，游戏已恢复到最近的备份。你最近的部分进度可能已丢失，非常抱歉。"}},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

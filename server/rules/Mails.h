@@ -32,7 +32,8 @@ enum class Letter {
     SeasonPass,
     LeftMatch,
     LeftBet,
-    LeftCup
+    LeftCup,
+    SetBack
 };
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
 

@@ -136,7 +136,7 @@ TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {
     bool isKnown = (tryDirectGet || co_await GetAccessToken());
     if (isKnown && !co_await GetUserInfo()) isKnown = co_await RefreshAccessToken() && co_await GetUserInfo();
     if (!isKnown) ResetData();
-    co_return data.openid;
+    co_return wechatId();
 }
 
 std::string WeChatManager::AvatarUrl(std::string url) {

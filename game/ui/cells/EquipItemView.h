@@ -46,7 +46,6 @@ public:
     void SetChoosed(bool on); // the box to tick; only SetEquipLevelupItem shows it
     void SetUse(bool on) { useGo->SetActive(on); }
     void SetLock(bool on) { lockSign->SetActive(on); }
-    void SetOwnedMask(bool on);
     void ShowNewMask(bool on); // as something that is still to be won
     void SetLockInfo();        // the same, and how to get it
     void SetViewed();          // the player has looked at it

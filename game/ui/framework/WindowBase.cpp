@@ -104,7 +104,6 @@ EWindow WindowBase::WindowId() const {
     throw Fault(Concat("REGISTER_WINDOW is missing for ", Type().name));
 }
 
-StackWindowController* WindowBase::Controller() const { return controller.Get(); }
 void WindowBase::SetController(StackWindowController* shownBy) { controller = shownBy; }
 
 bool WindowBase::IsInteractable() const { return CanvasGroup::Of(Owner()).interactable; }

@@ -29,7 +29,6 @@ class WindowBase : public View {
 public:
     WindowBase();
     EWindow WindowId() const;
-    StackWindowController* Controller() const;
     void SetController(StackWindowController* shownBy);
 
     // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.

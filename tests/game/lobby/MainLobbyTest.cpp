@@ -6,6 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -112,6 +113,17 @@ TEST_F(MainLobbyTest, AmountsCountToTheirNewValueInTwoSeconds) {
     EXPECT_EQ(coins(), 250);
     change(5, true);
     EXPECT_EQ(coins(), 5);
+}
+
+TEST_F(MainLobbyTest, TheTopBarSlidesOutOfTheScreenAndBack) {
+    auto& top = *ui->Owner().GetInChildren<TopBar>();
+    const float shown = Find("avatar").Position().y;
+    top.HideTop();
+    Run(1);
+    EXPECT_GT(Find("avatar").Position().y, shown + 1);
+    top.ShowTop();
+    Run(1);
+    EXPECT_FLOAT_EQ(Find("avatar").Position().y, shown);
 }
 
 TEST_F(MainLobbyTest, TheMenuOpensAndClosesWithItsButton) {

@@ -59,6 +59,8 @@ TEST_F(GameServerTest, TellsPlayersWhoseProgressWasSetBack) {
     EXPECT_TRUE(SignIn(client).data);
     EXPECT_EQ(Owned(client).coin, coins);
     EXPECT_EQ(news(), "") << "once";
+    const auto mails = *Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data;
+    EXPECT_THAT(mails.back().content, HasSubstr("set back")) << "to read later";
     EXPECT_THAT(news("another"), HasSubstr("set back"));
     servers->game.Step();
     now += 25 * 3600;

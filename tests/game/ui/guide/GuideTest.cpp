@@ -94,8 +94,9 @@ TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     auto mask = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { beside++; });
     Tap(Tab(0));
     EXPECT_EQ(beside, 1);
+    GuideManager::MaskCenter();
     Tap(Tab(4));
-    EXPECT_EQ(beside, 1);
+    EXPECT_EQ(beside, 2) << "it is only shown";
 
     GuideManager::SetGuidePopToggle(false);
     GuideProxyManager::SetGuide(*lobby, 0);
