@@ -57,7 +57,7 @@ void SetSeen(Object& button, bool seen) {
 void GiftBagContent::InitBtns() {
     DestroyChildren(Owner());
     shown.clear();
-    for (const GiftBagItem& bag : Bags().GiftBagList) {
+    for (const GiftBagItem& bag : Bags().Offered()) {
         const auto* row = FindRow<GiftData>(bag.item.id);
         Object* button = row ? Instantiate("Package/Bag/Button/" + row->param, &Owner()) : nullptr;
         if (!button) continue;
@@ -76,7 +76,7 @@ void GiftBagContent::InitBtns() {
 
 void GiftBagContent::OnBagsChanged() {
     std::vector<std::string> now;
-    for (const GiftBagItem& bag : Bags().GiftBagList) now.push_back(bag.item.uuid);
+    for (const GiftBagItem& bag : Bags().Offered()) now.push_back(bag.item.uuid);
     if (now != shown) InitBtns();
 }
 

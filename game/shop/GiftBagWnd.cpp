@@ -81,7 +81,7 @@ REGISTER_WINDOW(GiftBag, GiftBagWnd)
 void GiftBagWnd::InitData(int page) {
     DestroyChildren(*content);
     shown.clear();
-    for (const GiftBagItem& bag : Bags().GiftBagList) {
+    for (const GiftBagItem& bag : Bags().Offered()) {
         const auto* row = FindRow<GiftData>(bag.item.id);
         Object* cell = row ? Instantiate("Package/Bag/" + row->param, &*content) : nullptr;
         if (!cell) continue;
@@ -98,7 +98,7 @@ void GiftBagWnd::InitData(int page) {
 // The page that was seen stays, if its bag is still there.
 void GiftBagWnd::OnBagsChanged() {
     std::vector<std::string> now;
-    for (const GiftBagItem& bag : Bags().GiftBagList) now.push_back(bag.item.uuid);
+    for (const GiftBagItem& bag : Bags().Offered()) now.push_back(bag.item.uuid);
     if (now.empty()) return Close();
     if (now == shown) return;
     const int page = pages->Current();

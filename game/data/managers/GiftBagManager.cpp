@@ -56,6 +56,12 @@ void GiftBagManager::Update() {
     RemoveIf([](const GiftBagItem& bag) { return !bag.isUnlimit && bag.time.IsOver(); });
 }
 
+std::vector<GiftBagItem> GiftBagManager::Offered() const {
+    std::vector<GiftBagItem> offered = GiftBagList;
+    std::erase_if(offered, [](const GiftBagItem& bag) { return !CanBeHad(bag.item); });
+    return offered;
+}
+
 const GiftBagItem* GiftBagManager::NewOffer() const {
     const std::vector<std::string> opened = engine::Split(savedBags.Get(), " ");
     const auto isNew = [&](const GiftBagItem& bag) {

@@ -19,8 +19,9 @@ public:
 
     std::vector<GiftBagItem> GiftBagList; // beginners' first. GiftBagTimeRefesh tells every change
     void RemoveGiftBagData(const std::string& uuid);
-    void TakeOne(const std::string& uuid); // was bought; the last one leaves
-    void Update();                         // once a second: those whose time is over leave
+    void TakeOne(const std::string& uuid);    // was bought; the last one leaves
+    void Update();                            // once a second: those whose time is over leave
+    std::vector<GiftBagItem> Offered() const; // without those that need a store where there is none
 
     bool wasShown = false;               // since sign-in
     bool CheckOpenGiftBag();             // true when one should open by itself; OnPopGiftBag then asks for it

@@ -1,3 +1,4 @@
+#include "common/records/FriendRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/base/MainThread.h"
 #include "game/core/service/Module.h"
@@ -161,7 +162,30 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
     }
 }
 
+TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
+    constexpr int kChests = 44;
+    ReplyTo("FriendList", FriendListResponse{});
+    ReplyTo("ShopInfo", ShopInfoResponse{});
+    for (const bool hasStore : {false, true}) {
+        if (hasStore) TestStore::Use();
+        bags.SetNoviceBagData({{.uuid = "b", .id = kGrowth, .timeRemain = -1, .buyCount = 1},
+                               {.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+        bags.wasShown = true;
+        Open(EWindow::MainPage);
+        const auto& buttons = Find("gift").Children();
+        EXPECT_EQ(buttons.size(), hasStore ? 2u : 1u);
+        Run(1);
+        Tap(*buttons.back()); // they take turns
+        Run(1);
+        ASSERT_TRUE(IsOpen(EWindow::GiftBag));
+        EXPECT_EQ(IsSeen("page"), hasStore);
+        EXPECT_EQ(TextOf("chest/number"), "x10");
+        ui->ClearAll();
+    }
+}
+
 TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
+    TestStore::Use();
     bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
                            {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});
     for (int i : {0, 1, 0, 1}) { // it shrinks away and comes back

@@ -13,6 +13,7 @@
 #include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -29,7 +30,7 @@ constexpr const char* kUsage =
        [--press BUTTON[,BUTTON]] [--device phone|desktop]
 
 LAYOUT is a path below assets/layouts: Window/Shop, Scene/Lane. A window of the game is opened as in the game, with data
-to look at, a popup above what it is opened from. A phone has videos. Ends with 1 when anything was wrong.
+to look at, a popup above what it is opened from. A phone has videos and a store. Ends with 1 when anything was wrong.
 )";
 
 struct Request {
@@ -116,7 +117,7 @@ int main(int count, char** words) try {
         return 1;
     }
     Offscreen screen(request.size);
-    if (request.isPhone) TestVideos::Use();
+    if (request.isPhone) TestVideos::Use(), TestStore::Use();
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
     auto languages = Localization::Languages();

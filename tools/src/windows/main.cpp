@@ -15,6 +15,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -143,6 +144,7 @@ int main(int count, char** words) try {
         throw Fault("There is no language " + language);
     Localization::SetLanguage(language);
     TestVideos::Use();
+    TestStore::Use();
     Object& back = Object::Create("back", &Canvas::Main().Owner());
     auto& picture = back.Add<Image>();
     picture.SetSprite("common_background_bg_1");

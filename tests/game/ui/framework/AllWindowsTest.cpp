@@ -14,6 +14,7 @@
 #include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -111,6 +112,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
         SCOPED_TRACE(NameOf(id));
         EXPECT_TRUE(kind.type) << "has no class";
         if (!kind.type || !GetString(id)) continue;
+        if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
         WindowBase* window = ui.ShowSample(id);
         if (!window) {
             ADD_FAILURE() << "has no layout";
@@ -135,6 +137,7 @@ TEST(AllWindows, OpenAndCloseWithoutAFault) {
             EXPECT_EQ(ui.ShowSample(id), window);
             frames(20);
         }
+        TestStore::End();
         EXPECT_THAT(std::exchange(errors, {}), testing::IsEmpty());
     }
     SetLogSink({});
