@@ -30,8 +30,8 @@ namespace {
 constexpr const char* kUsage =
     R"(usage: tools/windows OUT.png|DIR [--language English] [--only ShowReward] [--size 1080x1920]
 
-Draws all windows on one sheet, or one picture of it in full size; into a folder, all in full size. Names the windows
-that aren't there yet. Ends with 1 when anything was wrong.
+Draws all windows on one sheet, or one picture of it in full size; into a folder, all in full size.
+Ends with 1 when anything was wrong.
 )";
 
 struct Picture {
