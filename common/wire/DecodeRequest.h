@@ -10,7 +10,7 @@ namespace detail {
 bool ReadRequest(engine::RecordRef value, std::string_view json);
 }
 
-// As Deserialize, but whatever else somebody sends is no error of the server.
+// As Deserialize, but malformed text isn't logged as an error: anybody may send some.
 template <class T> std::optional<T> ReadRequest(std::string_view json) {
     std::optional<T> record;
     if (!detail::ReadRequest(engine::JsonRef(record), json)) record.reset();

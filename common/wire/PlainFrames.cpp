@@ -11,7 +11,8 @@ namespace {
 
 constexpr std::string_view kData = "\"data\"";
 
-// With its `data` changed; as it is when that isn't what `change` takes, or nests too deeply.
+// Applies `change` to the frame's `data`. Returns the frame unchanged when `change` refuses that, or when it
+// nests too deeply.
 template <class Change> std::string ChangeData(std::string frame, const Change& change) {
     constexpr engine::JsonLimits kLimits{.size = 1 << 20, .depth = 32, .values = 100'000};
     EmptyResponse none;

@@ -5,11 +5,11 @@
 
 namespace game::NetMsgHelper {
 
-// A payload as a frame has it: a text, or the record itself.
+// The payload as JSON for a frame's `data`: a plain record as it is, a scrambled one as a string.
 std::string FrameData(const std::string& payload);
 
 bool IsPlainFrame(std::string_view frame);
-// Others are given back as they are, and so is whatever is no frame.
+// Both return the text unchanged when it is no frame, or already has the wanted form.
 std::string ToPlainFrame(std::string frame);
 std::string FromPlainFrame(std::string frame);
 

@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 constexpr int kGzipWindow = 15 + 16;
 
-// Kept by each thread: a new one takes a quarter of a megabyte of fresh memory, and that longer than most
+// One for each thread, and reused: to allocate its quarter of a megabyte takes longer than to compress most
 // texts.
 class Deflater {
 public:

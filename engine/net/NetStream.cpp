@@ -6,7 +6,8 @@ namespace engine {
 
 void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
                           Done done) {
-    // The network library asks whether it could be called without a number too.
+    // `used` has a default because the network library requires that the handler can also be called without
+    // it.
     tls->async_handshake(
         type, heard, [done = std::move(done)](error_code error, std::size_t used = 0) { done(error, used); });
 }

@@ -18,8 +18,8 @@ namespace NetworkManager {
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                        Callback<std::optional<LoginResponse>> callback);
 IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback); // known before all others
-void RequestCountryCode(); // SysInfo::country, from the address that the game is seen at
-// Whether requests can be written and their answers read, without a server: the item 10 comes back.
+void RequestCountryCode(); // sets SysInfo::country by the game's public IP address
+// Encodes a request and decodes a sample reply without a server, to test both. The reply is item 10.
 IRequest* Test(Callback<std::optional<Item>> callback);
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName);

@@ -54,7 +54,7 @@ void StartMatch(EGameState state, std::function<void()> callback) {
 }
 
 void BeginTestDataPlay(bool isSignedIn) {
-    constexpr int kTestScene = 2; // what pins weigh
+    constexpr int kTestScene = 2; // SceneConfigData id; has the pins' weight
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     match.InitializeTestPlay(isSignedIn ? equipment.useEquipBallList

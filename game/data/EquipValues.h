@@ -29,7 +29,7 @@ namespace GameUtil {
 
 engine::Color GetBallTrailColor(EBallType type);
 
-// For std::sort, by class and then by id.
+// Comparisons for std::sort, by class and then by id.
 bool SortEquipItemAscend(const EquipItem& l, const EquipItem& r);
 bool SortEquipItemDescend(const EquipItem& l, const EquipItem& r);
 bool SortEquipmentDataAscend(const EquipmentData& l, const EquipmentData& r);

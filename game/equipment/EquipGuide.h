@@ -10,11 +10,11 @@ using Guides = GuideManager;
 inline bool IsAt(int stage) { return Guides::guidingEquip && Guides::guideEquipStage == stage; }
 inline bool IsPinAt(int stage) { return Guides::guidingEquipPin && Guides::guideEquipPinStage == stage; }
 
-// To a stage, whose control is lit.
+// Goes on to a stage, and highlights its control `next`.
 void GoOn(int stage, engine::RectTransform* next);
 void PinGoOn(int stage, engine::RectTransform* next);
 
-// Whatever of it was left. The server is told, except when the player has simply gone.
+// Ends the guide at any stage. `syncServer` is false when the player has only left the window.
 void End(bool syncServer = true);
 void PinEnd();
 

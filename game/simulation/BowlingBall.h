@@ -31,7 +31,7 @@ public:
     void MarkKinematic(bool kinematic) { Body().SetKinematic(kinematic); }
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
-    // Until it is reset, it stays between the marker's two children, whose places count across the world.
+    // Keeps the ball between the x positions of the marker's two children until the ball is reset.
     void SetGutterMoveLimit(const engine::Object& removeGutterCollider);
     void SpawnHitPinEffect(engine::Vec3 position);
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }

@@ -48,7 +48,8 @@ private:
     void OnLeaveBegin() override {
         change.Stop();
         changeLanguage.Reset();
-        if (std::exchange(hasChanged, false)) UIManager::Instance().CheckOffers(); // as the season began
+        if (std::exchange(hasChanged, false))
+            UIManager::Instance().CheckOffers(); // which wait until the new league has been seen
     }
 
     void Fill() {

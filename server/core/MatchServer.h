@@ -85,7 +85,7 @@ private:
     std::map<PlayerId, ConnectionId> seats;
     std::map<PlayerId, std::string> tokens; // session tokens of these connections
     std::map<ConnectionId, PlayerId> players;
-    std::set<PlayerId> readable; // whose games scramble nothing
+    std::set<PlayerId> readable; // players whose games send and receive plain records
     std::map<PlayerId, Search> searches;
     std::map<PlayerId, int> cancelled; // the last search request that each player has cancelled
     PlayerId calledFor = 0;

@@ -14,7 +14,8 @@ void FairQueue::Work::Add(double seconds, double now) {
 }
 
 bool FairQueue::DoNext() {
-    constexpr double kForWork = 50, kForAddress = 5; // seconds that a second of it costs
+    constexpr double kForWork = 50,
+                     kForAddress = 5; // seconds that a request waits longer for each second of recent work
     const double begun = now();
     Address* from = nullptr;
     Player* next = nullptr;

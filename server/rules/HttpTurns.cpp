@@ -20,7 +20,7 @@ using Side = HttpMatch::Side;
 
 constexpr double kShortestPause = 3; // seconds between two throws
 constexpr double kLongestWait = 10;
-constexpr double kAlmost = 4;                // seconds that a turn may last less than its time
+constexpr double kAlmost = 4; // a turn that ends this many seconds early still counts as timed out
 constexpr std::size_t kLongestAim = 8 << 10; // of a player who throws nothing
 
 struct Place {

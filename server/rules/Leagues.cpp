@@ -91,7 +91,7 @@ int LeagueOfCompanion(Visit& visit, PlayerId player) { // 0: none
 int RatingAt(Visit& visit, PlayerId player, std::int64_t at) {
     const int rating = visit.Of<Profile>(player).eloScore, level = LeagueOfCompanion(visit, player);
     if (!level) return rating;
-    constexpr double kMostElsewhere = 80; // points
+    constexpr double kMostElsewhere = 80; // points that a partner has gained in other matches at most
     const auto gained = [&](std::int64_t day) {
         return kMostElsewhere * Chance(std::uint64_t(player) * 1'000'003 + std::uint64_t(day) * 97);
     };
@@ -170,7 +170,7 @@ std::int64_t CoinsFor(const Visit& visit, int level, int place) {
     return coins;
 }
 
-// The same in one line, whatever it is for.
+// Adds rewards to a list, in which equal ones share an entry. Balls and pins stay apart.
 void Collect(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
     for (RewardItem& item : items) {
         const auto same = std::ranges::find_if(all, [&](const RewardItem& each) {

@@ -136,7 +136,7 @@ int ClosedQuestions(Visit& visit) {
     for (const auto& question : order)
         if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
     if (due.empty()) return kAll;
-    // Another one each day: some are asked only where the player may not come for long.
+    // Each day asks another one, since the player may not come to the window that asks some of them for long.
     return kAll & ~(1 << due[std::size_t(DayOf(visit.now)) % due.size()]);
 }
 

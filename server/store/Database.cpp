@@ -112,7 +112,8 @@ void Database::OpenSound() {
         PutAside(file);
         std::filesystem::rename(better, file); // needs no room
         Open();
-        Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'", {kSetBack}); // an earlier time's
+        Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'",
+            {kSetBack}); // notes of an earlier loss
         Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
         return engine::LogError("Back to ", better.string(), ": ", trouble);
     }

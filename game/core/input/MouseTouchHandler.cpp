@@ -7,7 +7,7 @@ namespace game {
 using engine::TouchPhase;
 
 void MouseTouchHandler::Update() {
-    constexpr int kMouse = 0; // its finger
+    constexpr int kMouse = 0; // the finger number that stands for it
     if (frameCount == engine::Clock::FrameCount()) return;
     frameCount = engine::Clock::FrameCount();
     const engine::Touch* mouse = engine::Input::FindTouch(kMouse);

@@ -40,7 +40,7 @@ private:
     std::shared_ptr<Listener> listener; // outlives the library, not this
     std::unique_ptr<INativeIap> native;
     std::map<std::string, Open> purchases; // by their tokens
-    std::set<std::string> finishedOrders;  // a store may tell of them again
+    std::set<std::string> finishedOrders;  // a store may report them again
     std::vector<GoogleReceiptData> validSubs;
     std::vector<std::function<void(bool)>> asked;
     std::string purchasing;                  // the product

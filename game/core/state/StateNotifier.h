@@ -1,5 +1,4 @@
-// Tells of every change on any stack of states, once it has been made: whose top was `old`, and is `now`.
-// Either may be null.
+// Raised after any stack of states has changed: its top was `old` and is `now`. Either may be null.
 #pragma once
 #include "engine/base/Event.h"
 

@@ -1,4 +1,4 @@
-// What keepers can be asked and told besides, when somebody wants it.
+// Further questions to keepers and changes of them, which no window needs.
 #pragma once
 #include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
@@ -8,7 +8,7 @@
 
 namespace game {
 
-// Those that would still open by themselves.
+// Packages that haven't opened by themselves yet.
 inline int UnCheckedPackageCount(const ShopDataKeeper& shop) {
     return int(std::ranges::count_if(shop.shopPackageList, [&](const ShopPackage& package) {
         return !shop.IsPackageChecked(package.uuid);
@@ -16,7 +16,7 @@ inline int UnCheckedPackageCount(const ShopDataKeeper& shop) {
 }
 inline bool ExistUncheckedPackage(const ShopDataKeeper& shop) { return UnCheckedPackageCount(shop) > 0; }
 
-// One that takes no video.
+// Whether a free reward that needs no video can be taken.
 inline bool IsFreeRewardAvailable(const BonusWheelDataKeeper& bonus) {
     return bonus.bonusInfo &&
            std::ranges::any_of(bonus.bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
@@ -28,7 +28,7 @@ inline bool IsFreeRewardAvailable(const BonusWheelDataKeeper& bonus) {
 inline void MarkMailsRead(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
     for (const std::string& uuid : uuids) mails.MarkMailRead(uuid);
 }
-// Those that have something enclosed.
+// Only changes mails whose reward can still be taken.
 inline void MarkMailsRewarded(MailDataKeeper& mails, const std::vector<std::string>& uuids) {
     std::vector<Mail> collected;
     for (const std::string& uuid : uuids)

@@ -61,7 +61,7 @@ public:
     void RegisterFailCallBack(const std::string& errorDesc); // "1001-why", to be shown as it is
     void LoginSuccessCallBack();
     void LoginFailCallBack(const std::string& errorDesc);
-    void AtadSwitchCallBack() const; // it knows now whether it limits anybody
+    void AtadSwitchCallBack() const; // the service has learnt whether limits are in force
 
 private:
     std::unique_ptr<IAntiAddiction> service;

@@ -57,7 +57,7 @@ public:
     void ClearClubInfo();
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);
-    void RefreshClubInfo(int status); // of the reward for its place
+    void RefreshClubInfo(int status); // of the reward for the club's rank
     void RefreshClubList(std::vector<OtherClubDetail> clubs) { ClubList = std::move(clubs); }
     void RefreshCreateClubCost(int cash) { CreateClubCost = cash; }
     void RefreshRejoinTime(int seconds) { RejoinCD = Countdown(seconds); }

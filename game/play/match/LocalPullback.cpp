@@ -48,7 +48,8 @@ private:
         return record;
     }
 
-    // Of a frame, on a busy machine too, or the ball would jump after the swing.
+    // The fewest steps to simulate in a frame for the throw to be ready when the swing ends, also on a busy
+    // machine.
     int LeastSteps() const {
         constexpr float kUsualThrow = 300; // steps
         const RoundPlaybackData::Throw& thrown = Match().Thrown();

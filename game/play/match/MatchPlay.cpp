@@ -137,7 +137,7 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
 void MatchPlay::ThrowRequest(bool timeout, int) {
     if (throwAnswer) return;
     throwAnswer = timeout; // it is told together with its record
-    if (timeout) {         // what an absence has left over is kept already
+    if (timeout) {         // `away` still holds what an absence has left over
         const BackgroundTime* away = Away();
         GiveBack(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
     }

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(RewardPanel)
 
 namespace {
 constexpr float kFlight = 3;         // of a ball to its place, in seconds
-constexpr float kArrived = 0.2f;     // its size there, and that of a package
+constexpr float kArrived = 0.2f;     // the size of a ball or package at the end of its flight
 constexpr double kCardFlight = 1.25; // which the lobby gives the card
 }
 

@@ -13,9 +13,9 @@ public:
     void MakeIdle();
     void MakeEnd();
     engine::Task Perform(); // start and end, again and again
-    // Out of nothing, in so many seconds.
+    // Fades the ball in, in `time` seconds.
     void Show(float time, std::function<void()> endShow = {});
-    void Dissolve(); // into nothing, at once
+    void Dissolve(); // hides it at once
 
     bool isLoop = false; // glowing begins anew each time its animation has come there
 

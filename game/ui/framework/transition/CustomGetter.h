@@ -1,6 +1,6 @@
 // Where something moves, fades or grows to, when no layout can know: a component that a transition is linked
-// to with `initGetter` or `destGetter`. It is asked each time the transition plays. What has one number takes
-// x.
+// to with `initGetter` or `destGetter`. It is asked each time the transition plays. Transitions of a single
+// number use x.
 #pragma once
 #include "engine/scene/Component.h"
 
