@@ -29,7 +29,7 @@ fs::path FindPackage() {
     if (const char* folder = std::getenv("LANECREST_ASSETS")) return folder;
     std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
     fs::path program = base ? base.get() : "./";
-    for (const char* place : {"assets", "../assets", "../../assets", "../share/lanecrest"})
+    for (const char* place : {"assets", "../assets", "../../assets", "../share/games/lanecrest"})
         if (HoldsAssets(program / place)) return (program / place).lexically_normal();
     LogError("The game's files are missing: no assets near ", program.string());
     return program / "assets";

@@ -2,6 +2,7 @@
 // without a window, and shows what should be seen and where to touch it.
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/framework/UIManager.h"
@@ -44,7 +45,9 @@ protected:
     static constexpr int kWidth = 270, kHeight = 480; // half of the window that a large screen gets
     static constexpr double kPatience = 60;           // for a machine with much else to do
 
-    void Start() { desktop.Start(PROGRAM, home.path, home / "said.txt"); }
+    void Start(const std::filesystem::path& program = PROGRAM) {
+        desktop.Start(program, home.path, home / "said.txt");
+    }
     // After a line about the graphics, only errors are told here.
     void ExpectNoError() const {
         const std::string said = ReadFile(home / "said.txt").value_or("");
@@ -129,4 +132,17 @@ TEST_F(ProgramTest, TakesANewPlayerToTheFirstLessonAndKnowsThemAgain) {
     ASSERT_NO_FATAL_FAILURE(ExpectLesson("LessonAgain"));
     Close();
     EXPECT_EQ(PlayersWithAGame(), 1) << "it began anew";
+}
+
+TEST_F(ProgramTest, StartsFromWhereItIsInstalledWhenItsSavedDataIsDeleted) {
+    const std::string command =
+        Concat("cmake --install '", BUILD_FOLDER, "' --prefix '", (home / ".local").string(), "' --strip >'",
+               (home / "installed.txt").string(), "'");
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    std::filesystem::remove_all(home / ".local/share/lanecrest");
+    Start(home / ".local/bin/lanecrest");
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("Installed"));
+    Close();
 }
