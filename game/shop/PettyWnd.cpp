@@ -149,7 +149,7 @@ void PettyWnd::OnEnterBegin(const std::any&) {
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
     subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::Refresh); // a pack was taken
     state = Perks().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
-    tabs->Choose(Offer);
+    tabs->Choose(StoreService::Instance().IsAvailable() ? Offer : Packs); // one of those is free
     Refresh();
     if (!Perks().IsPauseSubscription()) return;
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("subscription_problem_des"),

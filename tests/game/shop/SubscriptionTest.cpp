@@ -109,9 +109,7 @@ TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
 }
 
 TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
-    Open(EWindow::PettyWnd);
-    Tap("packTab");
-    Run(1);
+    Open(EWindow::PettyWnd); // on their page, as there is no store
     ASSERT_EQ(TextOf("PackRow/first/buy/price/cost"), "Free");
     ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
     Tap("PackRow/first/buy");
