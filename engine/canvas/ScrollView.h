@@ -20,8 +20,7 @@ public:
 
     bool horizontal = false, vertical = true;
     bool elastic = true, inertia = true;
-    bool centers =
-        false; // centres content that fits into the view, and leaves it there; else it is on the left
+    bool centers = false; // content that fits into the view, and leaves it there; else it is on the left
 
     COMPONENT_FIELDS()
     void OnLateUpdate() override;

@@ -6,8 +6,7 @@ namespace engine {
 
 void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
                           Done done) {
-    // `used` has a default because the network library requires that the handler can also be called without
-    // it.
+    // The network library also wants to be able to call it without `used`.
     tls->async_handshake(
         type, heard, [done = std::move(done)](error_code error, std::size_t used = 0) { done(error, used); });
 }

@@ -141,13 +141,6 @@ void LeaveHttpMatch(Store& store, const std::string& id, PlayerId player) {
         GiveUp(match->second, match->second.plan.SeatOf(player), EMatchEndReason::PlayerLeave);
 }
 
-bool IsInHttpMatch(const Store& store, PlayerId player) {
-    return store.lobby.httpSearches.contains(player) ||
-           std::ranges::any_of(store.lobby.httpMatches, [player](auto& match) {
-               return !match.second.settledAt && match.second.plan.Has(player);
-           });
-}
-
 std::set<PlayerId> InHttpMatches(const Store& store) {
     std::set<PlayerId> players;
     for (auto& [player, search] : store.lobby.httpSearches) players.insert(player);
@@ -155,6 +148,8 @@ std::set<PlayerId> InHttpMatches(const Store& store) {
         if (!match.settledAt) players.insert(match.plan.players.begin(), match.plan.players.end());
     return players;
 }
+
+bool IsInHttpMatch(const Store& store, PlayerId player) { return InHttpMatches(store).contains(player); }
 
 void StopHttpPlay(Store& store, PlayerId player) {
     store.lobby.httpSearches.erase(player);
