@@ -75,7 +75,7 @@ bool IsPlaying() { return RegularBowlingScene::Instance(); }
 
 }
 
-struct Monkey::Deed {
+struct Monkey::Habit {
     int weight;
     void (Monkey::*run)();
 };
@@ -95,22 +95,22 @@ Monkey::Monkey(Offscreen& screen, unsigned seed, std::optional<EWindow> window)
 }
 
 void Monkey::Act() {
-    static constexpr Deed kDeeds[] = {
+    static constexpr Habit kHabits[] = {
         {60, &Monkey::Touch},          {6, &Monkey::Hit},         {10, &Monkey::Drag},
         {20, &Monkey::Throw},          {3, &Monkey::GoBack},      {4, &Monkey::Type},
         {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},      {2, &Monkey::LookAway},
         {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},       {4, &Monkey::OpenWindow},
-        {2, &Monkey::Count},           {10, &Monkey::SpoilReply},
+        {2, &Monkey::Count},           {10, &Monkey::SpoilReply}, {8, &Monkey::Rest},
     };
-    static const int kAll = std::accumulate(std::begin(kDeeds), std::end(kDeeds), 0,
-                                            [](int sum, auto& d) { return sum + d.weight; });
+    static const int kAll = std::accumulate(std::begin(kHabits), std::end(kHabits), 0,
+                                            [](int sum, auto& habit) { return sum + habit.weight; });
     Look();
     if (others && Below(6) == 0) MeetOthers();
     if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
     int draw = Below(kAll);
-    for (const Deed& deed : kDeeds)
-        if ((draw -= deed.weight) < 0) {
-            (this->*deed.run)();
+    for (const Habit& habit : kHabits)
+        if ((draw -= habit.weight) < 0) {
+            (this->*habit.run)();
             break;
         }
     if (Below(3)) Run(Part() * (Below(5) ? 0.6f : 4)); // impatient, mostly
@@ -167,9 +167,26 @@ void Monkey::Touch() {
     }
     if (!best) return Hit();
     touched[best->name]++;
-    watch.Note("touch " + best->name);
     const float held = Below(10) ? 0.05f : 0.7f;
-    Swipe(0, best->pixels, best->pixels, held);
+    Do({Deed::Kind::Touch, "touch " + best->name, best->target},
+       [&] { Swipe(0, best->pixels, best->pixels, held); });
+}
+
+void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
+    watch.Note(deed.name);
+    expectations.Before(deed);
+    act();
+    expectations.After(deed);
+}
+
+void Monkey::Rest() {
+    constexpr float kStep = 0.5f;
+    constexpr int kPatience = 10; // steps
+    watch.Note("rest");
+    for (int step = 0; step < kPatience; step++) {
+        Run(kStep);
+        if (IsAtRest()) return expectations.AtRest();
+    }
 }
 
 void Monkey::Hit() {
@@ -245,9 +262,10 @@ void Monkey::UseManyFingers() {
 }
 
 void Monkey::GoBack() {
-    watch.Note("back");
-    Input::PressKey({Key::Back});
-    Run(0);
+    Do({Deed::Kind::Back, "back"}, [this] {
+        Input::PressKey({Key::Back});
+        Run(0);
+    });
 }
 
 void Monkey::Type() {

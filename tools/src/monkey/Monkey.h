@@ -5,6 +5,7 @@
 #include "engine/platform/Offscreen.h"
 #include "game/ui/framework/EWindow.h"
 #include "tools/src/monkey/Watch.h"
+#include "tools/stage/expectations/Expectations.h"
 
 #include <map>
 #include <optional>
@@ -45,7 +46,7 @@ private:
         engine::Vec2 pixels;
         std::string name; // window and path
     };
-    struct Deed;
+    struct Habit;
 
     void Look(); // for what can be touched now
     int Below(int count) { return int(random() % unsigned(count)); }
@@ -53,6 +54,8 @@ private:
     engine::Vec2 Anywhere();
     void Run(float seconds) { screen.Run(seconds, Below(12) == 0); }
     void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
+    void Do(const Deed& deed, const std::function<void()>& act); // and ask what is expected of it
+    void Rest();                                                 // until nothing moves, then ask the same
     void Restart();
     void ShowStuck();
 
@@ -77,6 +80,7 @@ private:
     engine::Offscreen& screen;
     std::mt19937 random;
     Watch watch;
+    Expectations expectations{[this](const std::string& fault) { watch.Tell(fault); }};
     std::optional<game::EWindow> window;
     std::vector<Choice> choices;
     std::map<std::string, int> touched;                   // by name

@@ -1,0 +1,42 @@
+// What a player takes for granted, whatever has been done before. Each expectation is a class in a file of
+// its own here, with a line in Expectations.cpp; tools/monkey and tools/journey ask all of them.
+//
+//     class OneMaskAtMost final : public Expectation {
+//         void AtRest() override {
+//             if (CountMasks() > 1) Tell("two masks darken the screen");
+//         }
+//     };
+//     EXPECTATION(OneMaskAtMost)
+#pragma once
+#include "engine/base/Log.h"
+#include "engine/canvas/TouchTarget.h"
+
+#include <functional>
+#include <memory>
+
+// What the player does.
+struct Deed {
+    enum class Kind { Touch, Back, Throw, Other };
+    Kind kind = Kind::Other;
+    std::string name;                                // as a fault tells it: "touch MailWindow /sheet/close"
+    engine::Handle<engine::TouchTarget> target = {}; // of a touch
+};
+
+class Expectation {
+public:
+    virtual ~Expectation() = default;
+
+    virtual void Before(const Deed&) {} // the screen is as the player sees it, and perhaps still moving
+    virtual void After(const Deed&) {}  // a frame later
+    // Now and then: nothing moves, and no answer is awaited. The last deed may lie a while back.
+    virtual void AtRest() {}
+
+    std::function<void(const std::string&)> tell;
+
+protected:
+    // A fault. Name the window and what is wrong in it; numbers don't make it another one.
+    template <class... Words> void Tell(const Words&... words) const { tell(engine::Concat(words...)); }
+};
+
+#define EXPECTATION(T)                                                                                       \
+    std::unique_ptr<Expectation> Make##T() { return std::make_unique<T>(); }

@@ -1,0 +1,18 @@
+// All expectations, asked together.
+#pragma once
+#include "tools/stage/expectations/Expectation.h"
+
+class Expectations {
+public:
+    explicit Expectations(const std::function<void(const std::string&)>& tell);
+
+    void Before(const Deed& deed);
+    void After(const Deed& deed);
+    void AtRest();
+
+private:
+    std::vector<std::unique_ptr<Expectation>> all;
+};
+
+// Whether nothing moves on the screen and no answer is awaited.
+bool IsAtRest();
