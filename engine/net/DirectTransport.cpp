@@ -85,6 +85,8 @@ void DirectTransport::Step() {
     }
 }
 
+bool DirectTransport::IsAnswering() { return inUse && inUse->awaited > 0; }
+
 void DirectTransport::SpoilNext(std::string route, Spoil how, double seconds) {
     spoils.emplace(std::move(route), Spoiled{how, seconds});
 }
@@ -97,6 +99,11 @@ template <class F> std::optional<DirectTransport::Spoiled> DirectTransport::Take
 
 std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
                                                     std::function<void(const HttpReply&)> done) {
+    awaited++;
+    done = [this, done = std::move(done)](const HttpReply& reply) {
+        awaited--;
+        done(reply);
+    };
     Later(0, [this, request = std::move(request), done = std::move(done)] {
         if (isDown || !server.answer) return done(Broken("no connection"));
         HttpReply reply = server.answer(request);

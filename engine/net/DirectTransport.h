@@ -39,9 +39,10 @@ public:
     // ---- for the test
     // The next reply of a route: the last part of its path or, on sockets, a word in quotes.
     void SpoilNext(std::string route, Spoil how, double seconds = 10);
-    bool isDown = false; // new connections and requests fail; open connections stay
-    double latency = 0;  // of each reply and frame
-    void Step();         // delivers what is due; World::RunFrame does it too
+    bool isDown = false;       // new connections and requests fail; open connections stay
+    double latency = 0;        // of each reply and frame
+    static bool IsAnswering(); // whether a reply is on its way to the game
+    void Step();               // delivers what is due; World::RunFrame does it too
 
     std::shared_ptr<HttpTransfer> Send(HttpRequest request,
                                        std::function<void(const HttpReply&)> done) override; // gives null
@@ -61,6 +62,7 @@ private:
     std::multimap<std::string, Spoiled> spoils;
     std::map<SocketId, Connection*> connections;
     SocketId lastSocket = 0;
+    int awaited = 0; // replies
 };
 
 }

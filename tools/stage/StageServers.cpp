@@ -56,6 +56,7 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
                      .seed = 1,
                      .durability = server::Durability::Crash,
                      .trustsOutsideIds = trusted == Outside::Everybody}) {
+    folder = path;
     Session::server = kAddress;
     Worker::SetSynchronous(true); // frames without a picture would be faster
 }

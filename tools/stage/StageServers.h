@@ -23,6 +23,7 @@ public:
     explicit StageServers(Outside trusted = Outside::Nobody,
                           const std::filesystem::path& package = engine::Assets::PackageFolder());
     ~StageServers();
+    static inline std::filesystem::path folder; // of those that run
 
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
     // signs in without a touch and has seen all guides up to the last one.

@@ -64,13 +64,6 @@ template <int... signal> void HearAll(std::vector<Connection>& all, const std::f
      ...);
 }
 
-std::string PathOf(const Object& object, const Object* end) {
-    std::string path;
-    for (const Object* part = &object; part && part != end; part = part->Parent())
-        path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
-    return path;
-}
-
 bool IsPlaying() { return RegularBowlingScene::Instance(); }
 
 }
@@ -95,12 +88,18 @@ Monkey::Monkey(Offscreen& screen, unsigned seed, std::optional<EWindow> window)
 }
 
 void Monkey::Act() {
+    const int faults = watch.Faults();
+    Choose();
+    if (watch.Faults() > faults) ShowFault();
+}
+
+void Monkey::Choose() {
     static constexpr Habit kHabits[] = {
         {60, &Monkey::Touch},          {6, &Monkey::Hit},         {10, &Monkey::Drag},
         {20, &Monkey::Throw},          {3, &Monkey::GoBack},      {4, &Monkey::Type},
         {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},      {2, &Monkey::LookAway},
         {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},       {4, &Monkey::OpenWindow},
-        {2, &Monkey::Count},           {10, &Monkey::SpoilReply}, {8, &Monkey::Rest},
+        {2, &Monkey::Count},           {10, &Monkey::SpoilReply}, {16, &Monkey::Rest},
     };
     static const int kAll = std::accumulate(std::begin(kHabits), std::end(kHabits), 0,
                                             [](int sum, auto& habit) { return sum + habit.weight; });
@@ -117,31 +116,14 @@ void Monkey::Act() {
 }
 
 void Monkey::Look() {
-    choices.clear();
+    choices = SeenControls();
     std::string seen;
-    for (Canvas* canvas : Canvas::All())
-        for (TouchTarget* target : canvas->Owner().AllInChildren<TouchTarget>(false)) {
-            if (!target->IsActive() || !target->TakesPress()) continue;
-            if (auto* control = dynamic_cast<Control*>(target); control && !control->IsInteractable())
-                continue;
-            const auto corners = target->Owner().rect->WorldCorners();
-            // Something may lie over its middle.
-            for (float part : {0.5f, 0.2f, 0.8f}) {
-                const Vec2 pixels = canvas->ToScreen(Lerp(corners[0], corners[2], part));
-                if (pixels.x < 0 || pixels.y < 0 || pixels.x >= float(Screen::Width()) ||
-                    pixels.y >= float(Screen::Height()) || CanvasInput::TargetAt(pixels) != target)
-                    continue;
-                const auto* owner = target->Owner().GetInParents<WindowBase>();
-                const std::string name = Concat(owner ? owner->Type().name : "", ' ',
-                                                PathOf(target->Owner(), owner ? &owner->Owner() : nullptr));
-                choices.push_back({*target, pixels, name});
-                seen += name + ", ";
-                if (owner) visits[&owner->Type()]++;
-                break;
-            }
-        }
+    for (const SeenControl& choice : choices) {
+        seen += choice.name + ", ";
+        if (choice.window) visits[&choice.window->Type()]++;
+    }
     watch.Look(seen, !choices.empty());
-    if (std::exchange(watch.isStuck, false)) ShowStuck();
+    if (std::exchange(watch.isStuck, false)) Restart(); // leads away from it
 }
 
 Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
@@ -160,16 +142,16 @@ void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
 
 // What it knows least, of a few.
 void Monkey::Touch() {
-    const Choice* best = nullptr;
+    const SeenControl* best = nullptr;
     for (int i = 0; i < 6 && !choices.empty(); i++) {
-        const Choice& other = choices[std::size_t(Below(int(choices.size())))];
+        const SeenControl& other = choices[std::size_t(Below(int(choices.size())))];
         if (!best || touched[other.name] < touched[best->name]) best = &other;
     }
     if (!best) return Hit();
     touched[best->name]++;
     const float held = Below(10) ? 0.05f : 0.7f;
-    Do({Deed::Kind::Touch, "touch " + best->name, best->target},
-       [&] { Swipe(0, best->pixels, best->pixels, held); });
+    const Deed touch{Deed::Kind::Touch, "touch " + best->name, best->target, best->pixels};
+    Do(touch, [&] { Swipe(0, touch.pixels, touch.pixels, held); });
 }
 
 void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
@@ -180,13 +162,8 @@ void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
 }
 
 void Monkey::Rest() {
-    constexpr float kStep = 0.5f;
-    constexpr int kPatience = 10; // steps
     watch.Note("rest");
-    for (int step = 0; step < kPatience; step++) {
-        Run(kStep);
-        if (IsAtRest()) return expectations.AtRest();
-    }
+    if (ComeToRest()) expectations.AtRest();
 }
 
 void Monkey::Hit() {
@@ -386,13 +363,11 @@ void Monkey::Count() {
     watch.Tell(difference);
 }
 
-// What a screen without a way on looks like. A restart leads away from it.
-void Monkey::ShowStuck() {
+void Monkey::ShowFault() {
     const auto file =
         std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
     screen.Run(0);
     if (WriteFile(file, EncodePng(screen.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
-    Restart();
 }
 
 void Monkey::Report() const {

@@ -5,6 +5,7 @@
 #include "engine/platform/Offscreen.h"
 #include "game/ui/framework/EWindow.h"
 #include "tools/src/monkey/Watch.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/expectations/Expectations.h"
 
 #include <map>
@@ -41,14 +42,10 @@ public:
     void Report() const; // where it has been
 
 private:
-    struct Choice {
-        engine::Handle<engine::TouchTarget> target;
-        engine::Vec2 pixels;
-        std::string name; // window and path
-    };
     struct Habit;
 
-    void Look(); // for what can be touched now
+    void Choose(); // what to do next, and do it
+    void Look();   // for what can be touched now
     int Below(int count) { return int(random() % unsigned(count)); }
     float Part() { return float(Below(1000)) / 1000; }
     engine::Vec2 Anywhere();
@@ -57,7 +54,7 @@ private:
     void Do(const Deed& deed, const std::function<void()>& act); // and ask what is expected of it
     void Rest();                                                 // until nothing moves, then ask the same
     void Restart();
-    void ShowStuck();
+    void ShowFault(); // a picture
 
     // ---- what it does
     void Touch();
@@ -82,7 +79,7 @@ private:
     Watch watch;
     Expectations expectations{[this](const std::string& fault) { watch.Tell(fault); }};
     std::optional<game::EWindow> window;
-    std::vector<Choice> choices;
+    std::vector<SeenControl> choices;
     std::map<std::string, int> touched;                   // by name
     std::map<const engine::ComponentType*, int> visits;   // of windows
     std::vector<engine::Handle<game::BowlingBall>> balls; // that can be chosen

@@ -11,6 +11,7 @@
 #include "tools/src/monkey/Monkey.h"
 #include "tools/src/monkey/Others.h"
 #include "tools/stage/StageServers.h"
+#include "tools/stage/Suppose.h"
 
 #include <cstdio>
 
@@ -58,6 +59,7 @@ int main(int count, char** words) try {
     }
     SeedRandom(unsigned(*seed));
     srandom(unsigned(*seed));
+    PrepareToSuppose();
     Offscreen screen(360, 640);
     Monkey monkey(screen, unsigned(*seed), window);
     if (*seed % 2) TestVideos::Use("watched,refused,watched,cut,missing");

@@ -7,6 +7,9 @@
 //         }
 //     };
 //     EXPECTATION(OneMaskAtMost)
+//
+// Hands.h tells what can be touched. Suppose.h lets a check do things that then haven't happened, such as to
+// try each button.
 #pragma once
 #include "engine/base/Log.h"
 #include "engine/canvas/TouchTarget.h"
@@ -20,6 +23,7 @@ struct Deed {
     Kind kind = Kind::Other;
     std::string name;                                // as a fault tells it: "touch MailWindow /sheet/close"
     engine::Handle<engine::TouchTarget> target = {}; // of a touch
+    engine::Vec2 pixels = {};                        // where it is
 };
 
 class Expectation {

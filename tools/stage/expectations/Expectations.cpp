@@ -1,9 +1,5 @@
 #include "tools/stage/expectations/Expectations.h"
 
-#include "game/ui/framework/UIManager.h"
-
-using namespace game;
-
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)
 
@@ -28,10 +24,4 @@ void Expectations::After(const Deed& deed) {
 
 void Expectations::AtRest() {
     for (auto& expectation : all) expectation->AtRest();
-}
-
-bool IsAtRest() {
-    const UIManager& ui = UIManager::Instance();
-    const WindowBase* front = ui.Front();
-    return front && front->IsInteractable() && !ui.loadingShow();
 }

@@ -13,6 +13,3 @@ public:
 private:
     std::vector<std::unique_ptr<Expectation>> all;
 };
-
-// Whether nothing moves on the screen and no answer is awaited.
-bool IsAtRest();

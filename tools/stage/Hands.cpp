@@ -1,0 +1,121 @@
+#include "tools/stage/Hands.h"
+
+#include "engine/base/Log.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Control.h"
+#include "engine/canvas/Text.h"
+#include "engine/net/DirectTransport.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/World.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Transition.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+std::string PathOf(const Object& object, const Object* end) {
+    std::string path;
+    for (const Object* part = &object; part && part != end; part = part->Parent())
+        path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
+    return path;
+}
+
+std::optional<Vec2> WhereReached(const TouchTarget& target, const Canvas& canvas) {
+    const auto corners = target.Owner().rect->WorldCorners();
+    // Something may lie over its middle.
+    for (float part : {0.5f, 0.2f, 0.8f}) {
+        const Vec2 pixels = canvas.ToScreen(Lerp(corners[0], corners[2], part));
+        if (pixels.x >= 0 && pixels.y >= 0 && pixels.x < float(Screen::Width()) &&
+            pixels.y < float(Screen::Height()) && CanvasInput::TargetAt(pixels) == &target)
+            return pixels;
+    }
+    return {};
+}
+
+// Where each control and text is. Pulsing leaves a middle where it is.
+using Places = std::vector<std::pair<EntityId, Vec2>>;
+Places FindPlaces() {
+    Places places;
+    for (const Canvas* canvas : Canvas::All())
+        for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
+            if (!rect->control && !dynamic_cast<Text*>(rect->graphic)) continue;
+            const auto corners = rect->WorldCorners();
+            places.emplace_back(rect->Owner().Id(), canvas->ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+        }
+    return places;
+}
+
+bool AreSame(const Places& one, const Places& other) {
+    constexpr float kBob = 0.01f; // of the screen's height
+    return std::ranges::equal(one, other, [](const auto& a, const auto& b) {
+        return a.first == b.first && (a.second - b.second).Length() < kBob * float(Screen::Height());
+    });
+}
+
+bool IsBusy() {
+    const UIManager& ui = UIManager::Instance();
+    const WindowBase* front = ui.Front();
+    if (!front || !front->IsShown() || !front->IsInteractable() || ui.loadingShow()) return true;
+    if (DirectTransport::IsAnswering()) return true;
+    for (const Canvas* canvas : Canvas::All())
+        for (const auto* transition : canvas->Owner().AllInChildren<MonoTransition>(false))
+            if (transition->IsPlaying() && !transition->IsEndless()) return true;
+    return false;
+}
+
+}
+
+std::vector<SeenControl> SeenControls() {
+    std::vector<SeenControl> seen;
+    for (const Canvas* canvas : Canvas::All())
+        for (TouchTarget* target : canvas->Owner().AllInChildren<TouchTarget>(false)) {
+            if (!target->IsActive() || !target->TakesPress()) continue;
+            if (auto* control = dynamic_cast<Control*>(target); control && !control->IsInteractable())
+                continue;
+            const std::optional<Vec2> pixels = WhereReached(*target, *canvas);
+            if (!pixels) continue;
+            const auto* window = target->Owner().GetInParents<WindowBase>();
+            seen.push_back({*target, *pixels, window,
+                            Concat(window ? window->Type().name : "", ' ',
+                                   PathOf(target->Owner(), window ? &window->Owner() : nullptr))});
+        }
+    return seen;
+}
+
+void Go(float seconds) {
+    constexpr float kFrame = 1 / 60.f;
+    for (long left = std::max(1L, std::lround(seconds / kFrame)); left > 0; left--) {
+        Input::NextFrame();
+        World::RunFrame(kFrame, false);
+    }
+}
+
+void Tap(Vec2 pixels) {
+    constexpr float kHeld = 0.05f;
+    Input::Press(0, pixels);
+    Go(kHeld);
+    Input::Release(0, pixels);
+    Go(0);
+}
+
+void GoBack() {
+    Input::PressKey({Key::Back});
+    Go(0);
+}
+
+bool ComeToRest(float patience) {
+    constexpr float kStep = 0.25f, kStill = 1;
+    float still = 0;
+    auto before = FindPlaces();
+    for (float time = 0; time < patience; time += kStep) {
+        Go(kStep);
+        auto now = FindPlaces();
+        still = !IsBusy() && AreSame(before, now) ? still + kStep : 0;
+        if (still >= kStill) return true;
+        before = std::move(now);
+    }
+    return false;
+}

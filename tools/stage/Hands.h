@@ -1,0 +1,22 @@
+// What somebody in front of the screen sees and does, for scripted players. Frames aren't drawn.
+#pragma once
+#include "engine/canvas/TouchTarget.h"
+
+namespace game {
+class WindowBase;
+}
+
+struct SeenControl {
+    engine::Handle<engine::TouchTarget> target;
+    engine::Vec2 pixels;            // where a touch reaches it
+    const game::WindowBase* window; // that it is in, or null
+    std::string name;               // window and path: "MailWindow /sheet/close"
+};
+// All that a touch would reach now, from the back to the front.
+std::vector<SeenControl> SeenControls();
+
+void Go(float seconds);
+void Tap(engine::Vec2 pixels);
+void GoBack(); // by the key
+// True once nothing has moved for a second, and no answer is awaited.
+bool ComeToRest(float patience = 8);

@@ -1,0 +1,91 @@
+#include "tools/stage/Suppose.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
+#include "engine/base/TempFolder.h"
+#include "tools/stage/StageServers.h"
+
+#include <fstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+// Puts the files of a folder back as they were. The same files, since some are open.
+class KeptFolder {
+public:
+    explicit KeptFolder(const fs::path& folder) : folder(folder) {
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (!entry.is_regular_file()) continue;
+            files.push_back(
+                {entry.path(), copies / std::to_string(files.size()), ReadFile(entry.path()).value_or("")});
+            fs::create_hard_link(files.back().path, files.back().link);
+        }
+    }
+    ~KeptFolder() {
+        std::error_code error;
+        std::vector<fs::path> found;
+        for (const auto& entry : fs::recursive_directory_iterator(folder, error))
+            if (entry.is_regular_file()) found.push_back(entry.path());
+        for (const fs::path& path : found) fs::remove(path, error);
+        for (const Kept& file : files) {
+            if (ReadFile(file.link) != file.content) WriteInPlace(file);
+            fs::create_hard_link(file.link, file.path, error);
+        }
+    }
+
+private:
+    struct Kept {
+        fs::path path, link;
+        std::string content;
+    };
+    static void WriteInPlace(const Kept& file) {
+        std::ofstream stream(file.link, std::ios::binary | std::ios::trunc);
+        stream << file.content;
+    }
+
+    const fs::path folder;
+    TempFolder copies;
+    std::vector<Kept> files;
+};
+
+[[noreturn]] void PlayAlone(const std::function<std::string()>& play, int answer) {
+    constexpr unsigned kPatience = 30; // seconds
+    alarm(kPatience);
+    SetLogWatch({});
+    for (int output : {STDOUT_FILENO, STDERR_FILENO}) close(output);
+    std::string told;
+    if (!RunGuarded("supposed", [&] { told = play(); })) _exit(1);
+    for (std::string_view left = told; !left.empty();) {
+        const ssize_t written = write(answer, left.data(), left.size());
+        if (written < 0) _exit(1);
+        left.remove_prefix(std::size_t(written));
+    }
+    _exit(0); // nothing is cleaned up: it belongs to the other one
+}
+
+}
+
+void PrepareToSuppose() { setenv("LP_NUM_THREADS", "0", 1); }
+
+std::optional<std::string> Suppose(const std::function<std::string()>& play) {
+    const KeptFolder saved(Assets::WritableFolder()), records(StageServers::folder);
+    int ends[2];
+    if (pipe(ends) != 0) throw Fault("no pipe");
+    const pid_t child = fork();
+    if (child == 0) PlayAlone(play, ends[1]);
+    close(ends[1]);
+    std::string told;
+    char part[4096];
+    for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;)
+        told.append(part, std::size_t(count));
+    close(ends[0]);
+    int status = 0;
+    const bool hasEnded = child > 0 && waitpid(child, &status, 0) == child;
+    return hasEnded && WIFEXITED(status) && WEXITSTATUS(status) == 0 ? std::optional(told) : std::nullopt;
+}

@@ -1,0 +1,19 @@
+// What would happen if. The game goes on in a copy of this process, and whatever is done there, files and the
+// server's records too: here nothing has changed. So a check may try each button, or every way out of a
+// window, from the same moment (Hands.h has what `play` needs):
+//
+//     const auto left = Suppose([] {
+//         GoBack();
+//         ComeToRest();
+//         return Belongings();
+//     });
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+// Before the screen opens: the copy has none of the threads that draw for others.
+void PrepareToSuppose();
+
+// What `play` returns. Nothing if it took more than half a minute of real time, or crashed.
+std::optional<std::string> Suppose(const std::function<std::string()>& play);
