@@ -68,6 +68,7 @@ void Stage::TakePicture(const std::string& name) {
 }
 
 void Stage::Save(const std::string& name) {
+    if (folder.empty()) return;
     const std::string number = std::to_string(10000 + ++taken).substr(1);
     const std::filesystem::path file = folder / (number + "-" + name + ".png");
     if (!WriteFile(file, EncodePng(screen.Picture()))) throw Fault("cannot write " + file.string());

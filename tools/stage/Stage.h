@@ -11,7 +11,7 @@ class Object;
 
 class Stage {
 public:
-    Stage(std::filesystem::path pictures, engine::Offscreen::Size size)
+    Stage(std::filesystem::path pictures, engine::Offscreen::Size size) // no folder: none are kept
         : folder(std::move(pictures)), screen(size) {}
 
     void Run(float seconds);

@@ -12,7 +12,6 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/World.h"
-#include "game/boot/SampleState.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
@@ -73,8 +72,8 @@ struct Monkey::Habit {
     void (Monkey::*run)();
 };
 
-Monkey::Monkey(Offscreen& screen, unsigned seed, std::optional<EWindow> window)
-    : screen(screen), random(seed), window(window) {
+Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
+    : stage(stage), random(seed), window(window) {
     const auto restart = [this] {
         if (signalsToRestart > 0 && --signalsToRestart == 0) Restart();
     };
@@ -94,25 +93,42 @@ void Monkey::Act() {
 }
 
 void Monkey::Choose() {
-    static constexpr Habit kHabits[] = {
-        {60, &Monkey::Touch},          {6, &Monkey::Hit},         {10, &Monkey::Drag},
-        {20, &Monkey::Throw},          {3, &Monkey::GoBack},      {4, &Monkey::Type},
-        {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},      {2, &Monkey::LookAway},
-        {1, &Monkey::RestartSometime}, {1, &Monkey::Speak},       {4, &Monkey::OpenWindow},
-        {2, &Monkey::Count},           {10, &Monkey::SpoilReply}, {16, &Monkey::Rest},
+    static constexpr Habit kHasty[] = {
+        {60, &Monkey::Touch},   {6, &Monkey::Hit},   {10, &Monkey::Drag},           {20, &Monkey::Throw},
+        {3, &Monkey::GoBack},   {4, &Monkey::Type},  {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},
+        {2, &Monkey::LookAway}, {1, &Monkey::Speak}, {1, &Monkey::RestartSometime}, {10, &Monkey::SpoilReply},
     };
-    static const int kAll = std::accumulate(std::begin(kHabits), std::end(kHabits), 0,
-                                            [](int sum, auto& habit) { return sum + habit.weight; });
+    static constexpr Habit kPatient[] = {
+        {60, &Monkey::Touch}, {4, &Monkey::Drag},     {20, &Monkey::Throw}, {4, &Monkey::GoBack},
+        {4, &Monkey::Type},   {1, &Monkey::ComeBack}, {2, &Monkey::Count},
+    };
+    if (Clock::RealTime() > moodEnds) {
+        isPatient = !isPatient;
+        moodEnds = Clock::RealTime() + 5 + Below(30);
+    }
     Look();
     if (others && Below(6) == 0) MeetOthers();
     if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
-    int draw = Below(kAll);
-    for (const Habit& habit : kHabits)
-        if ((draw -= habit.weight) < 0) {
-            (this->*habit.run)();
-            break;
-        }
-    if (Below(3)) Run(Part() * (Below(5) ? 0.6f : 4)); // impatient, mostly
+    if (isPatient) {
+        Follow(kPatient);
+        Rest();
+    } else {
+        Follow(kHasty);
+        if (Below(3)) Run(Part() * (Below(5) ? 0.6f : 4));
+    }
+}
+
+void Monkey::Follow(Habits habits) {
+    int all = 0;
+    for (const Habit& habit : habits) all += habit.weight;
+    int draw = Below(all);
+    for (const Habit& habit : habits)
+        if ((draw -= habit.weight) < 0) return (this->*habit.run)();
+}
+
+void Monkey::Run(float seconds) {
+    Go(seconds);
+    if (Below(12) == 0) stage.Picture();
 }
 
 void Monkey::Look() {
@@ -122,6 +138,7 @@ void Monkey::Look() {
         seen += choice.name + ", ";
         if (choice.window) visits[&choice.window->Type()]++;
     }
+    LearnWay();
     watch.Look(seen, !choices.empty());
     if (std::exchange(watch.isStuck, false)) Restart(); // leads away from it
 }
@@ -140,15 +157,38 @@ void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
     Run(0);
 }
 
-// What it knows least, of a few.
+float Monkey::Novelty(const SeenControl& control) const {
+    constexpr float kElsewhere = 0.05f;
+    const auto found = known.find(control.name);
+    const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
+    const bool isWanted =
+        !window || (control.window && &control.window->Type() == Windows::KindOf(*window).type);
+    return isWanted ? novelty : novelty * kElsewhere;
+}
+
+float Monkey::Promise(const SeenControl& control) const {
+    const auto found = known.find(control.name);
+    return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
+}
+
+// What it has touched last leads to what is there now.
+void Monkey::LearnWay() {
+    constexpr float kFarther = 0.9f;
+    if (touched.empty()) return;
+    float best = 0;
+    for (const SeenControl& choice : choices) best = std::max(best, Promise(choice));
+    known[std::exchange(touched, {})].promise = best * kFarther;
+}
+
+// Mostly where it has been least, or what leads there.
 void Monkey::Touch() {
-    const SeenControl* best = nullptr;
-    for (int i = 0; i < 6 && !choices.empty(); i++) {
-        const SeenControl& other = choices[std::size_t(Below(int(choices.size())))];
-        if (!best || touched[other.name] < touched[best->name]) best = &other;
-    }
-    if (!best) return Hit();
-    touched[best->name]++;
+    if (choices.empty()) return Hit();
+    const SeenControl* best = &choices[std::size_t(Below(int(choices.size())))];
+    if (Below(4))
+        for (const SeenControl& other : choices)
+            if (Promise(other) > Promise(*best)) best = &other;
+    touched = best->name;
+    known[touched].touches++;
     const float held = Below(10) ? 0.05f : 0.7f;
     const Deed touch{Deed::Kind::Touch, "touch " + best->name, best->target, best->pixels};
     Do(touch, [&] { Swipe(0, touch.pixels, touch.pixels, held); });
@@ -195,22 +235,8 @@ void Monkey::Throw() {
     watch.Note(Concat("throw to ", to.x, ' ', to.y));
     Swipe(0, from, to, 0.2f + Part());
     Run(Below(2) ? 8 : 0);
-}
-
-void Monkey::GoThrow() {
-    Look();
-    const UIManager& ui = UIManager::Instance();
-    const WindowBase* top = ui.GetTop();
-    const bool isFree = top && top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
-    if (IsPlaying() && isFree && top->WindowId() == EWindow::Battle)
-        return Below(4) ? Throw() : Touch(); // the lane may be paused
-    if (IsPlaying() || !isFree || !GameFramework::IsLoginSuccess || !IsGameState(EGameState::Running))
-        return Below(3) ? Touch() : GoBack();
-    watch.Note("play a level");
-    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
-    Run(1);
-    GameFramework::StartSinglePlay(0);
-    Run(3);
+    if (Below(8) == 0) Win(); // or it would see few results
+    if (Below(8) == 0) Win(); // or it would see few results
 }
 
 void Monkey::UseManyFingers() {
@@ -262,7 +288,7 @@ void Monkey::Resize() {
 }
 
 void Monkey::LookAway() {
-    const float seconds = Below(3) ? Part() * 5 : Part() * 300;
+    const float seconds = Below(6) ? Part() * 5 : Part() * 300;
     watch.Note(Concat("look away for ", seconds));
     if (Below(2)) Input::Press(Below(3), Anywhere());
     Run(0);
@@ -299,14 +325,17 @@ void Monkey::RestartSometime() {
     watch.Note(Concat("restart within the signal after ", signalsToRestart - 1));
 }
 
-void Monkey::OpenWindow() {
-    if (!window || IsPlaying() || !GameFramework::IsLoginSuccess) return Touch();
-    watch.Note("open it");
-    signalsToRestart = 0; // the samples raise some
-    FillSampleState();
-    UIManager::Instance().ShowBehind(*window);
-    UIManager::Instance().ShowSample(*window);
-    Run(1);
+// The game is closed, and started again later.
+void Monkey::ComeBack() {
+    if (!GameFramework::IsLoginSuccess || Below(3)) return Touch();
+    const double days = Below(3) ? 1 : 1 + Below(30);
+    watch.Note(Concat("come back after days: ", days));
+    comeBack(days);
+}
+
+void Monkey::Win() {
+    watch.Note("the opponent leaves");
+    opponentLeaves();
 }
 
 // The next one of any route.
@@ -340,7 +369,7 @@ void Monkey::Count() {
         return GameFramework::IsLoginSuccess && top && top->WindowId() == EWindow::MainPage &&
                top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
     };
-    if (window || !wallet) return Touch();
+
     watch.Note("count");
     std::string difference;
     for (int step = 0; step < kPatience; step++) {
@@ -366,12 +395,13 @@ void Monkey::Count() {
 void Monkey::ShowFault() {
     const auto file =
         std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
-    screen.Run(0);
-    if (WriteFile(file, EncodePng(screen.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
+    if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
 }
 
+bool Monkey::HasBeenAt(EWindow id) const { return visits.contains(Windows::KindOf(id).type); }
+
 void Monkey::Report() const {
-    std::printf("Touched %zu controls in %zu windows:", touched.size(), visits.size());
+    std::printf("Touched %zu controls in %zu windows:", known.size(), visits.size());
     for (int i = 0; i < kWindowCount; i++)
         if (auto visit = visits.find(Windows::KindOf(EWindow(i)).type);
             visit != visits.end() && visit->second)

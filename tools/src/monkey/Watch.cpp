@@ -98,6 +98,7 @@ void Watch::Note(const std::string& action) {
     char* line = trail[noted++ % kTrail];
     std::snprintf(line, sizeof trail[0], "  %.2f %s\n", Clock::RealTime() - start, action.c_str());
     sum = sum * 31 + std::hash<std::string_view>()(line);
+    if (tells) std::fputs(line, stderr);
 }
 
 void Watch::Report() const {

@@ -13,6 +13,8 @@ public:
     // What is done next: told with the fault that follows, also when the program crashes.
     void Note(const std::string& action);
 
+    bool tells = false; // each action
+
     // After each action: what can be touched, if anything.
     void Look(const std::string& screen, bool hasWay);
     bool Doubts() const;  // something may be stuck: a restart would hide it

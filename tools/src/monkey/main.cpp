@@ -1,17 +1,18 @@
 // Plays the game at random, without a display, until something breaks.
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
-#include "game/makers/services/TestVideos.h"
 #include "game/net/Session.h"
-#include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/UIManager.h"
 #include "server/rules/Belongings.h"
 #include "tools/src/monkey/Monkey.h"
 #include "tools/src/monkey/Others.h"
+#include "tools/src/monkey/Person.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
+#include "tools/stage/Tutorial.h"
 
 #include <cstdio>
 
@@ -20,19 +21,22 @@ using namespace game;
 
 namespace {
 
-constexpr const char* kUsage = R"(usage: tools/monkey [--faults] [--others] SECONDS [SEED [WINDOW]]
+constexpr const char* kUsage = R"(usage: tools/monkey [--faults] [--others] [--tell] SECONDS [SEED [WINDOW]]
 
 Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, throws, types, goes
-back, looks away, restarts. The same SECONDS and SEED play the same. Given a WINDOW (a name of EWindow.h, such as
-Setting), it opens that again and again. Every third seed leaves the guides on that come after the first matches.
+back, looks away, restarts, comes back another day. The same SECONDS and SEED play the same. SEED also says who plays:
+the language, the window's shape, whether there are videos and a store, guides, a friend's server. Given a WINDOW (a
+name of EWindow.h, such as Setting), it finds its way there again and again.
 
 --faults  replies get lost, late, doubled or garbled on the way, and errors of the connection are no fault
 --others  other players ask for friendship, challenge the player, take them into clubs and out again at any moment
+--tell    it says all that it does
 
-Ends with 0 when all went well, with 1 after a fault: a line of level error in the log (every caught exception and
-failed assertion is one; warnings are not), nothing to touch for 35 seconds, 3 minutes of touches that change nothing,
-a quiet lobby that shows other balances than the server has, or a lane where nobody can throw. A crash ends it at once.
-Each fault comes with what was done before it.
+Ends with 0 when all went well, with 1 after a fault: something that a player takes for granted wasn't so
+(tools/stage/expectations), a line of level error in the log (every caught exception and failed assertion is one;
+warnings are not), nothing to touch for 35 seconds, 3 minutes of touches that change nothing, a quiet lobby that shows
+other balances than the server has, or a lane where nobody can throw. A crash ends it at once. Each fault comes with
+what was done before it, and a picture. Ends with 2 when it has never seen the WINDOW.
 )";
 
 std::optional<EWindow> WindowCalled(std::string_view name) {
@@ -49,7 +53,7 @@ int main(int count, char** words) try {
         count--, words++;
         return true;
     };
-    const bool hasFaults = takes("--faults"), hasOthers = takes("--others");
+    const bool hasFaults = takes("--faults"), hasOthers = takes("--others"), tells = takes("--tell");
     const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
     const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
     const std::optional<EWindow> window = count > 3 ? WindowCalled(words[3]) : std::nullopt;
@@ -59,34 +63,51 @@ int main(int count, char** words) try {
     }
     SeedRandom(unsigned(*seed));
     srandom(unsigned(*seed));
+    const Person person = Person::Of(unsigned(*seed));
+    std::printf("%s.\n", person.Told().c_str());
     PrepareToSuppose();
-    Offscreen screen(360, 640);
-    Monkey monkey(screen, unsigned(*seed), window);
-    if (*seed % 2) TestVideos::Use("watched,refused,watched,cut,missing");
-    StageServers servers;
-    constexpr int kAllOpen = 8; // matches
-    servers.StartAsKnownGuest(kAllOpen, *seed % 3 ? ETutorialType::BallChange : ETutorialType::OpenCard);
+    Stage stage({}, person.window);
+    Monkey monkey(stage, unsigned(*seed), window);
+    if (tells) monkey.TellAll();
+    StageServers servers(person.Trusted());
+    person.Start(servers);
     if (hasFaults) monkey.Spoils(servers.transport);
     std::mt19937 chance{unsigned(*seed)};
+    const auto player = [&servers] { return servers.Now().store.PlayerOf(Session::token); };
     if (hasOthers)
         monkey.others = [&] {
-            server::Store& store = servers.Now().store;
-            const server::PlayerId player = store.PlayerOf(Session::token);
-            return player ? Meddle(servers.Now(), player, chance) : "nobody is there";
+            return player() ? Meddle(servers.Now(), player(), chance) : "nobody is there";
         };
-    monkey.wallet = [&servers] {
-        server::Store& store = servers.Now().store;
-        server::Visit visit(store, {store.PlayerOf(Session::token)});
+    monkey.opponentLeaves = [&] {
+        if (const server::Match* match = servers.Now().match.Playing(player()))
+            servers.Now().store.lobby.endMatch(match->plan.Opponent(player()));
+    };
+    monkey.comeBack = [&](double days) {
+        constexpr double kDay = 24 * 3600;
+        World::Quit();
+        Go(0);
+        servers.ahead += days * kDay;
+        StartAsKnownGuest([] {});
+    };
+    monkey.wallet = [&] {
+        server::Visit visit(servers.Now().store, {player()});
         const server::Wallet& wallet = visit.Mine<server::Wallet>();
         return std::pair(wallet.coin, wallet.cash);
     };
-    screen.Run(0);
+    Go(0);
     const double end = Clock::RealTime() + seconds;
-    const auto mustThrow = [&] { return !window && !monkey.HasThrown() && !monkey.Faults(); };
-    while (Clock::RealTime() < end || mustThrow())
-        Clock::RealTime() > end - seconds / 2 && mustThrow() ? monkey.GoThrow() : monkey.Act();
+    bool hasLearned = !person.isNew; // to throw
+    const auto learns = [] { return UIManager::Instance().GetWindow(EWindow::Toturial) != nullptr; };
+    while (Clock::RealTime() < end) {
+        if (!hasLearned && learns() && !(hasLearned = PlayTutorial(stage, false)))
+            throw Fault("the tutorial has no end");
+        monkey.Act();
+    }
     monkey.Report();
-    return monkey.Faults() ? 1 : 0;
+    if (monkey.Faults()) return 1;
+    if (!window || monkey.HasBeenAt(*window)) return 0;
+    std::fprintf(stderr, "%s was never seen.\n", NameOf(*window));
+    return 2;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
