@@ -2,6 +2,7 @@
 
 #include "common/records/CommonRecords.h"
 #include "common/wire/NetMsgHelper.h"
+#include "engine/base/PlainNumbers.h"
 
 #include <nlohmann/json.hpp>
 
@@ -17,6 +18,7 @@ template <class Change> std::string ChangeData(std::string frame, const Change& 
     constexpr engine::JsonLimits kLimits{.size = 1 << 20, .depth = 32, .values = 100'000};
     EmptyResponse none;
     if (!engine::ReadJsonInto(engine::JsonRef(none), frame, kLimits)) return frame;
+    const engine::PlainNumbers plain;
     nlohmann::ordered_json all = nlohmann::ordered_json::parse(frame, nullptr, false);
     if (!all.is_object() || !all.contains("data") || !change(all["data"])) return frame;
     return all.dump(-1, ' ', true, nlohmann::ordered_json::error_handler_t::replace);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/PlainNumbers.h"
 
 #include <charconv>
 #include <nlohmann/json.hpp>
@@ -70,6 +71,7 @@ private:
         if (isPlain) {
             text.append("\"").append(value).append("\"");
         } else {
+            const PlainNumbers plain;
             text += Node(value).dump(-1, ' ', !readable, Node::error_handler_t::replace);
         }
     }
@@ -242,6 +244,7 @@ std::string detail::WriteJson(RecordRef value, bool readable) {
 }
 
 JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits& limits) {
+    const PlainNumbers plain;
     try {
         CheckLimits(text, limits);
         Node document = Node::array();

@@ -90,17 +90,16 @@ Desktop::Desktop(int width, int height) : screen(std::make_unique<Screen>()) {
 Desktop::~Desktop() = default;
 
 void Desktop::Start(const std::filesystem::path& program, const std::filesystem::path& home,
-                    const std::filesystem::path& output) {
-    screen->program = Spawn({program.string()},
-                            {"DISPLAY=" + screen->name, "HOME=" + home.string(), "LANG=en_US.UTF-8",
-                             "ALSOFT_DRIVERS=null", // it has no loudspeakers
-
-                             "PATH=" + std::string(std::getenv("PATH"))},
-                            [&] {
-                                const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-                                dup2(file, 1);
-                                dup2(file, 2);
-                            });
+                    const std::filesystem::path& output, const std::vector<std::string>& environment) {
+    std::vector<std::string> all{"DISPLAY=" + screen->name, "HOME=" + home.string(), "LANG=en_US.UTF-8",
+                                 "ALSOFT_DRIVERS=null", // it has no loudspeakers
+                                 "PATH=" + std::string(std::getenv("PATH"))};
+    all.insert(all.end(), environment.begin(), environment.end());
+    screen->program = Spawn({program.string()}, all, [&] {
+        const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+        dup2(file, 1);
+        dup2(file, 2);
+    });
 }
 
 engine::ImageData Desktop::Picture() {

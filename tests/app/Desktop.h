@@ -16,7 +16,7 @@ public:
 
     // With `home` as its user's folder, and what it says in `output`. One at a time.
     void Start(const std::filesystem::path& program, const std::filesystem::path& home,
-               const std::filesystem::path& output);
+               const std::filesystem::path& output, const std::vector<std::string>& environment = {});
     engine::ImageData Picture();                   // of its window; empty without one
     void Click(engine::Vec2 pixels);               // from the window's lower left corner
     void CloseWindow();                            // as the button in its frame does

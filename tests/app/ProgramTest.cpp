@@ -45,8 +45,9 @@ protected:
     static constexpr int kWidth = 270, kHeight = 480; // half of the window that a large screen gets
     static constexpr double kPatience = 60;           // for a machine with much else to do
 
-    void Start(const std::filesystem::path& program = PROGRAM) {
-        desktop.Start(program, home.path, home / "said.txt");
+    void Start(const std::filesystem::path& program = PROGRAM,
+               const std::vector<std::string>& environment = {}) {
+        desktop.Start(program, home.path, home / "said.txt", environment);
     }
     // After a line about the graphics, only errors are told here.
     void ExpectNoError() const {
@@ -144,5 +145,19 @@ TEST_F(ProgramTest, StartsFromWhereItIsInstalledWhenItsSavedDataIsDeleted) {
     servers.StartAsNewPlayer();
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Installed"));
+    Close();
+}
+
+// Most of Europe writes 1.5 as "1,5".
+TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
+    const std::string make =
+        Concat("mkdir '", home.path.string(), "/locale' && localedef -i de_DE -f UTF-8 '", home.path.string(),
+               "/locale/de_DE.UTF-8'");
+    ASSERT_EQ(std::system(make.c_str()), 0);
+    Start(PROGRAM, {"LOCPATH=" + (home / "locale").string(), "LC_ALL=de_DE.UTF-8",
+                    "LD_PRELOAD=" CHANGING_LANGUAGE, "ASAN_OPTIONS=verify_asan_link_order=0"});
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("Comma"));
     Close();
 }

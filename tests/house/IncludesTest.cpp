@@ -1,14 +1,7 @@
 // The folders of a layer include only those before them, and layers only lower ones.
-#include "engine/base/Files.h"
-
-#include <gmock/gmock.h>
-#include <regex>
-
-namespace fs = std::filesystem;
+#include "tests/house/Sources.h"
 
 namespace {
-
-const fs::path kRoot = PROJECT_FOLDER;
 
 const std::vector<std::string> kRooms = {
     // clang-format off
@@ -43,20 +36,14 @@ bool MayInclude(const std::string& file, const std::string& included) {
 TEST(House, IncludesPointOneWay) {
     const std::regex include("#include \"([^\"]+)\"");
     std::vector<std::string> wrong;
-    for (const char* layer : {"engine", "common", "game", "server"}) {
-        if (!fs::exists(kRoot / layer)) continue;
-        for (const auto& entry : fs::recursive_directory_iterator(kRoot / layer)) {
-            const std::string file = entry.path().lexically_relative(kRoot).string();
-            if (!file.ends_with(".h") && !file.ends_with(".cpp")) continue;
-            const std::string text = engine::ReadFile(entry.path()).value_or("");
-            for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found) {
-                const std::string target = (*found)[1];
-                const bool serverLooksIn = file.starts_with("server/") && target.starts_with("game/");
-                const bool commonLooksUp = !file.starts_with("game/") && !file.starts_with("server/") &&
-                                           (target.starts_with("game/") || target.starts_with("server/"));
-                if (serverLooksIn || commonLooksUp || !MayInclude(file, target))
-                    wrong.push_back(file + " includes " + target);
-            }
+    for (const auto& [file, text] : SourcesOf({"engine", "common", "game", "server"})) {
+        for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found) {
+            const std::string target = (*found)[1];
+            const bool serverLooksIn = file.starts_with("server/") && target.starts_with("game/");
+            const bool commonLooksUp = !file.starts_with("game/") && !file.starts_with("server/") &&
+                                       (target.starts_with("game/") || target.starts_with("server/"));
+            if (serverLooksIn || commonLooksUp || !MayInclude(file, target))
+                wrong.push_back(file + " includes " + target);
         }
     }
     EXPECT_THAT(wrong, testing::IsEmpty());

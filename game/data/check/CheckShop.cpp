@@ -1,5 +1,6 @@
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/ShopTables.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/data/check/ContentChecker.h"
 
@@ -89,7 +90,7 @@ void CheckShop(ContentChecker& check) {
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
     });
     check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
-        check.Expect(std::atof(row.price.c_str()) > 0, "price isn't a number");
+        check.Expect(engine::ParseNumber<double>(row.price).value_or(0) > 0, "price isn't a number");
         check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
     });
     check.Row<IdentifierData>("Identifier", kSeasonPassProduct);

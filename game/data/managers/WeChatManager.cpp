@@ -133,8 +133,13 @@ void WeChatManager::DownloadAvatar(const std::string& url, int tries) {
 }
 
 TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {
-    bool isKnown = (tryDirectGet || co_await GetAccessToken());
-    if (isKnown && !co_await GetUserInfo()) isKnown = co_await RefreshAccessToken() && co_await GetUserInfo();
+    bool hasToken = tryDirectGet, isKnown = false;
+    if (!hasToken) hasToken = co_await GetAccessToken();
+    if (hasToken) isKnown = co_await GetUserInfo();
+    if (hasToken && !isKnown) {
+        hasToken = co_await RefreshAccessToken();
+        if (hasToken) isKnown = co_await GetUserInfo();
+    }
     if (!isKnown) ResetData();
     co_return wechatId();
 }

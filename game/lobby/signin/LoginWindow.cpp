@@ -225,7 +225,9 @@ private:
         ShowProgress(0, "");
         co_await NextFrame(); // so that it is seen
         co_await ReleaseInBackground();
-        while (!co_await Download() || !co_await LoadTables()) {
+        while (true) {
+            if (co_await Download())
+                if (co_await LoadTables()) co_return;
             const Answer isAgain(
                 {.content = LocalizeKey::Get("download_failed"), .okString = LocalizeKey::retry()});
             co_await isAgain.Given();
