@@ -23,6 +23,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/monkey/Way.h"
 
 #include <unistd.h>
 
@@ -108,7 +109,7 @@ void Monkey::Choose() {
     }
     Look();
     if (others && Below(6) == 0) MeetOthers();
-    if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
+    if (IsPlaying() && Below(window ? 2 : 4)) return Throw(); // it would hardly ever end a level
     if (isPatient) {
         Follow(kPatient);
         Rest();
@@ -158,7 +159,7 @@ void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
 }
 
 float Monkey::Novelty(const SeenControl& control) const {
-    constexpr float kElsewhere = 0.05f;
+    constexpr float kElsewhere = 0.002f;
     const auto found = known.find(control.name);
     const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
     const bool isWanted =
@@ -180,13 +181,21 @@ void Monkey::LearnWay() {
     known[std::exchange(touched, {})].promise = best * kFarther;
 }
 
+void Monkey::SeekWindow() {
+    if (!GoHome()) return;
+    for (const std::string& name : FindWay(*window)) {
+        watch.Note("the way leads to " + name);
+        known[name].promise = 1;
+    }
+}
+
 // Mostly where it has been least, or what leads there.
 void Monkey::Touch() {
     if (choices.empty()) return Hit();
-    const SeenControl* best = &choices[std::size_t(Below(int(choices.size())))];
+    std::ranges::shuffle(choices, random);
+    const SeenControl* best = &choices[0];
     if (Below(4))
-        for (const SeenControl& other : choices)
-            if (Promise(other) > Promise(*best)) best = &other;
+        best = &*std::ranges::max_element(choices, {}, [this](auto& choice) { return Promise(choice); });
     touched = best->name;
     known[touched].touches++;
     const float held = Below(10) ? 0.05f : 0.7f;
@@ -203,7 +212,8 @@ void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
 
 void Monkey::Rest() {
     watch.Note("rest");
-    if (ComeToRest()) expectations.AtRest();
+    if (!ComeToRest()) return;
+    expectations.AtRest();
 }
 
 void Monkey::Hit() {
@@ -325,12 +335,12 @@ void Monkey::RestartSometime() {
     watch.Note(Concat("restart within the signal after ", signalsToRestart - 1));
 }
 
-// The game is closed, and started again later.
 void Monkey::ComeBack() {
-    if (!GameFramework::IsLoginSuccess || Below(3)) return Touch();
+    if (!GameFramework::IsLoginSuccess || watch.Doubts()) return Touch();
     const double days = Below(3) ? 1 : 1 + Below(30);
     watch.Note(Concat("come back after days: ", days));
-    comeBack(days);
+    passDays(days);
+    Restart();
 }
 
 void Monkey::Win() {

@@ -30,7 +30,7 @@ public:
     std::function<std::pair<std::int64_t, std::int64_t>()> wallet;
     std::function<std::string()> others;       // do something with the player, and tell what
     std::function<void()> opponentLeaves;      // the match, if there is one
-    std::function<void(double days)> comeBack; // another day
+    std::function<void(double days)> passDays; // until the player comes back
     // Its replies get lost, garbled and repeated from now on.
     void Spoils(engine::DirectTransport& transport) {
         spoiled = &transport;
@@ -38,6 +38,7 @@ public:
     }
 
     void TellAll() { watch.tells = true; }
+    void SeekWindow();
     void Act();
     bool HasThrown() const { return watch.Throws() > 0; }
     int Faults() const { return watch.Faults(); }
@@ -91,7 +92,7 @@ private:
     std::vector<SeenControl> choices;
     struct Known {
         int touches = 0;
-        float promise = 1; // how much that is new lies behind it
+        float promise = 0; // how much that is new lies behind it
     };
     std::map<std::string, Known> known; // by name
     std::string touched;                // last

@@ -1,7 +1,6 @@
 // Plays the game at random, without a display, until something breaks.
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
-#include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/net/Session.h"
@@ -82,19 +81,14 @@ int main(int count, char** words) try {
         if (const server::Match* match = servers.Now().match.Playing(player()))
             servers.Now().store.lobby.endMatch(match->plan.Opponent(player()));
     };
-    monkey.comeBack = [&](double days) {
-        constexpr double kDay = 24 * 3600;
-        World::Quit();
-        Go(0);
-        servers.ahead += days * kDay;
-        StartAsKnownGuest([] {});
-    };
+    monkey.passDays = [&](double days) { servers.ahead += days * 24 * 3600; };
     monkey.wallet = [&] {
         server::Visit visit(servers.Now().store, {player()});
         const server::Wallet& wallet = visit.Mine<server::Wallet>();
         return std::pair(wallet.coin, wallet.cash);
     };
     Go(0);
+    if (window && !person.isNew) monkey.SeekWindow();
     const double end = Clock::RealTime() + seconds;
     bool hasLearned = !person.isNew; // to throw
     const auto learns = [] { return UIManager::Instance().GetWindow(EWindow::Toturial) != nullptr; };
