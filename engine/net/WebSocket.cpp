@@ -100,8 +100,8 @@ private:
 // Lives on the client's thread.
 class Session final : public std::enable_shared_from_this<Session> {
 public:
-    Session(std::weak_ptr<Listener> listener, bool isSecure)
-        : listener(std::move(listener)), socket(MakeStream(isSecure)) {}
+    Session(std::weak_ptr<Listener> listener, bool isSecure, std::chrono::milliseconds patience)
+        : listener(std::move(listener)), patience(patience), socket(MakeStream(isSecure)) {}
 
     void Start(Address address, HttpHeaders headers) {
         auto work = [self = shared_from_this(), address = std::move(address),
@@ -176,7 +176,10 @@ private:
                 throw std::runtime_error("the server has another key");
         }
         tcp.expires_never(); // the websocket has limits of its own
-        socket.set_option(stream_base::timeout::suggested(beast::role_type::client));
+        auto limits = stream_base::timeout::suggested(beast::role_type::client);
+        limits.idle_timeout = patience;
+        limits.keep_alive_pings = true;
+        socket.set_option(limits);
         socket.set_option(stream_base::decorator([headers](beast::websocket::request_type& request) {
             for (auto& [name, value] : headers) request.set(name, value);
         }));
@@ -198,6 +201,7 @@ private:
     }
 
     std::weak_ptr<Listener> listener;
+    const std::chrono::milliseconds patience;
     beast::websocket::stream<NetStream, false> socket;
     struct Frame {
         std::string data;
@@ -208,11 +212,12 @@ private:
 
 class WebSocket final : public Socket {
 public:
-    WebSocket(const std::string& url, HttpHeaders headers, SocketEvents events) {
+    WebSocket(const std::string& url, HttpHeaders headers, SocketEvents events,
+              std::chrono::milliseconds patience) {
         listener->events = std::move(events);
         try {
             const Address address = ReadAddress(url);
-            session = std::make_shared<Session>(listener, address.isSecure);
+            session = std::make_shared<Session>(listener, address.isSecure, patience);
             net::post(Client::Get().io, [session = session, address, headers = std::move(headers)] {
                 session->Start(address, headers);
             });
@@ -243,8 +248,9 @@ private:
 
 }
 
-std::unique_ptr<Socket> OpenWebSocket(std::string url, HttpHeaders headers, SocketEvents events) {
-    return std::make_unique<WebSocket>(url, std::move(headers), std::move(events));
+std::unique_ptr<Socket> OpenWebSocket(std::string url, HttpHeaders headers, SocketEvents events,
+                                      std::chrono::milliseconds patience) {
+    return std::make_unique<WebSocket>(url, std::move(headers), std::move(events), patience);
 }
 
 }

@@ -13,7 +13,7 @@ void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     Stop();
     patience = seconds;
     ended = std::move(hears);
-    Module<GameRequestManager>::Instance()->EstablishConnection(Guarded(this, &ChallengeStart::OnConnected));
+    Module<GameRequestManager>::Instance()->Reconnect(Guarded(this, &ChallengeStart::OnConnected));
 }
 
 void ChallengeStart::Stop() {

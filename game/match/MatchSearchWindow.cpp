@@ -63,7 +63,7 @@ private:
     }
 
     void OnEnterEnd(const std::any&) override {
-        MatchConnection().EstablishConnection(WhileShown(&MatchSearchWindow::OnConnected));
+        MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected));
     }
 
     void OnLeaveBegin() override {

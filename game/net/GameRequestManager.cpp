@@ -15,11 +15,16 @@ constexpr float kRetrySeconds = 2;
 }
 
 void GameRequestManager::EstablishConnection(std::function<void(bool)> callback) {
-    if (socket) {
+    if (!isConnecting && IsConnectOpen()) {
         if (callback) callback(true);
         return;
     }
-    connected = std::move(callback);
+    if (!isConnecting) Connect();
+    if (callback) connected.push_back(std::move(callback));
+}
+
+void GameRequestManager::Connect() {
+    Disconnect();
     isConnecting = true;
     GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
@@ -36,8 +41,9 @@ void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
 
 void GameRequestManager::Disconnect() {
     socket.reset();
-    connected = nullptr;
+    connected.clear();
     isConnecting = hasEnded = isLost = false;
+    errors = 0; // nobody asks about that one any more
 }
 
 void GameRequestManager::InitiativeDisConnect() {
@@ -100,8 +106,9 @@ void GameRequestManager::RetryInLobby() {
 void GameRequestManager::EndAttempt() {
     if (!isConnecting || !hasEnded) return;
     isConnecting = false;
-    if (auto callback = std::exchange(connected, nullptr))
-        engine::RunGuarded("connection", [&] { callback(IsConnectOpen()); });
+    const bool isOpen = IsConnectOpen();
+    for (auto& callback : std::exchange(connected, {}))
+        engine::RunGuarded("connection", [&] { callback(isOpen); });
     SignalMgr::Raise<EGameEvent::OnConnectionOpen>();
 }
 

@@ -12,15 +12,16 @@ namespace game {
 
 class GameRequestManager : public engine::Entity {
 public:
-    // Calls back with whether it is open; at once when there is a connection, open or not. ConnectionError
+    // Calls back with whether it is open, once that is known. One that is lost is made anew. ConnectionError
     // and OnConnectionOpen tell everybody.
     void EstablishConnection(std::function<void(bool)> callback = {});
-    void Reconnect(std::function<void(bool)> callback = {}); // a new one in any case
-    void Disconnect();                                       // requests wait for the next connection
-    void InitiativeDisConnect();                             // and are aborted
+    // A new one in any case: one that nobody has used for a while may be lost without a word.
+    void Reconnect(std::function<void(bool)> callback = {});
+    void Disconnect();           // requests wait for the next connection
+    void InitiativeDisConnect(); // and are aborted
     void Dispose() { Disconnect(); }
 
-    bool connectionAlive() const { return socket != nullptr; } // open or not
+    bool connectionAlive() const { return socket && !isLost; } // open, or soon
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
     void SetRetryConnect(bool byCaller) { retriesCaller = byCaller; } // true: not by itself
 
@@ -34,6 +35,7 @@ public:
 
 private:
     friend class IBattleRequest;
+    void Connect();
     void SendGameRequest(std::shared_ptr<IBattleRequest> request);
     void SendOnce(EMessageType type, const std::string& data);
     void OnClosed(const std::string& reason);
@@ -46,9 +48,9 @@ private:
     std::unique_ptr<engine::Socket> socket;
     std::vector<std::shared_ptr<IBattleRequest>> requests;
     std::deque<std::string> received;
-    std::function<void(bool)> connected;
-    bool isConnecting = false; // nobody has been told yet how the attempt ended
-    bool hasEnded = false;     // the attempt, well or not
+    std::vector<std::function<void(bool)>> connected; // who waits for it
+    bool isConnecting = false;                        // nobody has been told yet how the attempt ended
+    bool hasEnded = false;                            // the attempt, well or not
     bool isLost = false, retriesCaller = false;
     int errors = 0;
     float lostTime = 0; // spent in the lobby since

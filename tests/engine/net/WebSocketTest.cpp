@@ -14,7 +14,8 @@ namespace beast = boost::beast;
 
 namespace {
 
-// Echoes, one connection after the other. Closes at the text "bye", and drops the connection at "break".
+// Echoes, one connection after the other. Closes at the text "bye", drops the connection at "break", and is
+// out of reach from "tunnel" on.
 class EchoServer {
 public:
     ~EchoServer() {
@@ -50,6 +51,10 @@ private:
             socket.read(frame);
             const std::string text = beast::buffers_to_string(frame.data());
             if (text == "break") return;
+            if (text == "tunnel") {
+                while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                return;
+            }
             if (text == "bye") return socket.close({beast::websocket::close_code::going_away, "good night"});
             socket.write(net::buffer(text));
         }
@@ -63,12 +68,14 @@ private:
 
 class WebSocketTest : public testing::Test {
 protected:
-    std::unique_ptr<Socket> Open(const std::string& url) {
+    std::unique_ptr<Socket> Open(const std::string& url,
+                                 std::chrono::milliseconds patience = std::chrono::seconds(10)) {
         return OpenWebSocket(
             url, {{"X-Token", "secret"}},
             {.opened = [this] { events.push_back("open"); },
              .received = [this](std::string text) { events.push_back(std::move(text)); },
-             .closed = [this](const std::string& reason) { events.push_back("closed " + reason); }});
+             .closed = [this](const std::string& reason) { events.push_back("closed " + reason); }},
+            patience);
     }
     void WaitFor(std::size_t count) {
         while (events.size() < count) {
@@ -108,6 +115,19 @@ TEST_F(WebSocketTest, TellsThatItBrokeOrNeverOpened) {
         WaitFor(1);
         EXPECT_THAT(events, ElementsAre(testing::StartsWith("closed "))) << url;
     }
+}
+
+TEST_F(WebSocketTest, ClosesWhenNobodyIsThereAnyMore) {
+    constexpr std::chrono::milliseconds kPatience(200);
+    auto socket = Open(server.Url(), kPatience);
+    WaitFor(1);
+    std::this_thread::sleep_for(3 * kPatience); // nothing to say
+    MainThread::RunPosted();
+    EXPECT_TRUE(socket->IsOpen());
+    socket->Send("tunnel");
+    WaitFor(2);
+    EXPECT_FALSE(socket->IsOpen());
+    EXPECT_THAT(events, ElementsAre("open", testing::StartsWith("closed ")));
 }
 
 TEST_F(WebSocketTest, IsSilentOnceItHasGone) {

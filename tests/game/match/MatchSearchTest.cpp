@@ -84,6 +84,25 @@ TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
     EXPECT_FALSE(IsConnected());
 }
 
+TEST_F(MatchSearchTest, TrustsNoConnectionThatWasThereBefore) {
+    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    Tap("close");
+    Run(1);
+    Module<GameRequestManager>::Instance()->EstablishConnection(); // as the club's page does
+    Run(1);
+    SocketId lost = 0; // though nobody has been told
+    onFrame = [&](SocketId socket, std::string_view text) {
+        if (lost == 0) lost = socket;
+        if (socket != lost) server.Receive(transport, socket, text);
+    };
+    Module<GameRequestManager>::Instance()->SendData(EMessageType::SendEmoji, EmojiRequestData{});
+    Run(1);
+    const int searches = server.Heard(EMessageType::MatchSearch);
+    Open(EWindow::MatchSearch);
+    Run(1);
+    EXPECT_GT(server.Heard(EMessageType::MatchSearch), searches);
+}
+
 TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
     server.Answer(EMessageType::MatchSearch, EErrorCode::ItemLocked);
     Run(12);

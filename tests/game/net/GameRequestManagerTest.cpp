@@ -192,7 +192,7 @@ TEST_F(GameRequestManagerTest, ReconnectsByItselfInTheLobbyOnly) {
     transport.Close(last);
     Run(20);
     EXPECT_FALSE(Manager().IsConnectOpen());
-    EXPECT_TRUE(Manager().connectionAlive());
+    EXPECT_FALSE(Manager().connectionAlive());
     EXPECT_THAT(std::exchange(signals, {}), ElementsAre("error"));
     std::vector<bool> results;
     transport.isDown = true;
@@ -209,6 +209,36 @@ TEST_F(GameRequestManagerTest, ReconnectsByItselfInTheLobbyOnly) {
     EXPECT_TRUE(Manager().IsConnectOpen());
     Run(10);
     EXPECT_EQ(opened, 2);
+}
+
+TEST_F(GameRequestManagerTest, TellsEverybodyWhetherThereIsAConnection) {
+    std::vector<bool> results;
+    const auto ask = [&] { Manager().EstablishConnection([&](bool isOpen) { results.push_back(isOpen); }); };
+    transport.latency = 1;
+    ask();
+    Run(0.5);
+    ask();
+    EXPECT_THAT(results, IsEmpty()) << "nobody knows yet";
+    Run(1);
+    ask();
+    EXPECT_THAT(std::exchange(results, {}), ElementsAre(true, true, true));
+    EXPECT_EQ(opened, 1);
+
+    transport.Close(last);
+    Run(2);
+    ask();
+    Run(2);
+    EXPECT_THAT(std::exchange(results, {}), ElementsAre(true));
+    EXPECT_EQ(opened, 2) << "the lost one is none";
+    EXPECT_TRUE(Manager().IsConnectOpen());
+
+    transport.isDown = true;
+    transport.Close(last);
+    Run(2);
+    ask();
+    ask();
+    Run(2);
+    EXPECT_THAT(results, ElementsAre(false, false));
 }
 
 TEST_F(GameRequestManagerTest, MayEndFromWithinAReply) {
