@@ -1,4 +1,5 @@
-// The clock of a turn. It runs on while the match is held up or the game is in the background.
+// The clock of a turn. It runs on while the match is held up or the game is in the background, but waits for
+// a throw that is being shown.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/play/match/MatchState.h"

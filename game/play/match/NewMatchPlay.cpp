@@ -80,8 +80,19 @@ void NewMatchPlay::BeginPlay() {
 }
 
 void NewMatchPlay::Update() {
-    if (!link.paused) matchStates.Update();
+    if (!link.paused) {
+        if (std::exchange(wasPaused, false)) ShowOn();
+        matchStates.Update();
+    }
+    wasPaused = link.paused;
     if (isCurrentThrowEnd) EndCurrentThrowLogic();
+}
+
+// A throw that was being shown when the match was held up.
+void NewMatchPlay::ShowOn() {
+    if (isOver || currentThrow == 0 || IsOlder()) return;
+    const float released = Thrown().releaseTime, now = TurnTime();
+    if (released > 0 && now >= released) Timer().ResetRoundEnterTime(now);
 }
 
 // ---- rounds and throws

@@ -99,6 +99,7 @@ protected:
 private:
     const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
 
+    void ShowOn();
     void NewRound();
     void NewThrow();
     void EndCurrentThrowLogic();
@@ -116,6 +117,7 @@ private:
     RoundPlaybackData localRound;
     engine::Connection messages;
 
+    bool wasPaused = false;    // in the last frame
     bool throwTimeout = false; // the current one
     BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
     BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;

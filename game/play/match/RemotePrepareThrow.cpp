@@ -198,6 +198,8 @@ private:
         }
         stage = Stage::Pullback;
         HideDrag();
+        // Seen whole, also when it was told late.
+        if (!Match().IsOlder()) Match().Timer().ResetRoundEnterTime(Thrown().releaseTime);
         Match().throwParam = Thrown().throwParam;
         Match().HideCountdown(EPlayer::RemotePlayer);
         throwPos = Thrown().throwPos;

@@ -2,7 +2,7 @@
 #include "game/core/service/Module.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/BowlingOperationUI.h"
-#include "game/play/match/MatchState.h"
+#include "game/play/match/BattleTimer.h"
 #include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/BallTrail.h"
@@ -51,8 +51,9 @@ protected:
         if (!inGutter) MoveBall();
         if (!hasRecord) return;
         const float seen = isOlder ? Match().TurnTime() - rollbackTime : time;
+        const float beyond = seen - hit - kAgainAfter; // much, when the server took its time
         const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
-        if (comesAgain && seen > hit + kAgainAfter) ShowAgain();
+        if (comesAgain && beyond > 0) ShowAgain(kAgainBy + beyond);
         if (isOlder && inGutter) return WatchGutter();
         if (!finished && time >= End() && !comesAgain) Finish();
     }
@@ -141,12 +142,12 @@ private:
         if (Ball().Owner().IsActive()) Ball().Turn(engine::Clock::FrameDelta());
     }
 
-    void ShowAgain() {
+    void ShowAgain(float back) {
         GameLog::Log("Start strike/spare playback", int(status));
         isAgain = true;
         hasHit = false;
         if (isOlder) finishTime = time;
-        rollbackTime += kAgainBy;
+        rollbackTime += back;
         time = RecordTime();
         Match().ResetCurrentThrowPins();
         Lane().Pins().SetPinKinematic(true);
@@ -214,9 +215,12 @@ private:
 
     // ---- the opponent's record is missing
 
+    // The ball waits before the pins, and goes on from there.
     void AskForRecord() {
-        constexpr float kPatience = 60;
-        if (time - Match().Thrown().throwTime > kPatience && !std::exchange(hasComplained, true))
+        constexpr double kPatience = 60;
+        if (!waits) waits = {Match().TurnTime(), engine::Clock::RealTime()};
+        Match().Timer().ResetRoundEnterTime(waits->at);
+        if (engine::Clock::RealTime() > waits->since + kPatience && !std::exchange(hasComplained, true))
             Match().MatchPlayError(nullptr);
         if (request) return;
         request = BattleRequests::RemoteRoundCheck(Match().Turn());
@@ -250,6 +254,11 @@ private:
     ERoundStatus status{};
     bool hasHit = false, isAgain = false, inGutter = false, lookedAtPins = false;
     bool finished = false, isWaiting = false, hasComplained = false;
+    struct Wait {
+        float at;     // on the turn's clock
+        double since; // on the real one
+    };
+    std::optional<Wait> waits;
     BattleRequests::Request<RemoteRoundCheckResponseData> request;
 };
 REGISTER_STATE("GameLogic.State.BattleState", ThrowPlayback)

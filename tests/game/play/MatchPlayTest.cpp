@@ -55,6 +55,8 @@ public:
                                                            0, std::move(record)}));
     }
 
+    void Cut() { transport.Close(socket); }
+
 private:
     template <class T> static T Read(const RequestWrapper& frame) {
         return NetMsgHelper::Deserialize<T>(NetMsgHelper::GetDecryptedData(frame.data)).value();
@@ -314,6 +316,49 @@ TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
         EXPECT_TRUE(isHit);
         Leave();
     }
+}
+
+TEST_F(MatchPlayTest, AThrowIsSeenWholeHoweverLate) {
+    constexpr float kLate = 12, kStart = -5.3f, kMost = 0.5f; // in a frame
+    constexpr int kSeen = 15;                                 // frames, at least
+    // `late`: a frame that the server sends; none: the connection breaks while the ball rolls.
+    const auto see = [&](bool isMine, std::optional<EMessageType> late) {
+        SCOPED_TRACE(Concat(isMine ? "mine, " : "theirs, ", late ? GetString(*late) : "cut"));
+        BeginAnew();
+        StartMatch(isMine);
+        if (late) server.transport.SpoilNext(GetString(*late), Spoil::Delay, kLate);
+        float last = kStart, furthest = 0, upright = 0;
+        int falling = 0, falls = 0;
+        bool isCut = late.has_value();
+        const MatchTurn turn = Play().Turn();
+        const auto isOn = [&] { return Play().Turn() == turn && Play().IsLocalTurn() == isMine; };
+        for (int frame = 0; frame < 50 * 60 && isOn(); frame++) {
+            if (Question()) Frames(int(kLate * 50)); // which is read first
+            Play(1);
+            float place = kStart, now = 0;
+            for (auto& root : Scene::Active().Roots())
+                if (root->IsActive() && root->Get<BowlingBall>()) place = std::max(place, root->Position().z);
+            for (auto& pin : Lane().Pins().bowlingPins()) now += (pin->Owner().Rotation() * Vec3::Up()).y;
+            if (place > kStart + 1 && falls == 0 && falling == 0) furthest = std::max(furthest, place - last);
+            if (now > kPinCount - 0.01f) falling = 0; // they stand
+            const bool moves = now != std::exchange(upright, now);
+            falling += moves;
+            falls += moves && falling == kSeen;
+            last = place;
+            if (place > kStart + 5 && !std::exchange(isCut, true)) server.Cut();
+        }
+        EXPECT_LT(furthest, kMost);
+        const bool comesAgain = isMine && server.mine.begin()->second == 0x3ff;
+        EXPECT_GE(falls, comesAgain ? 2 : 1);
+        Leave();
+        return comesAgain;
+    };
+    see(false, EMessageType::RemoteThrowBall);
+    see(false, EMessageType::TransmitThrowData);
+    for (const bool isMine : {false, true}) see(isMine, {});
+    pull = 250; // until one strikes
+    while (pull < 300 && !see(true, EMessageType::UploadThrowData)) pull += 2;
+    EXPECT_LT(pull, 300);
 }
 
 // Frames get lost with their connection, arrive late or twice; answers get lost alone as well.
