@@ -77,8 +77,9 @@ void Match::Repeat(int watcher) {
 
 void Match::GoOn(const std::string& kept) {
     Turn& turn = Now();
-    if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result)
-        throw engine::Fault("A turn can't be read" + result.error);
+    const MatchStep due = turn.step;
+    if (const engine::JsonResult result = engine::ReadJson(kept, turn); !result || turn.step != due)
+        throw engine::Fault("A turn can't be read: " + result.error);
     // It was told by another clock, and nobody could play meanwhile.
     turn.preparedAt = outside.now();
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})

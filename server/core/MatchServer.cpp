@@ -41,7 +41,7 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
         });
         if (isWell) continue;
         matches.erase(plan.id);
-        CallOff(store, plan);
+        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
     }
     RestoreHttpMatches(store);
     store.lobby.endMatch = [this](PlayerId player) { OnGameBegun(player); };

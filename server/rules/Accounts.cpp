@@ -26,11 +26,14 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 std::string DeviceIdentity(const std::string& deviceId) { return "device " + Secret(deviceId); }
 
-// The database has gone back to its copy, a day ago at most.
-bool IsSetBack(const Visit& visit) {
-    const auto at =
-        visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {kSetBack});
-    return at && (!*at || visit.now <= *at + kDay);
+// What players hear of damage to the database, a day ago at most.
+std::optional<Letter> LossOf(const Visit& visit) {
+    const auto when = [&](const char* what) {
+        return visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?", {what});
+    };
+    const auto at = when(kSetBack);
+    if (!at || (*at && visit.now > *at + kDay)) return {};
+    return when(kBegunAnew) ? Letter::BegunAnew : Letter::SetBack;
 }
 // Who has signed in on this device since then has heard of it.
 std::string ToldOn(const std::string& deviceId) {
@@ -39,15 +42,11 @@ std::string ToldOn(const std::string& deviceId) {
 
 std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     const std::string& news = visit.store.world.news;
-    if (!IsSetBack(visit) ||
-        visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
-                                    {ToldOn(request.deviceId)}))
+    const auto letter = LossOf(visit);
+    if (!letter || visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
+                                               {ToldOn(request.deviceId)}))
         return news;
-    const char* loss =
-        IsChinese(request.language)
-            ? "存档已损坏，游戏已恢复到最近的备份。你最近的部分进度可能已丢失，非常抱歉。"
-            : "The saved game was damaged, so it has been set back to its last copy. We are sorry: "
-              "your latest progress may be missing.";
+    const char* loss = ContentOf(*letter, IsChinese(request.language));
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
 }
 
@@ -95,16 +94,23 @@ bool MayBeginAccount(Visit& visit) {
     return true;
 }
 
-void BeginAccount(Visit& visit, const LoginRequest& request) {
-    visit.store.database.Run("INSERT INTO player DEFAULT VALUES");
-    visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
+// All that a player begins with. Records that were damaged, and of which there was no copy, begin anew.
+void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
+    const GlobalConfigData& config = visit.tables.Global();
+    if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
+    if (!visit.Has<Equipment>()) GiveFirstEquipment(visit);
+    if (visit.Has<Profile>()) return;
     Profile& profile = visit.Mine<Profile>();
     profile.name = engine::Concat("Guest ", 1000 + visit.store.random() % 9000);
     profile.country = request.country;
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == request.country) profile.nationId = nation.id;
     profile.language = request.language;
-    EquipNewPlayer(visit);
+}
+
+void BeginAccount(Visit& visit) {
+    visit.store.database.Run("INSERT INTO player DEFAULT VALUES");
+    visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
     SendLetter(visit, visit.me, Letter::Welcome);
 }
 
@@ -121,7 +127,7 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
     if (!isKnown || isTaken) {
         visit.me = 0;
         if (!MayBeginAccount(visit)) return false;
-        BeginAccount(visit, request);
+        BeginAccount(visit);
     }
     if (!isKnown) Bind(visit, device);
     if (outside.empty()) return false;
@@ -162,9 +168,11 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::ServerInnerError};
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
-    const bool hearsOfLoss = IsSetBack(visit) && visit.GrantOnceToAnybody(ToldOn(request.deviceId));
+    const auto loss = LossOf(visit);
+    const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(request.deviceId));
+    GiveWhatIsMissing(visit, request);
     visit.ReadAnew();
-    if (hearsOfLoss) SendLetter(visit, visit.me, Letter::SetBack); // the news may go unseen behind a guide
+    if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
     visit.store.lobby.endMatch(visit.me);
 
     Profile& profile = visit.Mine<Profile>();

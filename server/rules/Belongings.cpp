@@ -64,9 +64,8 @@ template <class Row, class Fits> const Row* Draw(Visit& visit, Fits fits) {
 
 }
 
-void EquipNewPlayer(Visit& visit) {
+void GiveFirstEquipment(Visit& visit) {
     const GlobalConfigData& config = visit.tables.Global();
-    visit.Mine<Wallet>() = {config.initCoins, config.initCash};
     auto& equipment = MyEquipment(visit);
     for (const auto* ids : {&config.initBallId, &config.initPinId})
         for (int id : *ids) Give(visit, EItemType::Equip, id, 1);

@@ -61,7 +61,7 @@ struct LevelProgress {
     FIELDS(highest, videoAt, passedAt)
 };
 
-void EquipNewPlayer(Visit& visit);
+void GiveFirstEquipment(Visit& visit);
 EquipItem NewItem(const EquipmentData& row, std::int64_t duration = -1);
 Equipment& MyEquipment(Visit& visit);                         // without rented pins whose time is over
 PlayerInfo InfoOf(Visit& visit, PlayerId player);             // the public profile

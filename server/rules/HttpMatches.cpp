@@ -95,15 +95,16 @@ void RestoreHttpMatches(Store& store) {
             HttpMatch& match = OpenHttpMatch(store, plan);
             for (const std::string& record : KeptMatches::TurnsOf(store.database, plan.id)) {
                 Throw thrown;
-                if (const engine::JsonResult result = engine::ReadJson(record, thrown); !result)
-                    throw engine::Fault("A throw can't be read" + result.error);
+                const engine::JsonResult result = engine::ReadJson(record, thrown);
+                if (!result || SideOf(match, thrown.step.player & 1).next != thrown.step)
+                    throw engine::Fault("A throw can't be read: " + result.error);
                 SideOf(match, thrown.step.player).hasBegun = true;
                 CountThrow(match, std::move(thrown), match.begunAt);
             }
         });
         if (isWell) continue;
         store.lobby.httpMatches.erase(plan.id);
-        CallOff(store, plan);
+        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
     }
 }
 

@@ -61,9 +61,12 @@ constexpr Words kLetters[][2] = {
       "The game was closed before the match was over. Your run in the cup has ended with it."},
      {"与{0}的杯赛判负", "比赛结束前游戏已关闭，你的杯赛之旅到此结束。"}},
     {{"Your progress was set back",
-      "The saved game was damaged, so it has been set back to its last copy. We are sorry: your latest "
+      "The saved game was damaged, so it has been set back to its last copy. We are sorry: some of your "
       "progress may be missing."},
-     {"游戏进度已回退", "存档已损坏，游戏已恢复到最近的备份。你最近的部分进度可能已丢失，非常抱歉。"}},
+     {"游戏进度已回退", "存档已损坏，游戏已恢复到最近的备份。你的部分进度可能已丢失，非常抱歉。"}},
+    {{"Your progress is lost",
+      "The saved game was damaged, and so were its copies. We are very sorry: everything begins anew."},
+     {"游戏进度已丢失", "存档及其备份均已损坏，一切需要重新开始。非常抱歉。"}},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
@@ -134,6 +137,8 @@ ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardReque
 }
 
 }
+
+const char* ContentOf(Letter letter, bool isChinese) { return kLetters[int(letter)][isChinese].content; }
 
 void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 

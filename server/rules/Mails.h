@@ -33,8 +33,10 @@ enum class Letter {
     LeftMatch,
     LeftBet,
     LeftCup,
-    SetBack
+    SetBack,
+    BegunAnew
 };
+const char* ContentOf(Letter letter, bool isChinese);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
 
 // Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.

@@ -3,6 +3,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/RecordKinds.h"
 
 #include <sqlite3.h>
 
@@ -70,7 +71,10 @@ void PutAside(const std::filesystem::path& file) {
         from += part;
         to += std::string(".damaged") + part;
         std::error_code isMissing;
-        std::filesystem::rename(from, to, isMissing);
+        if (std::filesystem::file_size(from, isMissing) == 0)
+            std::filesystem::remove(from, isMissing);
+        else
+            std::filesystem::rename(from, to, isMissing);
     }
 }
 
@@ -93,34 +97,73 @@ Database::~Database() {
 }
 
 void Database::OpenSound() {
+    constexpr std::uintmax_t kSmallest = 512; // bytes, of a database without anything
+    const auto copies = DatabaseCopy::Of(file);
+    const bool hasCopy =
+        std::ranges::any_of(copies, [](const auto& copy) { return std::filesystem::exists(copy); });
     std::error_code isMissing;
-    const bool isGone = std::filesystem::file_size(file, isMissing) == 0 || isMissing;
-    std::string trouble = "nothing is left of it";
-    if (!isGone) {
-        try {
-            Open();
-            if (Number("SELECT count(*) FROM state WHERE NOT json_valid(record)") == 0) return;
-            trouble = "it has records that can't be read";
-        } catch (const DamagedFile& damage) {
-            trouble = damage.what();
-            connection.reset();
-        }
-    }
-    for (const std::filesystem::path& better : DatabaseCopy::Of(file)) {
-        if (!std::filesystem::exists(better) || !DatabaseCopy::IsSound(better)) continue;
+    const std::uintmax_t size = std::filesystem::file_size(file, isMissing);
+    std::string trouble;
+    try {
+        Open(!hasCopy && (isMissing || size == 0 || size >= kSmallest));
+        return MendRecords();
+    } catch (const DamagedFile& damage) {
+        trouble = damage.what();
         connection.reset();
-        PutAside(file);
-        std::filesystem::rename(better, file); // needs no room
-        Open();
-        Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'",
-            {kSetBack}); // notes of an earlier loss
-        Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
-        return engine::LogError("Back to ", better.string(), ": ", trouble);
     }
-    if (!isGone) engine::LogError(file.string(), ": ", trouble, ", and no copy is better");
-    if (connection) return; // most of it is there
-    if (!isGone) PutAside(file);
-    Open();
+    const auto better = std::ranges::find_if(copies, DatabaseCopy::IsSound);
+    const bool isLost = better == copies.end();
+    PutAside(file);
+    if (!isLost) std::filesystem::rename(*better, file); // needs no room
+    Open(isLost);
+    NoteLoss(isLost);
+    engine::LogError(file.string(), ": ", trouble,
+                     isLost ? ", and there is no sound copy" : ", so back to " + better->string());
+    MendRecords();
+}
+
+void Database::NoteLoss(bool isWhole) {
+    Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%'", {kSetBack}); // notes of an earlier one
+    Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
+    if (isWhole) Run("INSERT INTO granted VALUES (0, ?, 0)", {kBegunAnew});
+}
+
+// A record that can't be read would shut its player out. The latest one that can takes its place, or else it
+// begins anew.
+void Database::MendRecords() {
+    constexpr const char* kUnreadable =
+        "SELECT player || ' ' || topic FROM state WHERE NOT readable(topic, record)";
+    const std::vector<std::string> wrong = Texts(kUnreadable);
+    if (wrong.empty()) return;
+    for (const std::string& record : wrong) engine::LogError("The database has a damaged record: ", record);
+
+    std::vector<const char*> sources;
+    for (const auto& copy : DatabaseCopy::Of(file)) {
+        if (!DatabaseCopy::IsSound(copy)) continue;
+        sources.push_back(sources.empty() ? "newest" : "before");
+        Run(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()});
+    }
+    {
+        Transaction mend(*this);
+        // They can't let go of a text that is no JSON.
+        constexpr const char* kIndexes =
+            " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
+        const std::vector<std::string> indexes = Texts(engine::Concat("SELECT sql", kIndexes).c_str());
+        for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
+            Execute(engine::Concat("DROP INDEX ", name).c_str());
+        for (const char* source : sources)
+            Execute(engine::Concat("UPDATE state SET record = good.record FROM ", source,
+                                   ".state AS good"
+                                   " WHERE good.player = state.player AND good.topic = state.topic"
+                                   " AND NOT readable(state.topic, state.record)"
+                                   " AND readable(good.topic, good.record)")
+                        .c_str());
+        Execute("UPDATE OR REPLACE state SET topic = topic || ' damaged' WHERE NOT readable(topic, record)");
+        for (const std::string& index : indexes) Execute(index.c_str());
+        NoteLoss(false);
+        mend.Commit();
+    }
+    for (const char* source : sources) Execute(engine::Concat("DETACH ", source).c_str());
 }
 
 void Database::Care(double now) {
@@ -148,7 +191,7 @@ void Database::Throw(int code) {
     throw DatabaseError(text);
 }
 
-void Database::Open() {
+void Database::Open(bool mayBeNew) {
     sqlite3* opened = nullptr;
     const int code = sqlite3_open_v2(
         file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -157,7 +200,9 @@ void Database::Open() {
     sqlite3_extended_result_codes(opened, 0);
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
+    RecordKinds::Teach(opened);
     const bool isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
+    if (isNew && !mayBeNew) throw DamagedFile("nothing is left of it");
     if (!isNew && Number("PRAGMA application_id") != kApplication)
         throw DatabaseError(engine::Concat(file.string(), " belongs to another program"));
     if (Number("PRAGMA user_version") > std::ssize(kSteps))

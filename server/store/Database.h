@@ -27,14 +27,15 @@ public:
     using Values = std::initializer_list<Value>; // for the statement's placeholders
 
     // Creates the file, or upgrades an older one. A damaged one is renamed to "….damaged" and replaced by the
-    // latest sound copy. One of a newer server, or of another program, is left alone, and this
-    // throws.
+    // latest sound copy, and a record that can't be read by the latest that can. One of a newer server, or of
+    // another program, is left alone, and this throws.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
 
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
     void Care(double now);
+    void NoteDamage() { isDamaged = true; } // of a record that can't be read
 
     int Run(const char* sql, Values values = {}); // returns the number of changed rows
     // The first column of the rows.
@@ -49,7 +50,9 @@ private:
         void operator()(sqlite3* connection) const;
     };
     void OpenSound(); // or else the latest sound copy
-    void Open();
+    void Open(bool mayBeNew);
+    void MendRecords();
+    void NoteLoss(bool isWhole);
     void Check();
     void Upgrade();
     [[noreturn]] void Throw(int code);

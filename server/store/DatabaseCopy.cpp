@@ -1,6 +1,7 @@
 #include "server/store/DatabaseCopy.h"
 
 #include "engine/base/Log.h"
+#include "server/store/RecordKinds.h"
 
 #include <sqlite3.h>
 
@@ -36,7 +37,7 @@ bool DatabaseCopy::IsSound(const std::filesystem::path& copy) {
     sqlite3* opened = nullptr;
     sqlite3_stmt* found = nullptr;
     const char* check = "SELECT (SELECT quick_check FROM pragma_quick_check(1)) = 'ok'"
-                        " AND NOT EXISTS (SELECT 1 FROM state WHERE NOT json_valid(record))";
+                        " AND EXISTS (SELECT 1 FROM sqlite_schema WHERE name = 'state')";
     const bool isSound =
         sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK &&
         sqlite3_prepare_v2(opened, check, -1, &found, nullptr) == SQLITE_OK &&
@@ -56,13 +57,15 @@ bool DatabaseCopy::Step() {
         return false;
     }
     sqlite3_backup_finish(std::exchange(backup, nullptr));
-    return sqlite3_prepare_v2(target, "SELECT json_valid(record) FROM state", -1, &records, nullptr) ==
+    RecordKinds::Teach(target);
+    return sqlite3_prepare_v2(target, "SELECT readable(topic, record) FROM state", -1, &records, nullptr) ==
            SQLITE_OK;
 }
 
 bool DatabaseCopy::CheckRecords() {
-    constexpr int kAtOnce = 200;
-    for (int i = 0; i < kAtOnce; i++) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kAtOnce{1};
+    for (const auto end = Clock::now() + kAtOnce; Clock::now() < end;) {
         const int code = sqlite3_step(records);
         if (code == SQLITE_ROW && sqlite3_column_int(records, 0) == 1) continue;
         if (code == SQLITE_DONE)

@@ -10,13 +10,15 @@ struct sqlite3_stmt;
 
 namespace game::server {
 
-// Noted in the table `granted` when a copy had to replace the database. Players are told so once, for a day.
+// Noted in the table `granted` when a copy had to take the place of something. Players are told so once, for
+// a day.
 inline constexpr const char* kSetBack = "set back";
+inline constexpr const char* kBegunAnew = "set back to nothing"; // as well, where there was no copy
 
 class DatabaseCopy {
 public:
     static std::array<std::filesystem::path, 2> Of(const std::filesystem::path& file); // the newest first
-    static bool IsSound(const std::filesystem::path& copy);
+    static bool IsSound(const std::filesystem::path& copy); // but for single records
 
     DatabaseCopy(sqlite3* source, const std::filesystem::path& file);
     ~DatabaseCopy();

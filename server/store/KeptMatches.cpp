@@ -20,9 +20,17 @@ void Forget(Database& database, const std::string& match) {
 
 std::vector<MatchPlan> All(Database& database) {
     std::vector<MatchPlan> kept;
-    for (const std::string& record : database.Texts("SELECT record FROM match"))
-        if (const engine::JsonResult result = engine::ReadJson(record, kept.emplace_back()); !result)
-            throw DatabaseError("A match can't be read" + result.error);
+    for (const std::string& id : database.Texts("SELECT id FROM match")) {
+        MatchPlan plan;
+        const auto record = database.Text("SELECT record FROM match WHERE id = ?", {id});
+        const engine::JsonResult result = engine::ReadJson(record.value_or(""), plan);
+        if (result && plan.id == id && std::ranges::min(plan.players) > 0) {
+            kept.push_back(std::move(plan));
+            continue;
+        }
+        engine::LogError("The match ", id, " can't be read, and ends: ", result.error);
+        Forget(database, id);
+    }
     return kept;
 }
 

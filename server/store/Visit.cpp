@@ -8,9 +8,11 @@ void Visit::Read(PlayerId player, const char* topic, engine::RecordRef record, S
     const auto text =
         store.database.Text("SELECT record FROM state WHERE player = ? AND topic = ?", {player, topic});
     if (!text) return;
-    if (const engine::JsonResult result = engine::ReadJsonInto(record, *text); !result)
+    if (const engine::JsonResult result = engine::ReadJsonInto(record, *text); !result) {
+        store.database.NoteDamage();
         throw DatabaseError(
-            engine::Concat("The ", topic, " of player ", player, " can't be read", result.error));
+            engine::Concat("The ", topic, " of player ", player, " can't be read: ", result.error));
+    }
     state.stored = *text;
 }
 

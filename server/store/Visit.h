@@ -1,19 +1,12 @@
 // One request's access to the records of players. Its changes are saved together with the reply, or not at
 // all.
 #pragma once
-#include "engine/base/Json.h"
+#include "server/store/RecordKinds.h"
 #include "server/store/Store.h"
 
 #include <any>
 
 namespace game::server {
-
-// A record that every player has; `kTopic` is its name in the database. A new field only needs its place in
-// the field list.
-template <class T>
-concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
-    { T::kTopic } -> std::convertible_to<const char*>;
-};
 
 // The sender of a request. The texts are valid during the call.
 struct Caller {
@@ -41,6 +34,7 @@ public:
 
     template <PlayerState T> T& Mine() { return Of<T>(me); }
     template <PlayerState T> T& Of(PlayerId player) {
+        std::ignore = &RecordKinds::isKnown<T>;
         State& state = states[{player, T::kTopic}];
         if (!state.record.has_value()) {
             T record;
@@ -49,6 +43,10 @@ public:
             state.write = [](const std::any& r) { return engine::WriteJson(std::any_cast<const T&>(r)); };
         }
         return std::any_cast<T&>(state.record);
+    }
+    template <PlayerState T> bool Has() { // whether it was ever saved
+        Mine<T>();
+        return !states[{me, T::kTopic}].stored.empty();
     }
     // True once for each name, also across restarts and repeated requests.
     bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }

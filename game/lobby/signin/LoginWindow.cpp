@@ -24,6 +24,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Preparations.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/BowlingChallengeManager.h"
@@ -90,6 +91,7 @@ private:
         ReadLobbyPictures();
         co_await AskForChallenge();
         co_await Until(isLogoShown);
+        co_await TellWhyItBeginsAnew();
         LoginProcessFinish();
     }
 
@@ -168,6 +170,7 @@ private:
 
     Task SignIn() {
         ELoginType type = Preferences::defaultLoginType;
+        hasPlayedHere = type != ELoginType::None;
         while (true) {
             const bool canSignIn =
                 type == ELoginType::AppleId ? HasApple() : LoginController::IsSupport(type);
@@ -289,6 +292,19 @@ private:
         co_await Until(isOver);
     }
 
+    // Others hear the news in the lobby, which comes after the first lessons.
+    Task TellWhyItBeginsAnew() {
+        BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        if (!hasPlayedHere || !Player().guideToturial || !keeper.gameBulletin ||
+            keeper.gameBulletin->content.empty())
+            co_return;
+        keeper.bulletinShowed = true;
+        UIManager& ui = UIManager::Instance();
+        ui.ShowPopupWindow(EWindow::Bulletin,
+                           ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
+        co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); });
+    }
+
     void LoginProcessFinish() {
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
         if (!Module<UserInfoKeeper>::Instance()->guideToturial) {
@@ -332,6 +348,7 @@ private:
     void OnApple() { chosen = ELoginType::AppleId; }
 
     ELoginType chosen{};
+    bool hasPlayedHere = false;
     std::vector<std::shared_ptr<Texture>> pictures; // of the lobby
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};
