@@ -94,7 +94,9 @@ void DirectTransport::SpoilNext(std::string route, Spoil how, double seconds) {
 template <class F> std::optional<DirectTransport::Spoiled> DirectTransport::TakeSpoil(F&& concerns) {
     auto found = std::ranges::find_if(spoils, [&](auto& entry) { return concerns(entry.first); });
     if (found == spoils.end()) return {};
-    return spoils.extract(found).mapped();
+    const Spoiled spoil = spoils.extract(found).mapped();
+    if (spoil.how != Spoil::Double) lastTrouble = Clock::RealTime() + spoil.seconds;
+    return spoil;
 }
 
 std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
@@ -105,7 +107,10 @@ std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
         done(reply);
     };
     Later(0, [this, request = std::move(request), done = std::move(done)] {
-        if (isDown || !server.answer) return done(Broken("no connection"));
+        if (isDown || !server.answer) {
+            lastTrouble = Clock::RealTime();
+            return done(Broken("no connection"));
+        }
         HttpReply reply = server.answer(request);
         double delay = latency;
         const auto spoil = TakeSpoil([&](auto& route) { return request.url.ends_with("/" + route); });
@@ -131,7 +136,10 @@ std::unique_ptr<Socket> DirectTransport::Open(std::string, HttpHeaders headers, 
     Later(latency, [this, id = socket->id, headers = std::move(headers)] {
         auto found = connections.find(id);
         if (found == connections.end()) return;
-        if (isDown || !server.opened) return found->second->End("no connection");
+        if (isDown || !server.opened) {
+            lastTrouble = Clock::RealTime();
+            return found->second->End("no connection");
+        }
         found->second->isOpen = true;
         server.opened(id, headers);
         if (auto still = connections.find(id); still != connections.end() && still->second->isOpen)

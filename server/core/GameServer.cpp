@@ -16,14 +16,6 @@ std::string Text(const Outcome& outcome) { // a ServerMsg
                           '}');
 }
 
-const Route* FindRoute(std::string_view path) {
-    if (!path.starts_with(kRouteFolder)) return nullptr;
-    path.remove_prefix(kRouteFolder.size());
-    for (Routes part : AllRoutes())
-        if (auto route = std::ranges::find(part, path, &Route::key); route != part.end()) return &*route;
-    return nullptr;
-}
-
 }
 
 std::string GameServer::Answer(const Call& call) {

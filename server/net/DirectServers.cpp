@@ -1,7 +1,10 @@
 #include "server/net/DirectServers.h"
 
+#include "common/records/CommonRecords.h"
+#include "common/wire/NetMsgHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "server/rules/AllRoutes.h"
 
 namespace game::server {
 
@@ -10,6 +13,13 @@ std::string HeaderOf(const engine::HttpHeaders& headers, std::string_view name) 
     for (auto& [key, value] : headers)
         if (key == name) return value;
     return {};
+}
+struct Status {
+    EErrorCode status{};
+    FIELDS(status)
+};
+EErrorCode StatusOf(std::string_view answer) {
+    return NetMsgHelper::Deserialize<Status>(NetMsgHelper::GetDecryptedData(answer)).value().status;
 }
 }
 
@@ -51,6 +61,7 @@ void DirectServers::Open() {
 
 void DirectServers::Restart() {
     Open();
+    engine::DirectTransport::lastTrouble = engine::Clock::RealTime();
     for (ConnectionId connection : std::exchange(connections, {})) transport.Close(connection);
 }
 
@@ -58,11 +69,17 @@ engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
     const std::string_view path = std::string_view(request.url).substr(std::string_view(kAddress).size());
     if (request.method != "POST") downloads.push_back(engine::Concat(request.method, ' ', path));
     const std::string token = HeaderOf(request.headers, kTokenHeader);
+    const Route* route = request.method == "POST" ? FindRoute(path) : nullptr;
+    if (route && refusal && route->kind == Kind::Changes) {
+        answered.Raise(*route, *refusal);
+        return {.status = 200, .body = NetMsgHelper::SerializeAndEncrypt(ServerMsg<EmptyResponse>{*refusal})};
+    }
     HttpAnswer answer = servers->game.AnswerHttp(
         request.method, {.path = path, .token = token, .body = request.body, .address = kAddress});
     engine::HttpReply reply{.isHttpError = answer.status >= 400, .status = answer.status};
     reply.headers = {{"Content-Length", std::to_string(answer.body->size())}};
     if (request.method != "HEAD") reply.body = *answer.body;
+    if (route && answered.HasListeners()) answered.Raise(*route, StatusOf(reply.body));
     return reply;
 }
 

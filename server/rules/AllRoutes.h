@@ -44,5 +44,13 @@ inline auto AllRoutes() {
         SubscriptionRoutes(), TaskChestRoutes(),   TreasureRoutes(),       WheelRoutes(),
     };
 }
+// By the path of a request; null for others.
+inline const Route* FindRoute(std::string_view path) {
+    if (!path.starts_with(kRouteFolder)) return nullptr;
+    path.remove_prefix(kRouteFolder.size());
+    for (Routes part : AllRoutes())
+        if (auto route = std::ranges::find(part, path, &Route::key); route != part.end()) return &*route;
+    return nullptr;
+}
 
 }

@@ -101,6 +101,19 @@ void Tap(Vec2 pixels) {
     Go(0);
 }
 
+void Drag(Vec2 from, Vec2 to) {
+    constexpr int kFrames = 10;
+    Input::Press(0, from);
+    for (int frame = 1; frame <= kFrames; frame++) {
+        Go(0);
+        Input::Move(0, Lerp(from, to, float(frame) / kFrames));
+    }
+    constexpr float kStill = 0.2f; // or a list would roll on
+    Go(kStill);
+    Input::Release(0, to);
+    Go(0);
+}
+
 void GoBack() {
     Input::PressKey({Key::Back});
     Go(0);

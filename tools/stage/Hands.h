@@ -17,6 +17,7 @@ std::vector<SeenControl> SeenControls();
 
 void Go(float seconds);
 void Tap(engine::Vec2 pixels);
+void Drag(engine::Vec2 from, engine::Vec2 to);
 void GoBack(); // by the key
 // True once nothing has moved for a second, and no answer is awaited.
 bool ComeToRest(float patience = 8);

@@ -57,11 +57,15 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
                      .durability = server::Durability::Crash,
                      .trustsOutsideIds = trusted == Outside::Everybody}) {
     folder = path;
+    running = this;
     Session::server = kAddress;
     Worker::SetSynchronous(true); // frames without a picture would be faster
 }
 
-StageServers::~StageServers() { Session::server.clear(); }
+StageServers::~StageServers() {
+    Session::server.clear();
+    running = nullptr;
+}
 
 void StageServers::StartAsNewPlayer(const std::string& language) {
     Scene::Load("Boot", LoadMode::Single, [language](Scene*) { Preferences::defaultLanguage = language; });
@@ -116,4 +120,12 @@ void StageServers::PassLevels(int count) {
     server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(player.userId).value()});
     player.currentLevel = visit.Mine<server::LevelProgress>().highest = count - 1;
     visit.Save();
+}
+
+std::optional<std::pair<std::int64_t, std::int64_t>> StageServers::Balance() {
+    const server::PlayerId player = Now().store.PlayerOf(Session::token);
+    if (!player) return {};
+    server::Visit visit(Now().store, {player});
+    const server::Wallet& wallet = visit.Mine<server::Wallet>();
+    return std::pair(wallet.coin, wallet.cash);
 }

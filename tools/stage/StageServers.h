@@ -23,7 +23,8 @@ public:
     explicit StageServers(Outside trusted = Outside::Nobody,
                           const std::filesystem::path& package = engine::Assets::PackageFolder());
     ~StageServers();
-    static inline std::filesystem::path folder; // of those that run
+    static inline std::filesystem::path folder;        // of those that run
+    static StageServers* Running() { return running; } // or null
 
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest
     // signs in without a touch and has seen all guides up to the last one.
@@ -33,8 +34,11 @@ public:
 
     void SignInElsewhere();     // another device takes the player's account
     void PassLevels(int count); // for the player who is signed in
+    // The same player's coins and cash; nothing before the sign-in.
+    std::optional<std::pair<std::int64_t, std::int64_t>> Balance();
 
 private:
+    static inline StageServers* running = nullptr;
     void MeetOthers();
     void HaveSomeOfAll();
 };

@@ -5,7 +5,6 @@
 #include "game/core/util/Random.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
-#include "server/rules/Belongings.h"
 #include "tools/src/monkey/Monkey.h"
 #include "tools/src/monkey/Others.h"
 #include "tools/src/monkey/Person.h"
@@ -82,11 +81,7 @@ int main(int count, char** words) try {
             servers.Now().store.lobby.endMatch(match->plan.Opponent(player()));
     };
     monkey.passDays = [&](double days) { servers.ahead += days * 24 * 3600; };
-    monkey.wallet = [&] {
-        server::Visit visit(servers.Now().store, {player()});
-        const server::Wallet& wallet = visit.Mine<server::Wallet>();
-        return std::pair(wallet.coin, wallet.cash);
-    };
+    monkey.wallet = [&] { return servers.Balance().value(); };
     Go(0);
     if (window && !person.isNew) monkey.SeekWindow();
     const double end = Clock::RealTime() + seconds;

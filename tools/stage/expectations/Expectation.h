@@ -32,6 +32,7 @@ public:
 
     virtual void Before(const Deed&) {} // the screen is as the player sees it, and perhaps still moving
     virtual void After(const Deed&) {}  // a frame later
+    virtual void EachFrame() {}         // once the interface is there; for what is seen for a moment only
     // Now and then: nothing moves, and no answer is awaited. The last deed may lie a while back.
     virtual void AtRest() {}
 

@@ -1,18 +1,49 @@
 #include "tools/stage/expectations/Expectations.h"
 
+#include "engine/scene/World.h"
+#include "game/core/state/GameFramework.h"
+#include "tools/stage/expectations/Known.h"
+
+using namespace engine;
+using namespace game;
+
 // One line for each.
-#define ALL_EXPECTATIONS(EXPECT)
+#define ALL_EXPECTATIONS(EXPECT)                                                                             \
+    EXPECT(NoRealMoney)                                                                                      \
+    EXPECT(NothingBoughtUnasked)                                                                             \
+    EXPECT(RedDots)                                                                                          \
+    EXPECT(ToldRefusals)                                                                                     \
+    EXPECT(TrueReasons)
 
 #define DECLARE(T) std::unique_ptr<Expectation> Make##T();
 ALL_EXPECTATIONS(DECLARE)
 #undef DECLARE
 
+namespace {
+Expectations* current = nullptr;
+}
+
 Expectations::Expectations(const std::function<void(const std::string&)>& tell) {
 #define MAKE(T) all.push_back(Make##T());
     ALL_EXPECTATIONS(MAKE)
 #undef MAKE
-    for (auto& expectation : all) expectation->tell = tell;
+    const auto tellNew = [tell](const std::string& fault) {
+        if (std::ranges::none_of(kKnownFaults, [&](auto* words) { return fault.find(words) != fault.npos; }))
+            tell(fault);
+    };
+    for (auto& expectation : all) expectation->tell = tellNew;
+    current = this;
+    static const bool stepping = [] {
+        World::AddStep(Phase::Late, "expectations", [] {
+            if (!current || !GameFramework::gameStateManager()) return;
+            for (auto& expectation : current->all) expectation->EachFrame();
+        });
+        return true;
+    }();
+    (void)stepping;
 }
+
+Expectations::~Expectations() { current = nullptr; }
 
 void Expectations::Before(const Deed& deed) {
     for (auto& expectation : all) expectation->Before(deed);

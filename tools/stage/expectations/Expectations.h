@@ -5,6 +5,7 @@
 class Expectations {
 public:
     explicit Expectations(const std::function<void(const std::string&)>& tell);
+    ~Expectations();
 
     void Before(const Deed& deed);
     void After(const Deed& deed);

@@ -1,0 +1,112 @@
+// Coins and cash only go down after a touch on their price, or on a question that names it. A touch that
+// follows another one at the same place, where no price was then, isn't meant for one.
+#include "engine/base/Clock.h"
+#include "engine/canvas/Clicks.h"
+#include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
+#include "game/ui/framework/WindowBase.h"
+#include "server/store/Route.h"
+#include "tools/stage/StageServers.h"
+#include "tools/stage/expectations/Expectation.h"
+
+#include <deque>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: matches begin later
+constexpr double kRhythm = 1.2;                  // of touches that go on and on
+
+using Amounts = std::vector<std::int64_t>;
+
+// "1,200 of 3" has 1200 and 3.
+void ReadAmounts(const std::string& text, Amounts& amounts) {
+    std::string digits;
+    for (std::size_t i = 0; i <= text.size(); i++) {
+        const auto isDigit = [&](std::size_t at) {
+            return at < text.size() && text[at] >= '0' && text[at] <= '9';
+        };
+        if (isDigit(i))
+            digits += text[i];
+        else if (!digits.empty() && !(text[i] == ',' && isDigit(i + 1)))
+            amounts.push_back(std::atoll(std::exchange(digits, {}).c_str()));
+    }
+}
+
+struct Press {
+    double at = -1e9;
+    Vec2 pixels;
+    Handle<TouchTarget> target = {};
+};
+struct Click {
+    double at = 0;
+    std::string name;
+    Amounts prices; // that stand there, or next to it
+    bool isMeant = true;
+};
+
+class NothingBoughtUnasked final : public Expectation {
+    void Before(const Deed&) override { Count("", kRemembered); }
+    void AtRest() override { Count("", kRemembered); }
+
+    void EachFrame() override {
+        for (const Touch& touch : Input::Touches())
+            if (touch.phase == TouchPhase::Began) {
+                before = press;
+                press = {Clock::RealTime(), touch.position, CanvasInput::TargetAt(touch.position)};
+            }
+    }
+
+    void OnClick(const TouchTarget& target) {
+        const auto* window = target.Owner().GetInParents<WindowBase>();
+        Click click{Clock::RealTime(), Concat(window ? window->Type().name : "", ' ', target.Owner().name)};
+        for (const Object* shown = &target.Owner(); shown && click.prices.empty(); shown = shown->Parent())
+            for (const Text* text : shown->AllInChildren<Text>(false))
+                ReadAmounts(text->Shown(), click.prices);
+        const float near = 0.05f * float(Screen::Height());
+        click.isMeant = press.at - before.at > kRhythm || (press.pixels - before.pixels).Length() > near ||
+                        before.target.Get() == &target;
+        clicks.push_front(std::move(click));
+        if (clicks.size() > 50) clicks.pop_back();
+    }
+
+    void Count(std::string_view route, double patience) {
+        StageServers* servers = StageServers::Running();
+        const auto now = servers ? servers->Balance() : std::nullopt;
+        const auto last = std::exchange(balance, now);
+        if (!last || !now) return;
+        Account("coins", last->first - now->first, route, patience);
+        Account("cash", last->second - now->second, route, patience);
+    }
+
+    // What was bought may hold some of the same.
+    void Account(const char* currency, std::int64_t paid, std::string_view route, double patience) {
+        if (paid <= 0) return;
+        const auto isRight = [&](const Click& click) {
+            return Clock::RealTime() - click.at < patience &&
+                   std::ranges::any_of(click.prices, [&](auto price) {
+                       return price == paid || (price > paid && !route.empty());
+                   });
+        };
+        const auto click = std::ranges::find_if(clicks, isRight);
+        const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
+        if (click == clicks.end())
+            Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ', route);
+        else if (!click->isMeant)
+            Tell("a touch too many has paid ", paid, ' ', currency, ": ", click->name);
+    }
+
+    std::deque<Click> clicks; // the last one first
+    Press press, before;
+    std::optional<std::pair<std::int64_t, std::int64_t>> balance;
+    Connection answers = server::DirectServers::answered.Add(
+        [this](const server::Route& route, EErrorCode) { Count(route.key, kAtOnce); });
+    Connection touches = CanvasInput::clicking.Add([this](const TouchTarget& target) { OnClick(target); });
+};
+
+}
+
+EXPECTATION(NothingBoughtUnasked)

@@ -1,0 +1,63 @@
+// Whatever the server refuses, players are told so, and not that the line is poor.
+#include "engine/canvas/Text.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/UIManager.h"
+#include "server/store/Route.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/StageServers.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+#include <set>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+std::set<std::string> SeenTexts() {
+    std::set<std::string> texts;
+    for (const Text* text : UIManager::Instance().Owner().AllInChildren<Text>(false))
+        texts.insert(text->Shown());
+    return texts;
+}
+
+// When the server refuses what this control asks for.
+std::string FindFault(const SeenControl& control) {
+    constexpr int kSteps = 6; // of half a second
+    StageServers& servers = *StageServers::Running();
+    servers.refusal = EErrorCode::ItemLocked;
+    std::string refused; // while the player waits for it
+    const Connection answers =
+        server::DirectServers::answered.Add([&](const server::Route& route, EErrorCode status) {
+            if (status == servers.refusal && UIManager::Instance().loadingShow()) refused = route.key;
+        });
+    const std::set<std::string> before = SeenTexts();
+    Tap(control.pixels);
+    bool isTold = false;
+    for (int i = 0; i < kSteps; i++) {
+        Go(0.5f);
+        const std::set<std::string> texts = SeenTexts();
+        if (!refused.empty() && texts.contains(LocalizeKey::networkErrorTrylater()))
+            return refused + " is refused, and the line is blamed";
+        isTold |= !std::ranges::includes(before, texts);
+    }
+    return refused.empty() || isTold ? "" : refused + " is refused without a word";
+}
+
+class ToldRefusals final : public Expectation {
+    void AtRest() override {
+        if (!StageServers::Running()) return;
+        for (const SeenControl& control : SeenControls()) {
+            if (!tried.insert(control.name).second) continue;
+            const std::string fault = Suppose([&] { return FindFault(control); }).value_or("");
+            if (!fault.empty()) Tell(fault, ": ", control.name);
+        }
+    }
+
+    std::set<std::string> tried; // controls
+};
+
+}
+
+EXPECTATION(ToldRefusals)
