@@ -27,12 +27,14 @@ std::string Trouble() {
 void SavingWatch::Update() {
     if (engine::Clock::RealTime() < next) return;
     const std::string trouble = Trouble();
-    next = engine::Clock::RealTime() + (trouble.empty() ? kPause : kPauseAfterFault);
+    UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
         isTold = false;
-    } else if (!std::exchange(isTold, true)) {
-        UIManager::Instance().ShowCommonPopupOK("", trouble, LocalizeKey::ok());
+    } else if (!isTold && !ui.IsQuiet()) {
+        isTold = true;
+        ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok());
     }
+    next = engine::Clock::RealTime() + (isTold ? kPauseAfterFault : kPause);
 }
 
 }

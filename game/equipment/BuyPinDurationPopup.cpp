@@ -98,12 +98,7 @@ private:
         UIManager::Instance().ShowTip(LocalizeKey::extendDurationSuccess(), true);
     }
 
-    void OnLeaveEnd() override {
-        const auto& player = *Module<UserInfoKeeper>::Instance();
-        if (!player.disableQuest() && !player.IsQuestAnswered(kQuestion))
-            UIManager::Instance().ShowPopupWindow(EWindow::Quest,
-                                                  ShowOption::Data(QuestWindowData{kQuestion, false}));
-    }
+    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestion); }
 
     using Self = BuyPinDurationPopup;
     Part<Text> titleTxt{this, "title"}, nameTxt{this, "name"}, remainDurationTxt{this, "left"};

@@ -59,7 +59,7 @@ void OfferCoins() {
 
 }
 
-class EquipLevelupWindow final : public WindowBase {
+class EquipLevelupWindow final : public WindowBase, public IHasUpper {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
     static EquipItem Sample() {
@@ -116,7 +116,11 @@ private:
     void GuideOut() {
         if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(Owner().FindDeep("close")->rect);
     }
-    void OnBack() override { upgradePanel->IsActive() ? SwitchToFusePanel() : WindowBase::OnBack(); }
+    bool CloseUpper() override {
+        const bool isOpen = upgradePanel->IsActive();
+        if (isOpen) SwitchToFusePanel();
+        return isOpen;
+    }
     void OnSyncData() {
         const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
         if (!mine) return Close();
@@ -292,14 +296,13 @@ private:
             EnterSetup();
             co_return GuideOut();
         }
-        SetInteractable(false);
+        const auto still = StandStill();
         upgradeEffect->SetActive(true);
         co_await Seconds(kBurst);
         EnterSetup();
         preview->ShowLevelStarAnim(ball.level);
         co_await Seconds(kBars);
         upgradeEffect->SetActive(false);
-        SetInteractable(true);
         GuideOut();
     }
 

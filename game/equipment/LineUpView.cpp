@@ -53,17 +53,29 @@ void LineUpView::RefreshView() {
     if (slots.empty()) FindSlots();
     order = Equipment().equipBallUuids();
     ShowSlots();
-    SetMode(Mode::Still);
+    SetMode(mode);
+}
+
+bool LineUpView::CloseUpper() {
+    if (!IsBusy()) return false;
+    OnDone();
+    return true;
 }
 
 void LineUpView::SetMode(Mode newMode) {
     const bool changes = std::exchange(mode, newMode) != newMode;
-    picked = -1;
+    Pick(changes ? -1 : picked);
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
     for (const Slot& slot : slots)
         slot.object->Need<Animator>().Play(mode == Mode::Replace ? "swing" : "still");
     if (changes) modeChanged.Raise();
+}
+
+void LineUpView::Pick(int place) {
+    if (picked >= 0) Card(picked).SetSelected(false);
+    picked = place;
+    if (picked >= 0) Card(picked).SetSelected(true);
 }
 
 EquipItemView& LineUpView::Card(int place) const {
@@ -108,11 +120,13 @@ void LineUpView::Send(std::vector<std::string> balls) {
 
 void LineUpView::OnSent() {
     RefreshView();
+    if (mode == Mode::Replace) OnDone();
     Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 
 void LineUpView::Swap(int first, int second) {
     GuideManager::SetGuidePopToggle(false);
+    Pick(-1);
     Slot &a = slots[std::size_t(first)], &b = slots[std::size_t(second)];
     std::swap(a.object, b.object);
     std::swap(order[std::size_t(first)], order[std::size_t(second)]);
@@ -121,19 +135,14 @@ void LineUpView::Swap(int first, int second) {
         Tween::Anchored(*slot.object->rect, slot.home, kSwapSeconds).SetEase(Ease::OutCubic);
         Tween::Scale(*slot.object, Vec3::One(), kSwapSeconds);
         slot.object->FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
-        Card(place).SetSelected(false);
     }
+    if (first != second) Send(order);
 }
 
 void LineUpView::Replace(const EquipItem& by) {
     incoming = by.uuid;
     SetMode(Mode::Replace);
     changeBallItemView->SetNewEquipItemInList(by);
-}
-
-void LineUpView::OnDone() {
-    const bool hasSwapped = mode == Mode::Swap && order != Equipment().equipBallUuids();
-    hasSwapped ? Send(order) : RefreshView();
 }
 
 void LineUpView::OnClickAttribute() { UIManager::Instance().ShowBubblePopupWindow(*attrPopup); }
@@ -152,11 +161,10 @@ void LineUpView::OnTap(EquipItemBase& card) {
     }
     if (mode == Mode::Still) return OpenMenu(place);
     if (picked < 0) {
-        picked = place;
-        Card(place).SetSelected(true);
+        Pick(place);
         if (order[std::size_t(place)] == chosen) SignalMgr::Raise<EGameEvent::OnBallChangePos>(1);
     } else if (picked != place) {
-        Swap(std::exchange(picked, -1), place);
+        Swap(picked, place);
     }
 }
 
@@ -179,7 +187,6 @@ void LineUpView::OnDrop(Object& slot) {
     const int from = PlaceOf(slot), to = PlaceAt(slot.rect->AnchoredPosition());
     if (std::size_t(std::max(from, to)) >= order.size()) return ShowSlots();
     Swap(from, to); // with itself: back
-    if (from != to && mode == Mode::Still) Send(order);
 }
 
 // ---- the menu

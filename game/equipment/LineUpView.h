@@ -17,9 +17,11 @@ public:
     Part<engine::Text> viewTxt{this, "view"}, lockTxt{this, "lock"};
 };
 
-class LineUpView final : public EquipPageView {
+class LineUpView final : public EquipPageView, public IHasUpper {
 public:
-    void RefreshView() override;       // as the server knows it; ends what was begun
+    void RefreshView() override; // as the server knows it
+    bool CloseUpper() override;  // ends swapping or replacing
+    void OnDisable() override { mode = Mode::Still; }
     void Replace(const EquipItem& by); // by a ball that isn't among them; the player says which
     engine::RectTransform* JumpTo(int ballId) override;
     bool IsBusy() const { return mode != Mode::Still; }
@@ -35,6 +37,7 @@ private:
     void OnCreate() override;
     void FindSlots();
     void SetMode(Mode newMode);
+    void Pick(int place); // to be swapped with the next one; -1: none
     void ShowSlots();
     void Swap(int first, int second);
     void Send(std::vector<std::string> balls);
@@ -55,7 +58,7 @@ private:
     void OnLock();
     void OnLocked();
     void OnFuse();
-    void OnDone();
+    void OnDone() { SetMode(Mode::Still); }
     void OnClickAttribute();
 
     Part<> grid{this, "grid"}, modePanel{this, "mode"};

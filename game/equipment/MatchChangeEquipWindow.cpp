@@ -17,6 +17,7 @@ namespace game {
 
 class MatchChangeEquipWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     void OnCreate() override {
         pages->changing.Connect(this, &MatchChangeEquipWindow::OnPage);
         balls->fill = [this](Object& card, int group, int index) {

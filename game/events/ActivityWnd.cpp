@@ -36,10 +36,6 @@ public:
         board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
     }
     void OnUpdate() override { close->SetInteractable(!Treasures().IsFindAwardAnim); }
-    bool AwaitsReward() const override { return true; }
-    void OnBack() override {
-        if (!Treasures().IsFindAwardAnim) WindowBase::OnBack();
-    }
 
 private:
     void OnEnterBegin(const std::any&) override {
@@ -52,7 +48,6 @@ private:
     }
     void OnLeaveBegin() override {
         subscriptions.Clear();
-        ring->PlayAwardEnd();
         EndOpening();
         SignalMgr::Raise<EGameEvent::ShowBottom>();
     }

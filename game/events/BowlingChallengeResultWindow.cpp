@@ -35,9 +35,8 @@ private:
 
     void Collect() {
         if (!Module<BowlingChallengePlay>::Instance()) return Close(); // it is only looked at
-        SetInteractable(false);                                        // once
         RaiseMoneyChanged();
-        UIManager::Instance().ShowReward(result.rewardItem, [] {
+        UIManager::Instance().ShowReward(result.rewardItem, [once = StandStill()] {
             if (auto challenge = Module<BowlingChallengePlay>::Instance()) challenge->Replay();
         });
     }

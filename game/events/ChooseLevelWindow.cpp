@@ -91,19 +91,14 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     panel->Show();
 }
 
-void ChooseLevelWindow::OnBack() {
-    if (panel->IsActive()) return OnClosePanel();
-    WindowBase::OnBack();
-}
-
-void ChooseLevelWindow::OnClosePanel() {
-    AudioManager::Instance().PlayEffect(AudioEnum::back);
+bool ChooseLevelWindow::CloseUpper() {
+    if (!panel->IsActive()) return false;
     panel->Hide();
+    return true;
 }
 
 void ChooseLevelWindow::OnStartLevel() {
-    SetInteractable(false);
-    OnClosePanel();
+    panel->Hide();
     GameFramework::StartSinglePlay(chosen->levelID);
     NetworkManager::StartLevelRequest(chosen->levelID);
 }

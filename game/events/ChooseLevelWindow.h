@@ -32,10 +32,10 @@ private:
     Part<> lock{this, "lock"}, video{this, "video"}, passed{this, "passed"};
 };
 
-class ChooseLevelWindow final : public WindowBase {
+class ChooseLevelWindow final : public WindowBase, public IHasUpper {
 public:
     void OnCreate() override;
-    void OnBack() override;
+    bool CloseUpper() override;
 
 private:
     void OnEnterBegin(const std::any& data) override;
@@ -48,7 +48,7 @@ private:
     void WatchVideo();
     void UploadResult();
     void OnPassedLevel(const std::optional<RewardItem>& reward);
-    void OnClosePanel();
+    void OnClosePanel() { panel->Hide(); }
     void OnStartLevel();
 
     const LevelConfig* chosen = nullptr;

@@ -40,7 +40,6 @@ private:
     }
 
     void Collect() {
-        AudioManager::Instance().PlayEffect(AudioEnum::back);
         GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
         RaiseMoneyChanged();

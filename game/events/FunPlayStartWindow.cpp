@@ -73,10 +73,7 @@ private:
                 &FunPlayStartWindow::OnStarted,
                 {.answer = [this](EErrorCode code) { return OnRefused(code); }});
     }
-    void OnStarted() {
-        FunModeOf(info.type).start();
-        SetInteractable(false); // until the lane is there
-    }
+    void OnStarted() { FunModeOf(info.type).start(); }
     // Another device has played it, or its day is over.
     bool OnRefused(EErrorCode code) {
         if (code != EErrorCode::PlayCountLimited) return false;

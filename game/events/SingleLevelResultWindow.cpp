@@ -28,9 +28,7 @@ public:
         doubleReward->SetInteractable(ready && !doubled);
         replayRound->SetInteractable(ready);
     }
-    bool AwaitsReward() const override { return true; }
     void OnBack() override {
-        AudioManager::Instance().PlayEffect(AudioEnum::back);
         LeaveTo({});
         if (!win) GAHelper::FailSingleLevel(result.levelId);
     }

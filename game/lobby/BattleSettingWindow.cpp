@@ -15,6 +15,7 @@ namespace {
 
 class BattleSettingWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     static constexpr EWindow kBehind = EWindow::Battle;
 
     void OnCreate() override { version->SetText("v" + SysInfo::version); }

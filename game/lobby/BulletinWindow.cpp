@@ -44,12 +44,11 @@ private:
         if (type == EBulletinType::PauseServer) GameFramework::QuitGame();
         Close();
     }
-    void OnBack() override { ok->Click(); }
+    void OnBack() override { OnClickOk(); }
 
     // What waits for the player comes next.
     void OnLeaveEnd() override {
-        if (!Module<UserInfoKeeper>::Instance() || !GameFramework::IsLoginSuccess) return;
-        if (!ShowSeasonResult()) UIManager::Instance().CheckOffers();
+        UIManager::Instance().OfferInLobby([](UIManager& ui) { ShowSeasonResult() || ui.CheckOffers(); });
     }
 
     Part<Text> title{this, "title"}, content{this, "content"}, sign{this, "sign"};

@@ -20,6 +20,7 @@ namespace {
 // Each choice counts at once; the server learns the last one.
 class LanguageSettingWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     void OnCreate() override {
         for (const LocalizationData& language :
              Module<GameDataHub>::Instance()->GetAllData<LocalizationData>()) {

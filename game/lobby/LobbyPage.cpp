@@ -25,6 +25,7 @@ public:
 
 private:
     void OnEnterEnd(const std::any& data) override;
+    void Arrive(UIManager& ui);
 
     // Each is true when it has opened something: the rest then waits for the next arrival, or goes on when
     // that has closed.
@@ -39,8 +40,10 @@ private:
 
 void LobbyPage::OnEnterEnd(const std::any&) {
     NetworkManager::GetShopInfo({});
-    UIManager& ui = UIManager::Instance();
-    if (GuideManager::guiding() || ui.currentPopupWindowCount() > 0) return;
+    UIManager::Instance().OfferInLobby(WhileShown(&LobbyPage::Arrive));
+}
+
+void LobbyPage::Arrive(UIManager& ui) {
     ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
         ui.CheckShowSevenDayReward() || ui.CheckGiftBag() || ShowPackage() || AskForRating() ||
         ui.CheckLobbyDisplayQuest();

@@ -49,8 +49,8 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
     void Destroy() override;
+    bool MayLeave() const override;
     void OnBack() override;
-    bool AwaitsReward() const override { return true; } // its pages do
 
     std::vector<EGuideProxyType> GetGuideType() override {
         return {EGuideProxyType::BallUpgrade, EGuideProxyType::FragmentCompound, EGuideProxyType::ClubOpened,
@@ -62,7 +62,6 @@ private:
     void OnEnterBegin(const std::any& data) override;
     void OnEnterEnd(const std::any& data) override;
     void OnLeaveBegin() override;
-    Task LeaveAnim() override;
     void Listen();
 
     // ---- pages
@@ -178,13 +177,6 @@ void MainLobby::OnLeaveBegin() {
     subscriptions.Clear();
     GuideManager::FinishGuideOpenChest(); // whatever was left of it
     SignalMgr::Raise<EGameEvent::LeaveMainLobby>();
-    for (auto& page : subWindows) page->WindowLeave();
-}
-
-Task MainLobby::LeaveAnim() {
-    co_await WindowBase::LeaveAnim();
-    for (auto& page : subWindows)
-        while (page && page->IsShown()) co_await NextFrame();
 }
 
 void MainLobby::Destroy() {
@@ -203,10 +195,12 @@ void MainLobby::OnUpdate() {
     UpdateShopDot();
 }
 
-void MainLobby::OnBack() {
+bool MainLobby::MayLeave() const {
     using Guides = GuideManager;
-    if (Guides::guidingTutorial || Guides::guidingEquip || Guides::guidingEquipPin || IsGuideSeen()) return;
-    if (static_cast<StackPage&>(*subWindows[current]).CloseUpper()) return;
+    return !Guides::guidingTutorial && !Guides::guidingEquip && !Guides::guidingEquipPin && !IsGuideSeen();
+}
+
+void MainLobby::OnBack() {
     if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
                                           LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
@@ -343,7 +337,7 @@ void MainLobby::UpdateActivityData() {
 
 // A season may have ended while the player was here.
 void MainLobby::OnSynced() {
-    if (!GuideManager::guiding() && UIManager::Instance().currentPopupWindowCount() == 0) ShowSeasonResult();
+    if (Player().seasonRewardInfo) UIManager::Instance().OfferInLobby([](auto&) { ShowSeasonResult(); });
 }
 
 void MainLobby::OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }
@@ -407,8 +401,7 @@ void MainLobby::CheckNeedGuide() {
 }
 
 void MainLobby::OnWindowSwitch() {
-    if (!isGuideDue || IsGuideSeen() || !IsOnPlayPage() ||
-        UIManager::Instance().currentPopupWindowCount() > 0)
+    if (!isGuideDue || IsGuideSeen() || !IsOnPlayPage() || UIManager::Instance().InFront() != EFront::Page)
         return;
     GuideProxyManager::SetGuide(*this, 0); // one after another, each once
 }

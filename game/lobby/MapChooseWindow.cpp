@@ -54,9 +54,7 @@ private:
         maps->Owner().Need<ScrollView>().SetEnabled(false);
         GuideManager::GuideRect(&items[std::size_t(maps->Current())].view->PlayButton());
     }
-    void OnBack() override {
-        if (!GuideManager::guidingPVP()) WindowBase::OnBack();
-    }
+    bool MayLeave() const override { return !GuideManager::guidingPVP() && WindowBase::MayLeave(); }
     void OnLeaveBegin() override { changeLanguage = {}; }
 
     void RefreshItems() {

@@ -94,6 +94,7 @@ private:
     // ---- what others ask for
     void OnClickLink(std::string id);
     void OnCloseBonus(bool sevenRewarded);
+    void OfferAfterBonus(bool sevenRewarded);
     void OnSevenDayCardFly(Handle<RectTransform> flying);
 
     void OpenWheel(EWheelType type);
@@ -349,7 +350,7 @@ void MatchModeWindow::ShowUnlocked() {
 void MatchModeWindow::UnlockFeature() {
     checksUnlocks = false;
     if (GuideManager::guiding()) return;
-    if (UIManager::Instance().currentPopupWindowCount() > 0) {
+    if (UIManager::Instance().InFront() != EFront::Page) {
         checksUnlocks = true;
         return;
     }
@@ -402,6 +403,11 @@ void MatchModeWindow::OnClickLink(std::string id) {
 }
 
 void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
+    auto goOn = WhileShown(&MatchModeWindow::OfferAfterBonus);
+    UIManager::Instance().OfferInLobby([goOn, sevenRewarded](UIManager&) { goOn(sevenRewarded); });
+}
+
+void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
     const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     const bool guiding = GuideManager::guiding();
@@ -428,8 +434,8 @@ void MatchModeWindow::OpenWheel(EWheelType type) {
 
 void MatchModeWindow::OnWheel() {
     GAHelper::DesignEvent("click_wheel");
-    OpenWheel(Module<WheelDataKeeper>::Instance()->IsSubscriptionJump() ? EWheelType::SuperWheel
-                                                                        : EWheelType::FreeWheel);
+    if (Module<WheelDataKeeper>::Instance()->IsSubscriptionJump()) return OpenWheel(EWheelType::SuperWheel);
+    UIManager::Instance().ShowPopupWindow(EWindow::Wheel); // which chooses
 }
 
 void MatchModeWindow::OnBonus() {

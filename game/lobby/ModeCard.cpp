@@ -251,8 +251,6 @@ void ModeCard::OnPlay() {
     case EModeType::Activity:
         if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
-        else if (!IsGameState(EGameState::Running))
-            UIManager::Instance().GetTop()->SetInteractable(false); // until the lane is there
         return;
     default:
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);

@@ -44,17 +44,13 @@ private:
         Close();
     }
 
-    // Closing it is an answer too: the question doesn't come back.
-    void OnCloseClick() override {
-        NetworkManager::AnswerQuest(data.questId, None, {});
-        Close();
+    // Leaving it is an answer too: the question doesn't come back.
+    void OnLeaveBegin() override {
+        if (!Module<UserInfoKeeper>::Instance()->IsQuestAnswered(data.questId))
+            NetworkManager::AnswerQuest(data.questId, None, {});
     }
-    bool AwaitsReward() const override { return true; }
-    void OnBack() override { OnCloseClick(); }
-
     void OnLeaveEnd() override {
-        if (data.lobbyPageQuest && !GuideManager::guidingTutorial)
-            UIManager::Instance().CheckLobbyDisplayQuest();
+        if (data.lobbyPageQuest) UIManager::Instance().OfferInLobby(&UIManager::CheckLobbyDisplayQuest);
     }
 
     Part<Text> content{this, "content"}, reward{this, "reward"};

@@ -1,6 +1,8 @@
 #include "engine/canvas/Button.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/providers/NativeServices.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
 
@@ -27,6 +29,10 @@ private:
         stars->SetLevel(star);
         question->SetActive(true);
         thanks->SetActive(false);
+    }
+    // Leaving it is an answer too: it doesn't come back.
+    void OnLeaveBegin() override {
+        if (!Module<UserInfoKeeper>::Instance()->rated) NetworkManager::Rate(0, {});
     }
     void OnStarToggle(int index) {
         star = index + 1;

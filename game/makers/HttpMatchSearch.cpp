@@ -31,8 +31,6 @@ void Begin() {
     Sync::Ask();                                            // both have paid
     Module<MatchInfoKeeper>::Instance()->firstThrow = true; // of each round, in both games
     GameFramework::StartMatchPlay();
-    if (!IsGameState(EGameState::Running))
-        UIManager::Instance().GetTop()->SetInteractable(false); // until the lane is there
 }
 
 void Cancel() {

@@ -28,6 +28,7 @@ constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500; // characters; one text with a
 
 class LogWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     static std::vector<std::string> Sample() {
         std::vector<std::string> lines;
         for (int i = 0; i < 60; i++)
@@ -36,9 +37,6 @@ public:
         return lines;
     }
     void OnCreate() override { scenes->left.Connect(this, &LogWindow::OnScenesLeft); }
-    void OnBack() override {
-        if (!scenes->Back()) Close();
-    }
     void OnUpdate() override {
         if (std::ranges::any_of(Input::Keys(),
                                 [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; }))

@@ -45,6 +45,7 @@ void ReadEquipmentAnew() {
 
 class TestDataPlayWindow final : public WindowBase {
 public:
+    static constexpr bool kIsLane = true;
     void OnCreate() override {
         for (auto& [field, value] : fields)
             field->changed.Connect(this, [value = value](const std::string& text) {
@@ -61,11 +62,9 @@ public:
     }
     void OnUpdate() override { ShowInfo(); }
     void OnBack() override {
-        if (scenes->Back()) return;
         if (play && !play->isSignedIn) return GameFramework::ReloadGame();
         GameUtil::LeaveBattleToMainPage();
     }
-    void OnCloseClick() override { OnBack(); }
 
 private:
     using Config = BowlingPlayDataConfiguration;

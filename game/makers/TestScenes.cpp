@@ -68,7 +68,7 @@ void TestScenes::ShowWanted() {
     Begin(*entry);
 }
 
-bool TestScenes::Back() {
+bool TestScenes::CloseUpper() {
     if (!Owner().IsActiveSelf()) return false;
     if (scene->IsActiveSelf()) return End(), true;
     Owner().SetActive(false);

@@ -9,13 +9,13 @@
 
 namespace game {
 
-class TestScenes final : public View {
+class TestScenes final : public View, public IHasUpper {
 public:
     void Show();
-    void ShowWanted(); // the scene that has begun the test play, if one has
-    bool Back();       // to the list, or out of it; false when it isn't shown
+    void ShowWanted();          // the scene that has begun the test play, if one has
+    bool CloseUpper() override; // goes to the list, or out of it
     void Leave() {
-        while (Back()) {
+        while (CloseUpper()) {
         }
     }
     engine::Event<> left;
@@ -41,7 +41,7 @@ private:
     void StopListening();
     void Press(char key);
     void ShowLog();
-    void OnLeave() { Back(); }
+    void OnLeave() { CloseUpper(); }
 
     engine::Handle<TestScene> running;
     std::shared_ptr<Lines> lines;

@@ -1,6 +1,7 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
@@ -23,20 +24,22 @@ constexpr float kBannerTime = 30.3f, kSlide = 0.5f; // seconds
 constexpr float kAway = 500;                        // above its place
 }
 
-// Challenges from others, one after another, over whatever the player is looking at.
+// Challenges from others, one after another, above any page, but below all that lies in front of it.
 class ChallengeViewManager final : public View {
 public:
     void OnUpdate() override {
         const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
-                            FriendDataKeeper::checkMatchSearch || !Module<FriendDataKeeper>::Instance() ||
-                            !IsGameState(EGameState::Running);
+                            !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
         if (isBusy) {
             if (!challenger || !Module<FriendDataKeeper>::Instance()) return;
             if (FriendDataKeeper::checkChallenge) return Refuse();
             Take(); // a new sign-in: it was for the former one
             return;
         }
-        if (!challenger) return ShowNext();
+        if (!challenger) {
+            if (Input::Touches().empty()) ShowNext(); // nobody means the banner that comes under the finger
+            return;
+        }
         left -= Clock::FrameDelta();
         if (left < 0) return Refuse();
         countdown->SetText(Concat(int(left), 's'));

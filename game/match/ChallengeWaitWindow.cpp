@@ -41,11 +41,8 @@ public:
                         Util::SecondsToTimeString(float(remaining)));
         bar->Set(float(remaining / kPatience));
     }
-    void OnBack() override {
-        if (start.IsRunning()) return;
-        AudioManager::Instance().PlayEffect(AudioEnum::back);
-        OnCancel();
-    }
+    bool MayLeave() const override { return !start.IsRunning(); }
+    void OnBack() override { OnCancel(); }
 
 private:
     void OnEnterBegin(const std::any&) override {

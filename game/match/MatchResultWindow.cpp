@@ -101,11 +101,8 @@ public:
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(RewardVideo::IsReady());
     }
-    void OnBack() override {
-        if (GuideManager::guiding() || start.IsRunning()) return;
-        AudioManager::Instance().PlayEffect(AudioEnum::back);
-        Type() == EMatchType::Tournament ? OnConfirm() : OnLeave();
-    }
+    bool MayLeave() const override { return !GuideManager::guiding() && !start.IsRunning(); }
+    void OnBack() override { Type() == EMatchType::Tournament ? OnConfirm() : OnLeave(); }
 
 private:
     static EMatchType Type() { return Match().matchType; }

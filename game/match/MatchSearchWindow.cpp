@@ -36,12 +36,7 @@ namespace game {
 // Looks for an opponent, for the match that MatchInfoKeeper describes, and begins it.
 class MatchSearchWindow final : public WindowBase {
 public:
-    void OnCloseClick() override { Cancel(); }
-    void OnBack() override {
-        if (!close->IsInteractable()) return;
-        AudioManager::Instance().PlayEffect(AudioEnum::back);
-        Cancel();
-    }
+    void OnBack() override { Cancel(); }
 
 private:
     // ---- coming and going
@@ -50,7 +45,7 @@ private:
         MatchConnection().SetRetryConnect(true);
         connectionError =
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
-        FriendDataKeeper::checkMatchSearch = true;
+        quiet = UIManager::Instance().KeepQuiet();
         bet = Match().betCoin;
         ShowSearch();
         searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
@@ -71,7 +66,7 @@ private:
         constexpr float kServerWaits = 50; // seconds
         CallAfter(UIManager::Instance(), kServerWaits, Sync::Ask);
         connectionError.Reset();
-        FriendDataKeeper::checkMatchSearch = false;
+        quiet.reset();
         AudioManager::EndSound(searching);
         StopSearch();
         shapes->Dispose();
@@ -242,6 +237,7 @@ private:
         DoNumber(*potCoins, 0, int(std::min<std::int64_t>(Pot(), kMost)), 1.5f);
     }
 
+    std::shared_ptr<void> quiet;
     engine::Connection connectionError;
     SoundHandle searching;
     BattleRequests::Request<MatchSearchResponseData> search;

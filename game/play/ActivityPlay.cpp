@@ -9,6 +9,7 @@ namespace game {
 
 void ActivityPlay::StartSoon(ActivityBattleData shown) {
     constexpr float kReadySeconds = 2;
+    ending.reset();
     shown.play = engine::Handle(*this);
     hud = static_cast<ActivityBattle*>(
         UIManager::Instance().ShowWindow(EWindow::ActivityBattle, ShowOption::Data(shown)));

@@ -22,7 +22,7 @@ protected:
     // The result, until the server has taken or refused it, or the player gives up. `send` gets the callback
     // for the route; `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
-        hud->SetInteractable(false); // it is too late to leave
+        ending = hud->StandStill(); // it is too late to leave
         auto sendChecked = [send](auto answer) {
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
                 const bool isEmpty = code == EErrorCode::None && !reply;
@@ -37,6 +37,7 @@ private:
     RequestFailure UploadFailure();
 
     engine::Handle<ActivityBattle> hud;
+    std::shared_ptr<void> ending;
     float untilStart = 0; // seconds; 0: no start is due
 };
 

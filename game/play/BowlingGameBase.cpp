@@ -16,7 +16,10 @@ SceneManager& Scenes() { return *Module<SceneManager>::Instance(); }
 }
 
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
-    start = UIManager::Instance().GetTop();
+    UIManager& ui = UIManager::Instance();
+    start = ui.GetTop();
+    quiet = ui.KeepQuiet();
+    opening = ui.PrepareStage();
     if (!engine::RunGuarded("play", [this] { PrepareData(); })) return GiveUp();
     sceneReadyHandler = std::move(onReady);
     LoadLane(Module<MatchInfoKeeper>::Instance()->battleSceneName);
@@ -68,6 +71,7 @@ LaneSetup BowlingGameBase::DescribeLane() const {
 }
 
 void BowlingGameBase::ReturnToStart() {
+    opening.reset();
     const EWindow before = start ? start->WindowId() : EWindow::MainPage;
     GameFramework::gameStateManager()->PopToState(GetString(EGameState::Running));
     UIManager::Instance().ShowWindow(before == EWindow::Login ? EWindow::MainPage
@@ -84,7 +88,12 @@ void BowlingGameBase::OnLaneFailed() { ReturnToStart(); }
 RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
 
 void BowlingGameBase::StartPlay() {
-    lane->EnterCinematic(Guarded(this, &BowlingGameBase::BeginPlay), Guarded(this, &BowlingGameBase::GiveUp));
+    UIManager::Instance().ClearStage();
+    const auto begin = [this] {
+        BeginPlay();
+        opening.reset();
+    };
+    lane->EnterCinematic(Guarded(this, begin), Guarded(this, &BowlingGameBase::GiveUp));
     if (const auto& config = Module<MatchInfoKeeper>::Instance()->sceneConfig)
         AudioManager::Instance().PlayBgm(AudioEnum(config->bgm), true, 1);
 }
@@ -92,6 +101,8 @@ void BowlingGameBase::StartPlay() {
 void BowlingGameBase::HideScene() { Scenes().SetSceneVisiable(bowlingScene, false); }
 
 void BowlingGameBase::Dispose() {
+    quiet.reset();
+    opening.reset();
     if (lane) StopTasksOf(*lane); // it stays until the frame has ended
     Scenes().UnloadScene(bowlingScene);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);

@@ -38,7 +38,8 @@ private:
     void SetUpLane(SceneHandle scene);
     void GiveUp(); // says why
 
-    engine::Handle<WindowBase> start; // which has started the play
+    engine::Handle<WindowBase> start;     // which has started the play
+    std::shared_ptr<void> quiet, opening; // as long as it lasts; until its first window is there
     SceneHandle bowlingScene;
     engine::Handle<RegularBowlingScene> lane;
     std::function<void()> sceneReadyHandler;

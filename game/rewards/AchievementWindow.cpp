@@ -43,7 +43,6 @@ public:
             cell.SetData(row);
         });
     }
-    bool AwaitsReward() const override { return true; }
 
 private:
     enum Claim { Plain = 1, WithVideo }; // what it may be opened with

@@ -27,7 +27,6 @@ public:
         adBtn->SetInteractable(isReady);
         adBtnTxt->SetKey(isReady ? "get_reward" : "preparing");
     }
-    bool AwaitsReward() const override { return true; }
 
 private:
     static constexpr auto kChannel = EVideoChannel::bonus_double_cash;

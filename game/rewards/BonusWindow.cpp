@@ -37,7 +37,6 @@ public:
     void OnUpdate() override {
         sevenDayAdBtn->SetInteractable(Keeper().IsSevenDayRewardAvailable() && RewardVideo::IsReady());
     }
-    bool AwaitsReward() const override { return true; }
 
 private:
     void OnEnterBegin(const std::any& opened) override;

@@ -19,7 +19,6 @@ public:
     static int Sample() { return 5; }
 
     void OnUpdate() override { watch->SetInteractable(RewardVideo::IsReady()); }
-    bool AwaitsReward() const override { return true; }
 
 private:
     static constexpr auto kChannel = EVideoChannel::lucky_reward_video;

@@ -24,8 +24,6 @@ public:
     static SevenRewardWindowData Sample() { return {}; }
 
     void OnUpdate() override { watchAdBtn->SetInteractable(RewardVideo::IsReady()); }
-    void OnCloseClick() override { Take(false); }
-    bool AwaitsReward() const override { return true; }
     void OnBack() override { Take(false); }
 
 private:

@@ -64,10 +64,6 @@ private:
     enum Row { Head, Level, Chest };
     void OnEnterBegin(const std::any& data) override;
     void OnLeaveEnd() override { subscriptions.Clear(); }
-    bool AwaitsReward() const override { return true; }
-    void OnBack() override {
-        if (boxes.empty()) WindowBase::OnBack();
-    }
 
     static void FinishGuide();
     void Refresh() { RefreshView(ListView::Place::Kept); }
@@ -77,7 +73,6 @@ private:
     void OnAward();
     void Take(const std::vector<TokenAwardData>& awards);
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
-    void OnOpenBox();
     void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
     void ShowBox(int boxId, const Object& at);
     void OnBoxJump();
@@ -88,12 +83,10 @@ private:
     Part<ScrollView> viewScroll{this, "list"};
     Part<TokenVialityItem> viewViality{this, "viality"};
     Part<CountdownLabel> countDown{this, "countDown"};
-    Part<Button> btnClose{this, "close"}, btnAward{this, "award", &Self::OnAward},
-        btnBuy{this, "buy", &Self::OnBuy}, btnBoxJump{this, "boxJump", &Self::OnBoxJump};
+    Part<Button> btnAward{this, "award", &Self::OnAward}, btnBuy{this, "buy", &Self::OnBuy},
+        btnBoxJump{this, "boxJump", &Self::OnBoxJump};
     Part<BubblePopupWindow> tipBubble{this, "about"};
     Part<Text> txtTip{this, "about"};
-    std::vector<BoxItem> boxes; // taken, and still to be opened
-    std::vector<RewardItem> rewards;
     bool isRaised = true; // the button that leads to the chest
     Subscriptions subscriptions;
 };
@@ -121,7 +114,6 @@ void TokenWnd::OnCreate() {
 void TokenWnd::OnEnterBegin(const std::any&) {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::Refresh);
-    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &Self::OnOpenBox);
     FinishGuide();
     RefreshView(ListView::Place::Top);
     const auto waiting = Pass().GetTokenData();
@@ -148,10 +140,7 @@ void TokenWnd::RefreshView(ListView::Place place) {
     btnBuy->Owner().SetActive(!Pass().TokenBuy);
 }
 
-void TokenWnd::OnUpdate() {
-    Pass().Update();
-    btnClose->SetInteractable(boxes.empty());
-}
+void TokenWnd::OnUpdate() { Pass().Update(); }
 
 // ---- rewards
 
@@ -191,7 +180,8 @@ void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
 }
 
 void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
-    rewards.clear();
+    std::vector<BoxItem> boxes;
+    std::vector<RewardItem> rewards;
     for (const TokenSingleData& each : taken) {
         const TokenAwardData award = each.data.value_or(TokenAwardData{});
         const auto type = TokenAwardType(award.awardType);
@@ -205,29 +195,18 @@ void TokenWnd::OnAwardResponse(const std::vector<TokenSingleData>& taken) {
         else
             Merge(each.awards, rewards);
     }
-    OnOpenBox();
+    // One chest after another, then all the rest.
+    UIManager::Instance().ShowBoxReward(boxes, [rewards] {
+        UIManager& ui = UIManager::Instance();
+        if (rewards.size() == 1)
+            ui.ShowReward(rewards.front());
+        else if (!rewards.empty())
+            ui.ShowRewards(rewards);
+    });
     RaiseMoneyChanged();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
     Refresh();
-}
-
-// One chest after another, then all the rest.
-void TokenWnd::OnOpenBox() {
-    UIManager& ui = UIManager::Instance();
-    if (!boxes.empty()) {
-        const BoxItem box = boxes.front();
-        boxes.erase(boxes.begin());
-        ui.ShowPopupWindow(EWindow::OpenBox,
-                           ShowOption::Data(OpenBoxWindowData{.rewardList = box.items,
-                                                              .boxData = FindRow<BoxData>(box.id)}));
-        return;
-    }
-    const auto shown = std::exchange(rewards, {});
-    if (shown.size() == 1)
-        ui.ShowReward(shown.front());
-    else if (!shown.empty())
-        ui.ShowRewards(shown);
 }
 
 void TokenWnd::ShowBox(int boxId, const Object& at) {

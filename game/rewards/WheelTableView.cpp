@@ -150,7 +150,7 @@ void WheelTableView::SpinRequest() {
     spinBtn->SetInteractable(false);
     coinBefore = Player().coin;
     cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
-    SendWithRetry([self = Handle<WheelTableView>(*this)] { return self && self->IsActive(); },
+    SendWithRetry([self = Handle<WheelTableView>(*this)] { return bool(self); },
                   [uuid = info->wheelUuid, type = info->spinType](auto reply) {
                       return NetworkManager::SpinWheel(uuid, type, reply);
                   },
@@ -181,13 +181,29 @@ void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
     player.coin = coin;
     player.cash = cash;
     isSpinning = true;
-    StartTask(*this, WheelSpinAnimation(place, rewards));
+    won = rewards;
+    if (!IsActive()) return EndSpin();
+    StartTask(*this, WheelSpinAnimation(place));
 }
 
-Task WheelTableView::WheelSpinAnimation(int place, std::vector<RewardItem> rewards) {
+void WheelTableView::ShowWon() {
+    if (won.empty()) return;
+    UIManager::Instance().ShowReward(std::exchange(won, {}), {});
+    RaiseMoneyChanged();
+}
+
+void WheelTableView::EndSpin() {
+    if (!std::exchange(isSpinning, false)) return;
+    ShowWon();
+    spinResultEffect->SetActive(false);
+    SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
+    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+}
+
+Task WheelTableView::WheelSpinAnimation(int place) {
+    const auto still = Owner().GetInParents<WindowBase>()->StandStill();
     GameLog::LogFormat("start spin, result {0}", place);
     wheelReady = false;
-    spinning.Raise(true);
     lights->SetTrigger("rolling");
     float speed = rotateSpeed;
     while (speed < rotateMaxSpeed) {
@@ -208,14 +224,9 @@ Task WheelTableView::WheelSpinAnimation(int place, std::vector<RewardItem> rewar
     spinResultEffect->SetActive(true);
     AudioManager::Instance().PlayEffect(AudioEnum::wheelStop);
     co_await Seconds(0.5);
-    UIManager::Instance().ShowReward(rewards, {});
-    RaiseMoneyChanged();
+    ShowWon();
     co_await Seconds(1);
-    spinResultEffect->SetActive(false);
-    isSpinning = false;
-    spinning.Raise(false);
-    SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    EndSpin();
 }
 
 // An even slow-down, with as many whole turns as it takes to last long enough.

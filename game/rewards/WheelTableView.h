@@ -15,9 +15,8 @@ namespace game {
 
 class WheelTableView final : public View {
 public:
-    engine::Event<> switched;     // to the other wheel
-    engine::Event<bool> spinning; // it begins, or has shown what was won
-    engine::Event<> outdated;     // the server knows more about this wheel
+    engine::Event<> switched; // to the other wheel
+    engine::Event<> outdated; // the server knows more about this wheel
 
     void SetWheelData(const WheelInfo& info);
     float Angle() const; // of the disc, 0..360; place i is at the pointer at 36 times i
@@ -27,7 +26,7 @@ public:
         otherBtn->clicked.Connect(this, [this] { switched.Raise(); });
     }
     void OnUpdate() override;
-    void OnDisable() override { isSpinning = false; } // nothing turns any more
+    void OnDisable() override { EndSpin(); } // nothing turns any more
 
 private:
     void ShowPrice();
@@ -41,7 +40,9 @@ private:
     void SpinRequest();
     void OnSpun(int place, const std::vector<RewardItem>& rewards);
     bool OnRefused(EErrorCode code);
-    engine::Task WheelSpinAnimation(int place, std::vector<RewardItem> rewards);
+    engine::Task WheelSpinAnimation(int place);
+    void ShowWon();
+    void EndSpin(); // in its time, or when the wheel leaves
     engine::Task SlowDown(int place, float speed);
 
     // Degrees and seconds.
@@ -54,7 +55,8 @@ private:
     std::optional<WheelInfo> info;
     bool wheelReady = false; // turns slowly
     bool isSpinning = false;
-    int lastPlace = 0; // that was at the pointer
+    std::vector<RewardItem> won; // and not shown yet
+    int lastPlace = 0;           // that was at the pointer
     std::int64_t coinBefore = 0, cashBefore = 0;
 
     Part<> wheelTable{this, "disc"}, pointer{this, "pointer"}, spinResultEffect{this, "result"},

@@ -35,16 +35,11 @@ public:
         for (const auto* table : {&freeWheelTableView, &superWheelTableView}) {
             (*table)->switched.Connect(this, &WheelWindow::OnSwitchWheel);
             (*table)->outdated.Connect(this, [this] { SyncWheelData(kBoth); });
-            (*table)->spinning.Connect(this, [this](bool on) { SetInteractable(!on); });
         }
     }
 
     void OnUpdate() override {
         if (IsInteractable() && std::exchange(hasNews, false)) RefreshTables();
-    }
-    void OnBack() override {
-        const bool isSpinning = !IsInteractable() || UIManager::Instance().loadingShow();
-        if (!isSpinning) WindowBase::OnBack();
     }
 
 private:
@@ -69,7 +64,6 @@ private:
     void OnLeaveBegin() override {
         subscriptions.Clear();
         SignalMgr::Raise<EGameEvent::ShowBottom>();
-        RaiseMoneyChanged(); // whatever was won, if the wheel was still turning
     }
 
     bool IsFreeWheelReady() const {

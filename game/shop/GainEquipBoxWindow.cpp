@@ -43,12 +43,7 @@ private:
     }
 
     // Whether it was worth it.
-    void OnLeaveEnd() override {
-        const auto& player = *Module<UserInfoKeeper>::Instance();
-        if (!player.disableQuest() && !player.IsQuestAnswered(kQuestion))
-            UIManager::Instance().ShowPopupWindow(EWindow::Quest,
-                                                  ShowOption::Data(QuestWindowData{kQuestion, false}));
-    }
+    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestion); }
 
     Part<Text> boxNameTxt{this, "name"}, contentsTxt{this, "contents"};
     Part<Image> boxIcon{this, "chest"}, board{this, "board"};

@@ -25,8 +25,11 @@ public:
     void OnAwake() override {
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagContent::OnBagsChanged);
         closed = SignalMgr::Subscribe<EGameEvent::OnCloseGiftBag>([this](int index) { ShowNext(index); });
-        asked = SignalMgr::Subscribe<EGameEvent::OnPopGiftBag>(
-            [this] { CallAfter(*this, 0.2, [this] { OfferGiftBag(); }); });
+        asked = SignalMgr::Subscribe<EGameEvent::OnPopGiftBag>([this] {
+            UIManager::Instance().OfferInLobby([self = Handle(*this)](UIManager&) {
+                if (self) self->OfferGiftBag();
+            });
+        });
         InitBtns();
     }
     void OnUpdate() override;
@@ -112,12 +115,9 @@ void GiftBagContent::OnGiftBagClick() {
     ShowGiftBagWnd(curIndex);
 }
 
-// Unless the player has gone on meanwhile.
 void GiftBagContent::OfferGiftBag() {
-    const WindowBase* front = UIManager::Instance().Front();
-    if (!IsGameState(EGameState::Running)) return; // the lobby is seen until a lane is there
     const GiftBagItem* offer = Bags().NewOffer();
-    if (Bags().wasShown || !offer || !front || front->WindowId() != EWindow::MainPage) return;
+    if (Bags().wasShown || !offer) return;
     const auto button = std::ranges::find(shown, offer->item.uuid);
     if (button != shown.end()) ShowGiftBagWnd(int(button - shown.begin()));
 }

@@ -39,10 +39,6 @@ public:
     static OpenBoxWindowData Sample();
 
     void OnCreate() override;
-    bool AwaitsReward() const override { return true; }
-    void OnBack() override {
-        if (stage == Stage::Summary) WindowBase::OnBack();
-    }
 
 private:
     enum class Stage { Closed, Opening, Revealing, Summary };

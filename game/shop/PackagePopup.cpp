@@ -27,7 +27,8 @@ private:
     }
     void OnLeaveBegin() override { changed.Reset(); }
     void OnLeaveEnd() override {
-        if (continueCheck) UIManager::Instance().CheckDisplayPackage(false);
+        if (continueCheck)
+            UIManager::Instance().OfferInLobby([](UIManager& ui) { ui.CheckDisplayPackage(false); });
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};

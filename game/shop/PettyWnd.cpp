@@ -185,9 +185,9 @@ void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {
 void PettyWnd::OnRestoreClick() {
     StoreService& store = StoreService::Instance();
     if (!store.IsAvailable()) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
-    UIManager::Instance().ShowLoading();
-    store.QueryPurchases([answer = WhileShown(&PettyWnd::OnQuerySubscription)](bool isComplete) {
-        UIManager::Instance().HideLoading();
+    store.QueryPurchases([answer = WhileShown(&PettyWnd::OnQuerySubscription),
+                          waiting = UIManager::Instance().ShowLoading()](bool isComplete) mutable {
+        waiting.reset();
         if (isComplete) return answer();
         UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
     });

@@ -163,10 +163,8 @@ void ShopWindow::OnLeaveBegin() {
 void ShopWindow::OnPage(int page) {
     if (ShopState::entered) Shop().MarkAllPackageViewed();
     RefreshView();
-    if (page == int(EShopPage::Currency) && ShopState::entered && !Player().disableQuest() &&
-        !Player().IsQuestAnswered(kQuestion))
-        UIManager::Instance().ShowPopupWindow(EWindow::Quest,
-                                              ShowOption::Data(QuestWindowData{kQuestion, false}));
+    if (page == int(EShopPage::Currency) && ShopState::entered)
+        UIManager::Instance().OfferQuestion(kQuestion);
 }
 
 void ShopWindow::GoToCurrency(CurrencyType currency) {

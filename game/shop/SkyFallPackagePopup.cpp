@@ -74,14 +74,7 @@ private:
     }
 
     // Whoever declines it isn't asked again about the same one.
-    void OnCloseClick() override {
-        Offer().RemoveSkyFallPackage();
-        Close();
-    }
-    bool AwaitsReward() const override { return true; }
-    void OnBack() override {
-        if (closeBtn->IsActive()) OnCloseClick();
-    }
+    void OnLeaveBegin() override { Offer().RemoveSkyFallPackage(); }
 
     void OnBuy() {
         if (Module<UserInfoKeeper>::Instance()->cash < Cost())

@@ -56,9 +56,7 @@ public:
         if (own != nations.rend()) std::rotate(nations.begin(), own.base() - 1, own.base());
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
     }
-    void OnBack() override {
-        if (!GuideManager::guiding() && !IsFirst()) WindowBase::OnBack();
-    }
+    bool MayLeave() const override { return !GuideManager::guiding() && WindowBase::MayLeave(); }
 
 private:
     static constexpr int kInRow = 5;

@@ -85,13 +85,12 @@ public:
     void OnCreate() override {
         for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
     }
-    void OnCloseClick() override {
+    void OnBack() override {
         if (!IsNew() && !IsChanged()) return Close();
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
                                               WhileShown(&ClubManagerWnd::Leave));
     }
-    void OnBack() override { OnCloseClick(); }
 
 private:
     bool IsNew() const { return type == EClubEditUIType::Create; }

@@ -48,8 +48,7 @@ private:
     void OnLeaveBegin() override {
         change.Stop();
         changeLanguage.Reset();
-        if (std::exchange(hasChanged, false))
-            UIManager::Instance().CheckOffers(); // which wait until the new league has been seen
+        if (std::exchange(hasChanged, false)) UIManager::Instance().OfferInLobby(&UIManager::CheckOffers);
     }
 
     void Fill() {

@@ -28,7 +28,6 @@ public:
     void OnCreate() override {
         links->leaving.Connect(this, [] { UIManager::Instance().CloseAllPopupWindow(); });
     }
-    bool AwaitsReward() const override { return true; }
 
 private:
     const Mail* Shown() const { return Module<MailDataKeeper>::Instance()->GetMail(mailId); }

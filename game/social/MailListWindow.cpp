@@ -62,7 +62,6 @@ public:
             row.SetData(mails[std::size_t(index)]);
         });
     }
-    bool AwaitsReward() const override { return true; }
 
 private:
     static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }
@@ -74,12 +73,9 @@ private:
     void OnLeaveBegin() override {
         mailChanged.Reset();
         SignalMgr::Raise<EGameEvent::UpdateMailDot>();
-    }
-    void OnCloseClick() override {
         // All that were read since the last time; what fails is told with the next ones.
         if (const auto& read = Keeper().GetCacheReadMails(); !read.empty())
             NetworkManager::ReadMailRequest(read, {});
-        Close();
     }
 
     void RefreshAtSamePlace() { Refresh(ListView::Place::Kept); }

@@ -6,10 +6,6 @@ namespace game {
 class MailWindow final : public WindowBase {
 public:
     void OnCreate() override { windows->closeWindowNotifier.Connect(this, &MailWindow::OnCloseWindow); }
-    void WindowLeave() override {
-        windows->ClearWindow();
-        WindowBase::WindowLeave();
-    }
 
 private:
     void OnEnterBegin(const std::any&) override {

@@ -31,6 +31,7 @@ constexpr float kAboveBall = 190;
 // A player, how good he is and what he plays with: the player himself, or another who can become a friend.
 class ProfileWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     static ProfileWindowData Sample() {
         ProfileWindowData data{
             {.playerInfo =

@@ -83,7 +83,6 @@ public:
         Ranks().UpdateRankData(SampleRankings());
     }
 
-    bool AwaitsReward() const override { return true; }
     void OnCreate() override {
         tabs->chosen.Connect(this, [this](int tab) {
             currentRankType = kTabs[std::size_t(tab)];

@@ -63,7 +63,15 @@ private:
     }
     void OnLeaveBegin() override {
         changeLanguage.Reset();
-        if (!IsLeague()) UIManager::Instance().CheckOffers();
+        UIManager& ui = UIManager::Instance();
+        if (!IsLeague() || info.rewardList.empty()) return ui.OfferInLobby(&UIManager::CheckOffers);
+        ui.ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}}, [leagues = LeaguesAfter(info)] {
+            UIManager& after = UIManager::Instance();
+            if (leagues.size() > 1)
+                after.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
+            else
+                after.OfferInLobby(&UIManager::CheckOffers);
+        });
     }
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 
@@ -106,25 +114,6 @@ private:
         chest->Owner().SetLocalRotation(Quat::Euler({0, 0, -kShake}));
         Tween::Rotate(chest->Owner(), {0, 0, kShake}, 0.12f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }
-    void OnGet() {
-        Close();
-        if (info.rewardList.empty()) {
-            UIManager::Instance().CheckOffers();
-            return;
-        }
-        chestClosed =
-            SignalMgr::Subscribe<EGameEvent::OnCloseOpenBox>(this, &SeasonRewardWindow::OnChestClosed);
-        UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
-    }
-    void OnChestClosed() {
-        chestClosed.Reset();
-        const std::vector<int> leagues = LeaguesAfter(info);
-        if (leagues.size() > 1)
-            UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(leagues));
-        else
-            UIManager::Instance().CheckOffers();
-    }
-
     // ---- outside it
 
     void ShowScore() {
@@ -185,7 +174,7 @@ private:
     Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"}, oldBadge{this, "oldBadge"},
         before{this, "before"}, now{this, "now"};
     Part<ScrollView> rewards{this, "rewards"}, cards{this, "cards"};
-    Part<Button> get{this, "get", &SeasonRewardWindow::OnGet}, ok{this, "ok", &SeasonRewardWindow::OnOk};
+    Part<Button> get{this, "get", &SeasonRewardWindow::Close}, ok{this, "ok", &SeasonRewardWindow::OnOk};
 };
 REGISTER_WINDOW(SeasonReward, SeasonRewardWindow)
 

@@ -33,9 +33,7 @@ void Receive(const std::vector<PlayerInfo>& challengers, std::vector<PlayerInfo>
 }
 
 FriendDataKeeper::FriendDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FriendDataKeeper::OnLoginSuccess)) {
-    checkMatchSearch = false;
-}
+    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FriendDataKeeper::OnLoginSuccess)) {}
 
 void FriendDataKeeper::Dispose() {
     checkChallenge = false;

@@ -30,8 +30,7 @@ public:
 
     // ---- challenges from others, waiting to be shown. Outside the lobby they are refused at once.
     std::vector<PlayerInfo> challengeFriendList, challengeClubMemberList;
-    static inline bool checkChallenge = false;   // they may be shown: the player is signed in
-    static inline bool checkMatchSearch = false; // not now: a match is being searched
+    static inline bool checkChallenge = false; // they may be shown: the player is signed in
     void FriendChallengePlayer(const std::vector<PlayerInfo>& challengers);
     void ClubMemberChallengePlayer(const std::vector<PlayerInfo>& challengers);
     void RefuseFriendChallenge(const PlayerInfo& player); // of the kind that is shown

@@ -19,9 +19,16 @@ private:
         name->Set("");
         cardId->Set("");
         OnCheckInputState();
-        succeeded = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([this] { Close(); });
+        isKnown = false;
+        succeeded = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([this] {
+            isKnown = true;
+            Close();
+        });
     }
-    void OnLeaveBegin() override { succeeded.Reset(); }
+    void OnLeaveBegin() override {
+        succeeded.Reset();
+        if (!isKnown) SignalMgr::Raise<EGameEvent::AnitLoginFail>();
+    }
 
     void OnCheckInputState(const std::string& = {}) {
         submit->SetInteractable(!Trim(name->Value()).empty() && !Trim(cardId->Value()).empty());
@@ -31,13 +38,9 @@ private:
         limits.UserName = std::string(Trim(name->Value()));
         limits.RegisterRs(limits.UserName, std::string(Trim(cardId->Value())));
     }
-    void OnCloseClick() override {
-        SignalMgr::Raise<EGameEvent::AnitLoginFail>();
-        Close();
-    }
-    void OnBack() override { OnCloseClick(); }
 
     Connection succeeded;
+    bool isKnown = false;
     Part<InputField> name{this, "inputName", &CertificationWnd::OnCheckInputState},
         cardId{this, "inputCardId", &CertificationWnd::OnCheckInputState};
     Part<Button> submit{this, "submit", &CertificationWnd::OnSubmitClick};

@@ -182,9 +182,9 @@ private:
             }
             Show(nullptr);
             if (type != ELoginType::Guest) {
-                UIManager::Instance().ShowLoading();
+                auto waiting = UIManager::Instance().ShowLoading();
                 const std::string id = co_await LoginController::Instance().LoginToThird(type);
-                UIManager::Instance().HideLoading();
+                waiting.reset();
                 if (id.empty()) {
                     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::loginFailed(),
                                                             LocalizeKey::ok());
@@ -193,10 +193,10 @@ private:
                 }
             }
             GAHelper::DesignEvent("start_login");
-            UIManager::Instance().ShowLoading();
+            auto waiting = UIManager::Instance().ShowLoading();
             const std::optional<LogicException> failure =
                 co_await LoginController::Instance().LoginToServer(type);
-            UIManager::Instance().HideLoading();
+            waiting.reset();
             GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
             if (!failure) {
                 if (co_await IsAllowedToPlay()) co_return;

@@ -74,10 +74,7 @@ void ActivityBattle::SetStrikeMasterScore(int strikes) { number->SetText(Concat(
 void ActivityBattle::CloseCurtain(float seconds) { Tween::Fade(*curtain, 1, seconds); }
 void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, seconds); }
 
-void ActivityBattle::OnBack() {
-    AudioManager::Instance().PlayEffect(AudioEnum::back);
-    pausePanel->IsActive() ? OnContinue() : OnPause();
-}
+void ActivityBattle::OnBack() { pausePanel->IsActive() ? OnContinue() : OnPause(); }
 
 void ActivityBattle::OnPause() {
     pausePanel->Show();

@@ -22,6 +22,7 @@ struct ActivityBattleData {
 
 class ActivityBattle final : public WindowBase {
 public:
+    static constexpr bool kIsLane = true;
     static ActivityBattleData Sample();
 
     // By mask.

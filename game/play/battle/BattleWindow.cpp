@@ -239,7 +239,6 @@ void BattleWindow::OnPause() {
 }
 
 void BattleWindow::OnBack() {
-    AudioManager::Instance().PlayEffect(AudioEnum::back);
     if (singlePause->IsActive()) return OnKeepPlaying();
     if (leavePanel->IsActive()) return OnResume();
     OnPause();

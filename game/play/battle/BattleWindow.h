@@ -23,6 +23,7 @@ struct BattleWindowData {
 
 class BattleWindow final : public WindowBase {
 public:
+    static constexpr bool kIsLane = true;
     static inline bool isFirstMatch = false; // a guided one
     static inline bool offersAllEquipment =
         false; // for makers: what they choose counts in their own plays only

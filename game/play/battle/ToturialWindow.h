@@ -34,7 +34,7 @@ public:
     engine::Vec2 AdvancedTarget() const { return PixelsOf(*advancedArea); }
     std::optional<engine::Vec2> ShownDrag() const; // such a ratio, while the hand draws
 
-    void OnBack() override {} // there is no way out yet
+    bool MayLeave() const override { return false; } // there is no way out yet
     void OnCreate() override;
     void OnLateUpdate() override;
 

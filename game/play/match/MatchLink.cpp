@@ -23,6 +23,7 @@ void MatchLink::Stop() {
         if (auto open = request.lock()) open->Abort(); // else the next match would send them
     timedOut.clear();
     syncRequest.reset();
+    reconnecting.reset();
 }
 
 void MatchLink::Watch(const std::shared_ptr<IBattleRequest>& request) {
@@ -71,13 +72,13 @@ void MatchLink::Ask(const std::string& text, bool playOnAtOnce) {
 }
 
 void MatchLink::TryReconnect(bool playOnAtOnce) {
-    UIManager::Instance().ShowLoading();
+    reconnecting = UIManager::Instance().ShowLoading();
     Module<GameRequestManager>::Instance()->Reconnect(
         Guarded(this, [this, playOnAtOnce](bool isOpen) { OnReconnect(isOpen, playOnAtOnce); }));
 }
 
 void MatchLink::OnReconnect(bool isOpen, bool playOnAtOnce) {
-    UIManager::Instance().HideLoading();
+    reconnecting.reset();
     if (!isOpen) return ConnectionLost();
     for (auto& request : std::exchange(waiting, {}))
         if (auto held = request.lock()) {

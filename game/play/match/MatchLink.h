@@ -36,6 +36,7 @@ private:
     std::vector<std::weak_ptr<IBattleRequest>> waiting;
     std::vector<std::shared_ptr<IBattleRequest>> timedOut; // nobody else may hold them
     BattleRequests::Request<SyncMatchDataResponseData> syncRequest;
+    std::shared_ptr<void> reconnecting;
     engine::Connection connectionError;
 };
 

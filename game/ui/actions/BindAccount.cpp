@@ -28,9 +28,9 @@ void TakeReward() {
 }
 
 engine::Task Bind(ELoginType type, std::function<void()> done) {
-    UIManager::Instance().ShowLoading();
+    auto waiting = UIManager::Instance().ShowLoading();
     const EErrorCode failure = co_await LoginController::Instance().BindTiThird(type);
-    UIManager::Instance().HideLoading();
+    waiting.reset();
     GameLog::Log("Sign in with", int(type));
     if (failure == EErrorCode::Unknow) { // that account has a player of its own
         GameFramework::ReloadGame();

@@ -115,8 +115,7 @@ void IAPManager::PayItem(const IdentifierData* product, PurchaseType type, const
                                                                  productId, " skus:", order.identifier));
     orders.UnCachePurchaseResult(order); // of an earlier try
     orders.CachePurchaseResult(order);   // before anything is paid
-    current = {order, std::move(callback)};
-    UIManager::Instance().ShowLoading();
+    current = {order, std::move(callback), UIManager::Instance().ShowLoading()};
     constexpr double kPatience = 20; // of the game's time, which stands still behind a store's window
     patience = CallAfter(*this, kPatience, [this] { AskStore(); });
     store.Purchase(order.identifier, type == PurchaseType::Subscription);
@@ -128,7 +127,6 @@ void IAPManager::AskStore() {
     StoreService::Instance().QueryPurchases([self = Handle(*this), order = current->order.identifier](bool) {
         if (!self || !self->current || self->current->order.identifier != order) return;
         self->current.reset();
-        UIManager::Instance().HideLoading();
         UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
     });
 }
@@ -206,7 +204,6 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
         callback = std::move(current->callback);
         current.reset();
         patience.Stop();
-        UIManager::Instance().HideLoading();
     }
     if (receipt.userId == CurrentUser()) PurchaseVerifiy(receipt, std::move(callback));
 }
@@ -216,7 +213,6 @@ void IAPManager::OnPayFailed(const std::string& product, int code) {
     const IndentResult order = std::exchange(current, {})->order;
     patience.Stop();
     orders.UnCachePurchaseResult(order);
-    UIManager::Instance().HideLoading();
     NetworkManager::EventLog(LogEventType::PurchaseFail,
                              Concat("PurchaseType:", NameOf(order.purchaseType), " Product:", order.productId,
                                     " skus:", product, " result:", code));

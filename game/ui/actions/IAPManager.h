@@ -55,6 +55,7 @@ private:
     struct Running {
         IndentResult order;
         Callback callback;
+        std::shared_ptr<void> waiting;
     };
     struct Asked {      // a delivery that the server was asked for
         int number = 0; // of the request, however often it is sent

@@ -17,11 +17,9 @@ void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
 void BonusWheelDataKeeper::OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info) {
     if (code != EErrorCode::None)
         return GameLog::LogErrorFormat("Get sky fall package error {0}\n{1}", int(code), info);
-    UIManager& ui = UIManager::Instance();
-    if (!HasSkyFallPackage() || ui.GetPopupWindow(EWindow::SkyFallPackage) ||
-        GuideProxyManager::IsGuideUpgradeBall() || GuideProxyManager::IsGuideFragmentCompound())
-        return;
-    ui.ShowPopupWindow(EWindow::SkyFallPackage);
+    UIManager::Instance().OfferInLobby([keeper = engine::Handle(*this)](UIManager& ui) {
+        if (keeper && keeper->HasSkyFallPackage()) ui.ShowPopupWindow(EWindow::SkyFallPackage);
+    });
 }
 
 }

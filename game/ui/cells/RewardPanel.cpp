@@ -65,7 +65,6 @@ void RewardPanel::OnLeft() {
 
 void RewardPanel::Clear() {
     waiting.clear();
-    allShown = {};
     leaveCall = {};
     Owner().SetActive(false);
 }
@@ -77,8 +76,8 @@ void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::functi
         if (done) done();
         return;
     }
-    waiting.assign(rewards.begin(), rewards.end());
-    allShown = std::move(done);
+    for (const RewardItem& reward : rewards) waiting.push_back({reward, {}});
+    waiting.back().shown = std::move(done);
     const bool stays = Owner().IsActiveSelf() && !leaving && mode == Mode::Single && !HasBeenSeen();
     Open(Mode::Single);
     if (!stays) ShowNext();
@@ -90,7 +89,7 @@ bool RewardPanel::HasBeenSeen() const {
 }
 
 void RewardPanel::ShowNext() {
-    RewardItem reward = std::move(waiting.front());
+    const auto [reward, shown] = std::move(waiting.front());
     waiting.pop_front();
     item->SetNewRewardItem(reward);
     if (auto* pop = item->Owner().Get<MonoTransition>()) pop->Play();
@@ -101,8 +100,7 @@ void RewardPanel::ShowNext() {
                              item->Owner().Position(), isCash ? cashPos->Position() : coinPos->Position());
     }
     shownAt = Clock::GameTime();
-    if (waiting.empty())
-        if (auto call = std::exchange(allShown, {})) call();
+    if (shown) shown();
 }
 
 void RewardPanel::OnUpdate() {
@@ -165,7 +163,7 @@ void RewardPanel::OnPackageShowed() {
 
 // ---- taps
 
-void RewardPanel::OnClick() {
+void RewardPanel::Tap() {
     bool goesOn = mode == Mode::Single || mode == Mode::Upgrade;
     if (leaving || (std::exchange(tapped, true) && !goesOn)) return;
     AudioManager& audio = AudioManager::Instance();

@@ -17,7 +17,8 @@ class RewardPanel final : public View {
 public:
     std::function<void()> leaveCall; // at each tap on single rewards, and when the panel has gone
 
-    // One after another, each for a moment. `done` is called when the last one begins to show.
+    // One after another, each for a moment, after those that still wait. `done` is called when the last one
+    // begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
     // A ball in large, which a tap sends to the target.
     void ShowBall(const RewardItem& reward, engine::RectTransform& target);
@@ -26,6 +27,7 @@ public:
     void ShowUpgradeEquip(const EquipItem& item);
     void ShowSevenDayGuideBall(int equipId); // what waits on the seventh day; ends with a signal
     void ShowPackageAnim();                  // a package, which then flies into the lobby's shop
+    void Tap();                              // anywhere, or the back key
     void Clear();
 
     void OnCreate() override;
@@ -36,13 +38,12 @@ private:
     void Open(Mode newMode);
     void ShowNext();
     bool HasBeenSeen() const; // the single reward, for long enough
-    void OnClick();
-    void GoOn(); // to rewards that still wait, else leaves
+    void GoOn();              // to rewards that still wait, else leaves
     void Leave();
     void OnLeft();
     void OnPackageShowed();
 
-    Part<engine::TouchArea> area{this, ".", &RewardPanel::OnClick};
+    Part<engine::TouchArea> area{this, ".", &RewardPanel::Tap};
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
     Part<CompoundView> batch{this, "batch"};
     Part<> upgrade{this, "upgrade"}, guideTexts{this, "guide"}, package{this, "package"}, hint{this, "hint"},
@@ -54,8 +55,11 @@ private:
     Part<MonoTransition> enterTransition{this, "enter"}, leaveTransition{this, "leave"};
 
     Mode mode{};
-    std::deque<RewardItem> waiting;
-    std::function<void()> allShown;
+    struct Waiting {
+        RewardItem reward;
+        std::function<void()> shown;
+    };
+    std::deque<Waiting> waiting;
     double shownAt = 0;
     bool leaving = false, tapped = false;
     engine::Vec2 ballHome;

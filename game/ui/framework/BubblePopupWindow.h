@@ -33,6 +33,7 @@ public:
 
     void Show(BubblePopupWindow& bubble);
     void Close();
+    bool IsOpen() const { return bool(current); }
     void OnLateUpdate() override;
 
 private:

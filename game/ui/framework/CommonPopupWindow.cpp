@@ -39,6 +39,7 @@ constexpr Lack kLackCash{CurrencyType::Cash, EVideoChannel::cash_not_video, Loca
 
 class CommonPopupWindow final : public WindowBase {
 public:
+    static constexpr bool kIsForLane = true;
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
     void OnUpdate() override { video->SetInteractable(gifts > 0 || RewardVideo::IsReady()); }
 
@@ -107,9 +108,10 @@ private:
     void OnLeaveBegin() override {
         if (PopupHandler unanswered = std::exchange(data, {}).Unanswered()) unanswered();
     }
+    bool MayLeave() const override { return true; } // also where it has no such button
     void OnBack() override {
         const bool hasOneAnswer = data.noString.empty() && !data.closeHandler && !lack;
-        hasOneAnswer ? ok->Click() : WindowBase::OnBack();
+        hasOneAnswer ? OnClickOk() : Close();
     }
 
     void OnWatchAd() {

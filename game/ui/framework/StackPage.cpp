@@ -10,25 +10,9 @@ void StackPage::OnEnterBegin(const std::any& data) { windowController().ShowWind
 
 bool StackPage::CloseUpper() {
     WindowBase* top = windowController().GetTop();
-    if (!top) return false;
-    if (top->WindowId() == home) {
-        auto* window = dynamic_cast<IHasUpper*>(top);
-        return window && window->CloseUpper();
-    }
+    if (!top || top->WindowId() == home) return false;
     top->GoBack();
     return true;
-}
-
-void StackPage::WindowLeave() {
-    if (!IsActive()) return;
-    leaving = windowController().GetTop();
-    windowController().ClearWindow();
-    WindowBase::WindowLeave();
-}
-
-Task StackPage::LeaveAnim() {
-    co_await NextFrame();
-    while (leaving && leaving->IsShown()) co_await NextFrame();
 }
 
 }

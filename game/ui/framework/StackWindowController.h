@@ -23,7 +23,7 @@ public:
 
     // Opens a window, or goes back to it and closes those above. Null, and nothing happens, when it can't be
     // made.
-    WindowBase* ShowWindow(EWindow id, ShowOption option = {});
+    virtual WindowBase* ShowWindow(EWindow id, ShowOption option = {});
     void CloseTop();
     void HideNormalWindow();                        // the top one leaves, but keeps its place
     void ClearWindow();                             // the top one leaves, and all are put away

@@ -1,7 +1,9 @@
 #include "game/ui/framework/UIManager.h"
 
+#include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
@@ -18,7 +20,7 @@
 #include "game/ui/framework/TipView.h"
 #include "game/ui/framework/WaitPanel.h"
 #include "game/ui/framework/widgets/UIHoldTrigger.h"
-#include "game/ui/guide/Guide.h"
+#include "game/ui/guide/GuideOverlay.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
@@ -64,6 +66,16 @@ Object& UIManager::WindowRoot() { return *normalRoot; }
 
 // ---- windows
 
+WindowBase* UIManager::ShowWindow(EWindow id, ShowOption option) {
+    WindowList above = popupWindows;
+    std::erase_if(above, [id](auto& popup) {
+        return !popup || popup->WindowId() == id || popup->WindowId() == EWindow::CommonPopup;
+    });
+    WindowBase* shown = StackWindowController::ShowWindow(id, std::move(option));
+    if (shown) LetLeave(above);
+    return shown;
+}
+
 void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
 
 void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
@@ -88,12 +100,87 @@ WindowBase* UIManager::Take(EWindow id) {
     return popup;
 }
 
+// ---- what is in front
+
 WindowBase* UIManager::Front() const { return popupWindows.empty() ? GetTop() : popupWindows.back().Get(); }
 
-// Windows inside the one in front are its own business.
+EFront UIManager::InFront() const {
+    const GuideOverlay* guide = GuideOverlay::Current();
+    if (loadingShow()) return EFront::Waiting;
+    if (bubbles->IsOpen()) return EFront::Bubble;
+    if (rewards->Owner().IsActiveSelf()) return EFront::Reward;
+    if (guide && guide->IsSeen()) return EFront::Guide;
+    if (!popupWindows.empty()) return EFront::Popup;
+    return GetTop() ? EFront::Page : EFront::Nothing;
+}
+
 void UIManager::OnBack() {
-    WindowBase* front = Front();
-    if (front && front->IsShown()) front->GoBack();
+    switch (InFront()) {
+    case EFront::Bubble:
+        return bubbles->Close();
+    case EFront::Reward:
+        return rewards->Tap();
+    case EFront::Popup:
+    case EFront::Page:
+        if (WindowBase* front = Front(); front && front->IsShown()) front->GoBack();
+        return;
+    case EFront::Guide:
+    case EFront::Waiting:
+    case EFront::Nothing:
+        return;
+    }
+}
+
+bool UIManager::IsFree() const {
+    constexpr double kRest = 0.4; // seconds since the last touch
+    if (InFront() != EFront::Page || IsQuiet() || Clock::RealTime() - touchedAt < kRest) return false;
+    return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
+                               &WindowBase::IsInteractable);
+}
+
+void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) { offers.push_back(std::move(offer)); }
+
+std::shared_ptr<void> UIManager::PrepareStage() {
+    constexpr double kLong = 4; // seconds, for a lane
+    const std::shared_ptr<void> held = wait->Hold(kLong);
+    preparing = held;
+    offers.clear();
+    return held;
+}
+
+void UIManager::ClearStage() {
+    asked = std::make_shared<int>();
+    messages.clear();
+    CloseAllPopupWindow();
+    CloseBubblePopup();
+    rewards->Clear();
+    GuideManager::HideGuide();
+}
+
+bool UIManager::IsLaneInFront() const {
+    const WindowBase* top = GetTop();
+    return !preparing.expired() || (top && Windows::KindOf(top->WindowId()).isLane);
+}
+
+bool UIManager::IsForLater(std::function<void()> show) {
+    if (!IsLaneInFront()) return false;
+    late.push_back(std::move(show));
+    return true;
+}
+
+void UIManager::ShowLater() {
+    if (!late.empty() && !IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
+        const auto show = std::move(late.front());
+        late.pop_front();
+        show();
+    }
+    const WindowBase* top = GetTop();
+    if (offers.empty() || !top || top->WindowId() != EWindow::MainPage || GuideManager::guiding() ||
+        !IsFree())
+        return;
+    const auto offer = std::move(offers.front());
+    offers.pop_front();
+    offer(*this);
 }
 
 // ---- popups
@@ -101,6 +188,8 @@ void UIManager::OnBack() {
 WindowBase* UIManager::GetPopupWindow(EWindow id) const { return Find(popupWindows, id); }
 
 WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
+    if (!Windows::KindOf(id).isForLane && IsForLater([=, this] { ShowPopupWindow(id, option); }))
+        return nullptr;
     WindowBase* window = GetPopupWindow(id);
     if (!window) {
         if (WindowBase* stacked = GetWindow(id)) stacked->Close();
@@ -121,10 +210,13 @@ void UIManager::OnWindowClose(WindowBase& window) {
     if (wasPopup) LowerPopupMask();
 }
 
-void UIManager::CloseAllPopupWindow() {
-    WindowList open = std::exchange(popupWindows, {});
-    cacheWindows.insert(cacheWindows.end(), open.begin(), open.end());
-    for (auto& window : open) // one that closes unanswered may open others, also of these
+void UIManager::CloseAllPopupWindow() { LetLeave(popupWindows); }
+
+void UIManager::LetLeave(const WindowList& popups) {
+    const WindowList leaving = popups;
+    for (auto& window : leaving)
+        if (window && Remove(popupWindows, *window)) cacheWindows.push_back(window);
+    for (auto& window : leaving) // one that closes unanswered may open others, also of these
         if (window && !GetPopupWindow(window->WindowId())) window->WindowLeave();
     LowerPopupMask();
 }
@@ -189,6 +281,9 @@ void UIManager::ClearAll() {
     rewards->Clear();
     achievements->Owner().SetActive(false);
     boxes.clear();
+    afterBoxes.clear();
+    offers.clear();
+    late.clear();
     sevenDaysShown = false;
     ForgetVisits();
 }
@@ -221,12 +316,19 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
     if (isOpen) return messages.push_back(std::move(message));
     openMessage = message;
     openMessage.okHandler = openMessage.noHandler = openMessage.closeHandler = {};
+    for (PopupHandler* handler : {&message.okHandler, &message.noHandler, &message.closeHandler})
+        if (*handler)
+            *handler = [by = std::weak_ptr(asked), call = std::move(*handler)] {
+                if (!by.expired()) call();
+            };
     ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
 }
 
 // Not at once: the answer to the last one may lead to another window or message.
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
+    if (!Input::Touches().empty()) touchedAt = Clock::RealTime();
+    ShowLater();
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());
     messages.pop_front();
@@ -276,9 +378,9 @@ void UIManager::DestroyUserOperationUI() {
 void UIManager::WaitNetmessageLoading(IRequest* request) {
     if (request) wait->Add(*request);
 }
-void UIManager::ShowLoading() { wait->Show(); }
-void UIManager::HideLoading() { wait->Hide(); }
-bool UIManager::loadingShow() const { return wait->Owner().IsActiveSelf(); }
+std::shared_ptr<void> UIManager::ShowLoading() { return wait->Hold(0); }
+void UIManager::HideLoading() { wait->DropRequests(); }
+bool UIManager::loadingShow() const { return wait->IsWaiting(); }
 
 void UIManager::QuitGameUILog() {
     StackWindowController::QuitGameUILog();

@@ -21,20 +21,40 @@ class TipView;
 class UIHoldTrigger;
 class WaitPanel;
 
+// From the back to the front.
+enum class EFront { Nothing, Page, Popup, Guide, Reward, Bubble, Waiting };
+
 class UIManager final : public StackWindowController {
 public:
     UIManager();
     static UIManager& Instance(); // made when first asked for
 
+    // ---- what the player sees in front. The back key goes there, and whatever comes by itself asks first.
+    EFront InFront() const;
+    WindowBase* Front() const; // the popup on top or, without one, the top window; or null
+    // Whether something may come by itself now: the player rests before a page, and neither plays nor looks
+    // for an opponent.
+    bool IsFree() const;
+    // Calls it at the next such moment in the lobby, unless a play begins before. By then, what it would
+    // offer may have gone: it looks again.
+    void OfferInLobby(std::function<void(UIManager&)> offer);
+    // As long as somebody holds this, nothing comes by itself.
+    [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
+    bool IsQuiet() const { return quiet.use_count() > 1; }
+    // Until its lane is there, a play holds this: nothing can be touched. Whatever arrives from now on waits
+    // until the lane has been left, unless it is made for lanes.
+    [[nodiscard]] std::shared_ptr<void> PrepareStage();
+    void ClearStage(); // takes away all that lies in front of the top window
+
     // ---- windows
+    // Popups above the former page go with it, but for messages.
+    WindowBase* ShowWindow(EWindow id, ShowOption option = {}) override;
     void BackToMainPage(ShowOption option = {}); // a MainLobbyWindowData, or nothing
     void GotoCoinShop();
     void GoToCashShop();
 
-    WindowBase* Front() const; // the popup on top or, without one, the top window; or null
-
     // ---- popups: all are seen. One mask lies right behind the one on top, and dims and covers the others.
-    // Null when it can't be made. One that is open already enters anew.
+    // Null when it can't be made, or has to wait. One that is open already enters anew.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
@@ -62,8 +82,9 @@ public:
 
     // ---- waiting
     void WaitNetmessageLoading(IRequest* request); // nothing for null
-    void ShowLoading();
-    void HideLoading();
+    // As long as somebody holds this: a task in a variable, or who waits for a call in what is called.
+    [[nodiscard]] std::shared_ptr<void> ShowLoading();
+    void HideLoading(); // though some requests are still open
     bool loadingShow() const;
 
     // ---- the throw control, behind the windows
@@ -80,7 +101,8 @@ public:
     void ShowUpgradeEquip(const EquipItem& equipItem);
     void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
     void SetRewardLeaveCall(std::function<void()> leaveCall);
-    void ShowBoxReward(const std::vector<BoxItem>& boxes); // each is opened when the one before has closed
+    // Each is opened when the one before has closed. `done` is called when the last one has.
+    void ShowBoxReward(const std::vector<BoxItem>& boxes, std::function<void()> done = {});
 
     // ---- what the lobby may offer by itself: true when it has opened a popup
     bool CheckOffers(); // the gift of the day, then bags, then packages
@@ -88,6 +110,7 @@ public:
     bool CheckGiftBag();
     bool CheckDisplayPackage(bool check); // with `check` three times a day at most
     bool CheckLobbyDisplayQuest();
+    void OfferQuestion(int id);               // about what the player has just seen, unless it was answered
     void CheckShowAccomplishedAchievements(); // a notice, for those that are new
 
     void OnCreate() override;
@@ -100,10 +123,14 @@ private:
     WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
+    void LetLeave(const WindowList& popups);
     void ShowPopupMask(bool show);
     void LowerPopupMask(); // to behind the one that is on top now
     void GoToShop(CurrencyType currency);
     void OnBack();
+    bool IsLaneInFront() const;
+    bool IsForLater(std::function<void()> show); // keeps it while the player throws
+    void ShowLater();
     void OpenNextBox();
     void OnClickLog();
 
@@ -116,8 +143,15 @@ private:
     Part<UIHoldTrigger> logTrigger; // for developers
     WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;
-    std::deque<CommonPopupWindowData> messages; // that wait
+    std::shared_ptr<void> quiet = std::make_shared<int>();
+    std::weak_ptr<void> preparing; // a play
+    double touchedAt = 0;
+    std::deque<std::function<void(UIManager&)>> offers;
+    std::deque<std::function<void()>> late;                // what waits until the lane has been left
+    std::deque<CommonPopupWindowData> messages;            // that wait
+    std::shared_ptr<void> asked = std::make_shared<int>(); // new for each play, which hears no older answers
     std::deque<BoxItem> boxes;
+    std::vector<std::function<void()>> afterBoxes;
     bool sevenDaysShown = false; // since signing in
     engine::Connection boxClosed;
 };

@@ -23,13 +23,17 @@ using namespace engine;
 namespace game {
 
 void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<void()> done) {
+    if (IsForLater([=, this] { ShowReward(list, done); })) return;
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) { rewards->ShowBall(ball, target); }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
+    if (IsForLater([=, this] { ShowRewards(list); })) return;
     rewards->ShowRewards(list, target);
 }
-void UIManager::ShowUpgradeEquip(const EquipItem& equipItem) { rewards->ShowUpgradeEquip(equipItem); }
+void UIManager::ShowUpgradeEquip(const EquipItem& equipItem) {
+    if (!IsForLater([=, this] { ShowUpgradeEquip(equipItem); })) rewards->ShowUpgradeEquip(equipItem);
+}
 void UIManager::SetRewardLeaveCall(std::function<void()> leaveCall) {
     rewards->leaveCall = std::move(leaveCall);
 }
@@ -51,10 +55,10 @@ void UIManager::ShowSevenDayGuideBall() {
         SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
 }
 
-void UIManager::ShowBoxReward(const std::vector<BoxItem>& list) {
-    if (list.empty()) return;
-    boxes.assign(list.begin(), list.end());
-    OpenNextBox();
+void UIManager::ShowBoxReward(const std::vector<BoxItem>& list, std::function<void()> done) {
+    boxes.insert(boxes.end(), list.begin(), list.end());
+    if (done) afterBoxes.push_back(std::move(done));
+    if (!GetPopupWindow(EWindow::OpenBox)) OpenNextBox();
 }
 
 void UIManager::OpenNextBox() {
@@ -67,6 +71,7 @@ void UIManager::OpenNextBox() {
                         ShowOption::Data(OpenBoxWindowData{std::move(box.items), nullptr, row}));
         return;
     }
+    for (auto& done : std::exchange(afterBoxes, {})) done();
 }
 
 // ---- offers
@@ -131,6 +136,14 @@ bool UIManager::CheckLobbyDisplayQuest() {
         return ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{quest.id, true}));
     }
     return false;
+}
+
+void UIManager::OfferQuestion(int id) {
+    OfferInLobby([id](UIManager& ui) {
+        const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
+        if (user && !user->disableQuest() && !user->IsQuestAnswered(id))
+            ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
+    });
 }
 
 void UIManager::CheckShowAccomplishedAchievements() {

@@ -22,23 +22,28 @@ void WaitPanel::Add(IRequest& request) {
     Owner().SetActive(true);
 }
 
-void WaitPanel::Show() {
-    GameLog::Log(kLog, "ShowLoading");
-    forced = true;
+std::shared_ptr<void> WaitPanel::Hold(double spinnerAfter) {
+    auto held = std::make_shared<int>();
+    holds.emplace_back(held, Clock::RealTime() + spinnerAfter);
     Owner().SetActive(true);
-    spinner->SetActive(true);
+    Show();
+    return held;
 }
 
-void WaitPanel::Hide() {
-    GameLog::Log(kLog, "HideLoading");
-    forced = false;
-    spinner->SetActive(false);
-    Owner().SetActive(false);
+void WaitPanel::DropRequests() {
+    requests.clear();
+    Show();
 }
 
 void WaitPanel::Clear() {
-    requests.clear();
-    Hide();
+    holds.clear();
+    DropRequests();
+}
+
+bool WaitPanel::IsWaiting() const {
+    const auto isOpen = [](auto& entry) { return entry.first && entry.first->Requesting(); };
+    const auto isHeld = [](auto& entry) { return !entry.first.expired(); };
+    return std::ranges::any_of(requests, isOpen) || std::ranges::any_of(holds, isHeld);
 }
 
 void WaitPanel::DropAnswered() {
@@ -48,16 +53,21 @@ void WaitPanel::DropAnswered() {
         GameLog::Log(kLog, "remove request.action", name);
         return true;
     });
+    std::erase_if(holds, [](auto& entry) { return entry.first.expired(); });
+}
+
+void WaitPanel::Show() {
+    const auto isLong = [](auto& entry) { return Clock::RealTime() >= entry.second; };
+    const bool hasSpinner = std::ranges::any_of(holds, isLong) ||
+                            (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay);
+    if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLog, "ShowLoading");
+    spinner->SetActive(hasSpinner);
+    Owner().SetActive(!requests.empty() || !holds.empty());
 }
 
 void WaitPanel::OnUpdate() {
-    if (forced) return;
     DropAnswered();
-    if (requests.empty()) return Hide();
-    if (!spinner->IsActiveSelf() && Clock::RealTime() - since >= kSpinnerDelay) {
-        GameLog::Log(kLog, "ShowLoading");
-        spinner->SetActive(true);
-    }
+    Show();
 }
 
 }

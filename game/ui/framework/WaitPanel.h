@@ -8,19 +8,22 @@ namespace game {
 class WaitPanel final : public View {
 public:
     void Add(IRequest& request);
-    void Show(); // until Hide, whatever is on its way
-    void Hide(); // requests that are still open don't cover the screen any more
+    // As long as somebody holds this. Says so after that many seconds, if it isn't infinite.
+    [[nodiscard]] std::shared_ptr<void> Hold(double spinnerAfter);
+    void DropRequests(); // those that are still open don't cover the screen any more
     void Clear();
+    bool IsWaiting() const;
 
     void OnUpdate() override;
 
 private:
     void DropAnswered();
+    void Show();
 
     Part<> spinner{this, "spinner"};
     std::vector<std::pair<engine::Handle<IRequest>, std::string>> requests; // with their names
-    double since = 0;                                                       // real time
-    bool forced = false;
+    double since = 0;                                                       // in real time, the first of them
+    std::vector<std::pair<std::weak_ptr<void>, double>> holds;              // with the time of their spinner
 };
 
 }

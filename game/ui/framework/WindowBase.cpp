@@ -96,7 +96,7 @@ void CheckBubbleTouch() {
 
 WindowBase::WindowBase()
     : enterTransition(this, "enter", Optional), leaveTransition(this, "leave", Optional),
-      closeButton(this, "close", &WindowBase::OnCloseClick, Optional) {}
+      closeButton(this, "close", &WindowBase::OnBack, Optional) {}
 
 EWindow WindowBase::WindowId() const {
     for (auto& [id, kind] : Windows::Kinds())
@@ -106,12 +106,53 @@ EWindow WindowBase::WindowId() const {
 
 void WindowBase::SetController(StackWindowController* shownBy) { controller = shownBy; }
 
-bool WindowBase::IsInteractable() const { return CanvasGroup::Of(Owner()).interactable; }
-void WindowBase::SetInteractable(bool takesTouches) { CanvasGroup::Of(Owner()).interactable = takesTouches; }
+// ---- touches and keys
 
-void WindowBase::Start(Task task) {
+bool WindowBase::IsInteractable() const { return CanvasGroup::Of(Owner()).interactable; }
+
+void WindowBase::ShowStage(Stage now) {
+    stage = now;
+    CanvasGroup::Of(Owner()).interactable = stage == Stage::Shown && standstill.expired();
+}
+
+std::shared_ptr<void> WindowBase::StandStill() {
+    std::shared_ptr<void> held = standstill.lock();
+    if (held) return held;
+    held = std::shared_ptr<void>(this, [self = Handle(*this)](void*) {
+        if (self) self->ShowStage(self->stage);
+    });
+    standstill = held;
+    ShowStage(stage);
+    return held;
+}
+
+bool WindowBase::MayLeave() const {
+    if (!closeButton) return true;
+    if (!closeButton->IsActive() || !closeButton->IsInteractable()) return false;
+    for (const Object* part = &closeButton->Owner(); part != &Owner(); part = part->Parent())
+        if (const CanvasGroup* group = part->rect->group;
+            group && (!group->interactable || !group->blocksTouches))
+            return false;
+    return true;
+}
+
+void WindowBase::GoBack() {
+    if (!IsInteractable()) return;
+    const std::vector<View*> inside = Owner().AllInChildren<View>(false);
+    for (std::size_t i = inside.size(); i-- > 0;) // the innermost, and those in front
+        if (auto* view = dynamic_cast<IHasUpper*>(inside[i]); view && view->CloseUpper()) return;
+    if (!MayLeave()) return;
+    AudioManager::Instance().PlayEffect(AudioEnum::back);
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");
+    OnBack();
+}
+
+// ---- coming and going
+
+void WindowBase::Start(Stage next, Task task) {
     process.Stop();
     int number = ++run;
+    ShowStage(next);
     TaskHandle started = StartTask(*this, std::move(task));
     if (number == run)
         process = started;
@@ -121,16 +162,15 @@ void WindowBase::Start(Task task) {
 
 void WindowBase::Show(std::any data) {
     Owner().SetActive(true);
-    Start(Enter(std::move(data)));
+    Start(Stage::Entering, Enter(std::move(data)));
 }
 
 void WindowBase::WindowLeave() {
-    if (IsActive()) Start(Leave());
+    if (IsActive() && stage != Stage::Leaving) Start(Stage::Leaving, Leave());
 }
 
 Task WindowBase::Enter(std::any data) {
     const int number = run;
-    SetInteractable(false);
     RunGuarded("OnEnterBegin", [&] { OnEnterBegin(data); });
     if (number != run) co_return;
     if (leaveTransition) leaveTransition->Stop();
@@ -148,12 +188,23 @@ Task WindowBase::Enter(std::any data) {
         if (current != EGuideProxyType::None && std::count(kinds.begin(), kinds.end(), current))
             GuideProxyManager::StartUpGuide(*this, 0);
     }
-    if (number == run) SetInteractable(true);
+    if (number == run) ShowStage(Stage::Shown);
+}
+
+void WindowBase::LetInnerLeave() {
+    std::vector<Handle<StackWindowController>> stacks;
+    for (auto* stack : Owner().AllInChildren<StackWindowController>(false)) stacks.emplace_back(*stack);
+    for (auto& stack : stacks)
+        if (stack) stack->ClearWindow();
+    std::vector<Handle<WindowBase>> windows;
+    for (auto* window : Owner().AllInChildren<WindowBase>(false)) windows.emplace_back(*window);
+    for (auto& window : windows)
+        if (window && window.Get() != this) window->WindowLeave();
 }
 
 Task WindowBase::Leave() {
     const int number = run;
-    SetInteractable(false);
+    LetInnerLeave();
     RunGuarded("bubble", UnregisterBubble);
     RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); });
     GuideManager::SetGuidePopToggle(false);
@@ -164,7 +215,14 @@ Task WindowBase::Leave() {
     } catch (...) {
         LogCaught("LeaveAnim");
     }
+    std::function<bool()> haveInnerLeft = [this] {
+        return std::ranges::all_of(Owner().AllInChildren<WindowBase>(false), [this](auto* window) {
+            return window == this || window->stage != Stage::Leaving;
+        });
+    };
+    co_await Until(std::move(haveInnerLeft));
     Owner().SetActive(false);
+    stage = Stage::Hidden;
     RunGuarded("OnLeaveEnd", [&] { OnLeaveEnd(); });
     SignalMgr::Raise<EGameEvent::OnWndClose>();
 }
@@ -188,17 +246,6 @@ void WindowBase::Close() {
 void WindowBase::Destroy() {
     GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, "Destroy window", Owner().name);
     engine::Destroy(Owner());
-}
-
-// One that takes no touches takes no key either.
-void WindowBase::GoBack() {
-    if (IsInteractable() && (!AwaitsReward() || !UIManager::Instance().loadingShow())) OnBack();
-}
-
-void WindowBase::OnBack() {
-    AudioManager::Instance().PlayEffect(AudioEnum::back);
-    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");
-    Close();
 }
 
 }

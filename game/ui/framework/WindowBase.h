@@ -17,6 +17,16 @@ namespace game {
 class StackWindowController;
 class MonoTransition;
 
+// A view that can have something open itself, such as a chat. The back key closes that first, wherever the
+// view lies in a window.
+class IHasUpper {
+public:
+    virtual bool CloseUpper() = 0; // false when nothing is
+
+protected:
+    ~IHasUpper() = default;
+};
+
 void LogWrongData(const std::type_info& wanted, const std::type_info& given);
 // What a window was opened with. Null without data, and (logged) with data of another type.
 template <class T> const T* OpenedWith(const std::any& data) {
@@ -33,18 +43,22 @@ public:
 
     // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.
     void Show(std::any data = {});
-    virtual void WindowLeave(); // nothing when it is hidden
-    void Close();               // leaves, and tells the controller
+    void WindowLeave(); // with all windows inside it; nothing when it is hidden or leaves already
+    void Close();       // leaves, and tells the controller
     virtual void Destroy();
-    void GoBack();         // the back key
-    virtual void OnBack(); // closes the window
-    // The back key does nothing while a reply is on its way, whose reward is to be seen.
-    virtual bool AwaitsReward() const { return false; }
-    virtual void OnCloseClick() { Close(); } // the button called "close"
+
+    // The player wants to leave: the button called "close", and the back key wherever that button can be
+    // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
+    // belongs into OnLeaveBegin.
+    virtual void OnBack() { Close(); }
+    virtual bool MayLeave() const; // whether the back key does anything now
+    void GoBack();                 // the key: first closes what is open inside the window
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
-    bool IsInteractable() const;
-    void SetInteractable(bool takesTouches); // off while it enters and leaves
+    bool IsInteractable() const;                            // not while it enters, leaves or stands still
+    // As long as somebody holds this, the window takes neither touches nor keys. A task keeps it in a
+    // variable of its own: so no window waits for a task that has ended.
+    [[nodiscard]] std::shared_ptr<void> StandStill();
 
 protected:
     // `data` is what the window was opened with: OpenedWith<ClubWindowData>(data). It is empty when the
@@ -82,13 +96,18 @@ protected:
     }
 
 private:
-    void Start(engine::Task process);
+    enum class Stage { Hidden, Entering, Shown, Leaving };
+    void Start(Stage next, engine::Task process);
     engine::Task Enter(std::any data);
     engine::Task Leave();
+    void LetInnerLeave();
+    void ShowStage(Stage now);
 
     engine::Handle<StackWindowController> controller;
     engine::TaskHandle process;
     int run = 0; // counts entries and leavings
+    Stage stage{};
+    std::weak_ptr<void> standstill;
     Part<MonoTransition> enterTransition, leaveTransition;
     Part<engine::Button> closeButton;
 };
@@ -102,6 +121,8 @@ struct Kind {
     std::any (*sample)() = nullptr;              // data to look at the window with
     std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
     bool isGuided = false;                       // it is an IGuide
+    bool isLane = false;                         // it lies over a lane while the player throws
+    bool isForLane = false;                      // a popup that may cover that
 };
 const Kind& KindOf(EWindow id);
 void FillSample(EWindow id);          // and what lies behind it
@@ -118,6 +139,8 @@ template <class T> Kind MakeKind() {
     if constexpr (requires { T::Sample(); }) kind.sample = [] { return std::any(T::Sample()); };
     if constexpr (requires { T::kBehind; }) kind.behind = T::kBehind;
     kind.isGuided = requires(T & window) { window.GetGuideType(); };
+    if constexpr (requires { T::kIsLane; }) kind.isLane = T::kIsLane;
+    if constexpr (requires { T::kIsForLane; }) kind.isForLane = T::kIsForLane;
     return kind;
 }
 
@@ -125,7 +148,8 @@ template <class T> Kind MakeKind() {
 
 // In the window's .cpp, inside its namespace. To look at and test it, the class may have a static Sample(),
 // which gives the data to open it with, FillSample(), which fills its own keepers, and for a popup kBehind,
-// the window behind it.
+// the window behind it. A popup that may open while the player throws has kIsForLane; any other waits until
+// then.
 #define REGISTER_WINDOW(id, T)                                                                               \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \

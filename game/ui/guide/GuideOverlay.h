@@ -16,6 +16,7 @@ public:
     void Light(engine::RectTransform& newTarget, bool isTransparent);
     void BlockTarget() { centre->touchable = true; }
     bool IsLighting() const { return isLighting; } // also while a popup covers it
+    bool IsSeen() const { return masks->IsActive(); }
     void Say(EFrameType type, engine::RectTransform& pointedAt, const std::string& text);
     engine::Object& Copy(engine::RectTransform& control);
     void End();

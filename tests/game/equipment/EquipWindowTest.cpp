@@ -82,23 +82,34 @@ TEST_F(EquipWindowTest, ARefusedChangeDoesNotCount) {
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 18);
 }
 
-TEST_F(EquipWindowTest, SeveralSwapsAreSentTogether) {
+TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     OpenPage(EEquipPage::BallPage);
     received.clear();
+    const auto change = [&](std::initializer_list<const char*> taps, std::vector<std::string> order) {
+        ReplyTo("EquipmentApplyBall", EquipItemResponse{order, "35"});
+        for (const char* ball : taps) {
+            Tap(Ball(ball));
+            Run(0.5);
+        }
+        EXPECT_EQ(Equipment().equipBallUuids(), order);
+    };
     Tap(Ball("Daybreak"));
     Run(0.5);
     Tap(FindText("Swap places"));
     Run(0.5);
-    for (const char* ball : {"Daybreak", "Daybreak", "Velvet", "Pebble", "Comet"}) {
-        Tap(Ball(ball));
-        Run(0.5);
-    }
-    EXPECT_TRUE(received.empty());
-    EXPECT_THAT(Shown(), ElementsAre("Velvet", "Daybreak", "Riptide", "Pebble", "Fernway", "Comet"));
-    Tap(FindText("Done"));
+    change({"Daybreak", "Daybreak", "Velvet"}, {"19", "20", "18", "11", "9", "42"});
+    change({"Pebble", "Comet"}, {"19", "20", "18", "42", "9", "11"});
+    EXPECT_EQ(Changes().size(), 2u);
+    Tap(Ball("Velvet"));
+    Drag(Ball("Comet"), Ball("Pebble"));
+    EXPECT_EQ(Changes().size(), 3u);
+    Tap(Ball("Riptide"));
     Run(0.5);
-    EXPECT_EQ(Changes().size(), 1u);
-    EXPECT_THAT(Sent(), testing::HasSubstr(R"(["19","20","18","42","9","11"])"));
+    EXPECT_EQ(Changes().size(), 3u) << "the drag has ended what the tap before began";
+    Back();
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Equip) << "only the swapping ends";
+    Back();
+    EXPECT_FALSE(ui->Front());
 }
 
 TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
@@ -170,6 +181,7 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     OpenPage(EEquipPage::BallPage);
     Module<UserInfoKeeper>::Instance()->guideChangeBallPos = true;
     ReplyTo("UserFinishTutorial", EErrorCode::None);
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"19", "20", "18", "11", "9", "42"}, "35"});
     Tap(Ball("Velvet"));
     Run(0.5);
     Tap(FindText("Swap places"));

@@ -131,8 +131,11 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         EXPECT_GT(kept.first, coins);
         EXPECT_EQ(Wallet(Player().coin, Player().cash), kept);
         UIManager::Instance().CloseAllPopupWindow();
+        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
+        UIManager::Instance().CloseAllPopupWindow();
         Frames(2000);
         EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::SeasonReward));
         EXPECT_EQ(Kept(), kept);
+        UIManager::Instance().CloseAllPopupWindow(); // the gift of the day
     }
 }

@@ -92,14 +92,14 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     const Friend second = MeetChallenger("second");
     Until([&] { return Shows(second.name); }); // the other one got no answer
 
-    FriendDataKeeper::checkMatchSearch = true;
+    auto quiet = UIManager::Instance().KeepQuiet(); // as during a search or a play
     Frames(50);
     EXPECT_FALSE(IsSeen());
     EXPECT_EQ(StateOf(second), server::ChallengeState::Refused);
     const Friend third = MeetChallenger("third");
     Frames(20 * 50);
     EXPECT_FALSE(IsSeen()) << "it waits";
-    FriendDataKeeper::checkMatchSearch = false;
+    quiet.reset();
     Frames(10);
     EXPECT_TRUE(Shows(third.name));
 }

@@ -155,7 +155,7 @@ TEST_F(HttpMatchTest, TheLobbyHoldsStillWhileTheLaneLoads) {
     SearchHttpMatch();
     Until([&] { return other.Search().status == EErrorCode::None; });
     Until(&NewMatchPlay::Current);
-    EXPECT_FALSE(UIManager::Instance().GetTop()->IsInteractable());
+    EXPECT_TRUE(UIManager::Instance().loadingShow());
     UntilShown(EWindow::Battle);
     GameUtil::LeaveBattleToMainPage();
     UntilShown(EWindow::MainPage);

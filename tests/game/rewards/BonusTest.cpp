@@ -181,6 +181,7 @@ TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
     Open(EWindow::SevenRewardPopup, ShowOption::Data(SevenRewardWindowData{}));
     Back();
     EXPECT_THAT(Sent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
+    CloseReward();
 
     const auto& row = Module<GameDataHub>::Instance()->GetAllData<AchievementData>().front();
     ReplyTo("AchievementReceive", GetSevenDayRewardResponse{});

@@ -82,7 +82,7 @@ TEST_F(SeasonPassTest, TellsWhatCanBeTaken) {
 
 TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
     Begin(kAll, true);
-    const WindowBase& window = Open(EWindow::TokenWnd);
+    Open(EWindow::TokenWnd);
     const auto award = [](int type, int id, int coins) {
         return TokenSingleData{TokenAwardData{type, id}, {Coins(coins)}};
     };
@@ -96,8 +96,6 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
         WindowBase* opened = ui->GetPopupWindow(EWindow::OpenBox);
         ASSERT_TRUE(opened) << chest;
         EXPECT_FALSE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
-        EXPECT_EQ(window.Owner().FindDeep("close")->Need<Button>().IsInteractable(), chest == 1)
-            << "while another waits";
         opened->Close();
         Run(1);
     }

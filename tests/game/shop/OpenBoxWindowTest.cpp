@@ -47,6 +47,7 @@ TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
     EXPECT_EQ(Find("cells").Children().size(), 10);
     EXPECT_FALSE(IsSeen("one")) << "nobody sells what was given";
     EXPECT_FALSE(closed);
+    Run(2);
     Back();
     Run(1);
     EXPECT_TRUE(closed);

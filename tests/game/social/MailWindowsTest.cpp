@@ -41,10 +41,6 @@ TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
     EXPECT_FALSE(FindText("old").Parent()->FindDeep("dot")->IsActive());
     EXPECT_TRUE(FindText("new").Parent()->FindDeep("dot")->IsActive());
     Back();
-    EXPECT_EQ(Asked(), "") << "the back key tells nothing";
-    Open(EWindow::MailList);
-    Tap("close");
-    Run(1);
     EXPECT_EQ(Asked(), "InboxReadEmail[\"old\"]");
 }
 

@@ -50,7 +50,7 @@ const struct {
                             LocalizeKey::retry(), LocalizeKey::relogin());
      }},
     {"ShowTip", [](UIManager& ui) { ui.ShowTip(LocalizeKey::friendRequestSended()); }},
-    {"ShowLoading", [](UIManager& ui) { ui.ShowLoading(); }},
+    {"ShowLoading", [](UIManager& ui) { static const auto waiting = ui.ShowLoading(); }},
     {"ShowReward", [](UIManager& ui) { ui.ShowReward({.type = ERewardItemType::Coin, .num = 12500}); }},
     {"ShowReward ball",
      [](UIManager& ui) {

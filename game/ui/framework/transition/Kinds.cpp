@@ -81,6 +81,7 @@ protected:
     }
     void OnPause() override { tween.Pause(); }
     void OnResume() override { tween.Resume(); }
+    bool IsMoving() const override { return tween.IsAlive(); }
 
 private:
     Tween tween;

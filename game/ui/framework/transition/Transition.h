@@ -21,7 +21,8 @@ public:
 
     virtual float Length() = 0; // in seconds, one cycle of an endless one
     bool IsPlaying() const { return state == State::Playing; }
-    bool IsFinished() const { return state == State::Finished; } // also when it was stopped
+    // Also when it was stopped, or when somebody else has ended what moves.
+    bool IsFinished() const { return state == State::Finished || (IsPlaying() && !IsMoving()); }
     virtual bool IsEndless() const { return false; }
 
     void Play(); // from the start
@@ -47,6 +48,7 @@ protected:
     virtual void OnStop(bool finish) = 0;
     virtual void OnPause() = 0;
     virtual void OnResume() = 0;
+    virtual bool IsMoving() const = 0;
     void Finish();
 
 private:
@@ -70,6 +72,7 @@ private:
     void OnStop(bool finish) override;
     void OnPause() override;
     void OnResume() override;
+    bool IsMoving() const override { return timeLine.IsRunning(); }
 
     std::vector<Entry> entries; // by position
     float length = 0;

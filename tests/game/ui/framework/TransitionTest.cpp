@@ -88,6 +88,9 @@ TEST_F(TransitionTest, NothingKeepsAWindowWaiting) {
         EXPECT_NEAR(TimeUntilFinished(all), test.seconds, 0.21f) << test.name;
     }
     auto& all = Build("<FadeTransition target='box' duration='9'/>");
+    all.Play();
+    Tween::KillAll(*box);
+    EXPECT_NEAR(TimeUntilFinished(all), 0, 0.21f) << "somebody else moves it now";
     all.Owner().SetActive(false);
     all.Play();
     EXPECT_TRUE(all.IsFinished()) << "out of sight";

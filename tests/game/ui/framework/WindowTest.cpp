@@ -89,10 +89,11 @@ TEST_F(WindowTest, TakesNoKeyWhereItTakesNoTouches) {
     WindowBase* window = ui->ShowPopupWindow(kA);
     back();
     EXPECT_EQ(Story(), "+A A!") << "it enters";
-    window->SetInteractable(false);
+    auto still = window->StandStill();
+    window->StandStill().reset(); // another one
     back();
     EXPECT_EQ(Story(), "");
-    window->SetInteractable(true);
+    still.reset();
     back();
     EXPECT_EQ(Story(), "-A A.");
 }
@@ -171,7 +172,7 @@ TEST_F(WindowTest, AWindowHasOnePlace) {
     EXPECT_EQ(ui->currentPopupWindowCount(), 1);
     EXPECT_EQ(loaded.size(), 2u);
     Story();
-    ui->ShowLoading();
+    const auto waiting = ui->ShowLoading();
     ui->ClearAll();
     Frames(1);
     EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
