@@ -4,16 +4,16 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Clicks.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
-#include "engine/canvas/RestAfterClick.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
 
 namespace engine {
 
 REGISTER_COMPONENT(TouchArea)
-REGISTER_COMPONENT(RestAfterClick)
+REGISTER_COMPONENT(DeliberateClick)
 DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
@@ -54,6 +54,22 @@ void RestAfter(const TouchTarget& target, Canvas& canvas) {
 }
 bool IsResting(Vec2 pixels) {
     return rest.canvas && Clock::RealTime() < rest.until && rest.area.Contains(pixels);
+}
+
+// The last press of any finger, and what took it.
+struct {
+    Vec2 place;
+    double at = 0;
+    Handle<TouchTarget> target;
+} lastPress;
+
+// Whoever taps on and on in one place doesn't mean what has come there since.
+bool IsInPassing(const TouchTarget* target, const Canvas& canvas, Vec2 pixels) {
+    constexpr double kPause = 1.5;    // after which the next tap is a new one
+    constexpr float kSamePlace = 130; // canvas units
+    return target && target->Owner().Get<DeliberateClick>() && target != lastPress.target.Get() &&
+           Clock::RealTime() - lastPress.at < kPause &&
+           (pixels - lastPress.place).Length() < kSamePlace * canvas.Scale();
 }
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
@@ -123,6 +139,8 @@ void Press(const Touch& touch) {
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
     if (!IsResting(touch.position))
         finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
+    if (IsInPassing(finger->pressed.Get(), *canvas, touch.position)) finger->pressed.Reset();
+    lastPress = {touch.position, Clock::RealTime(), finger->pressed};
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -159,7 +177,7 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
         Object* hit = Hit(pixels, canvas);
         TouchTarget* target = Pressed(hit, [](auto& t) { return t.TakesPress(); });
         if (target && target == finger.pressed.Get()) {
-            if (target->Owner().Get<RestAfterClick>()) RestAfter(*target, *canvas);
+            if (target->Owner().Get<DeliberateClick>()) RestAfter(*target, *canvas);
             clicking.Raise(*target);
             Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
         }

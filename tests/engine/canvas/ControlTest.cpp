@@ -59,7 +59,7 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
 
 TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
     Clock::SetStepped(true);
-    Object& page = Build("<box anchor='fill'><button name='pay'><RestAfterClick/></button>"
+    Object& page = Build("<box anchor='fill'><button name='pay'><DeliberateClick/></button>"
                          "<button name='next' active='false'/></box>");
     Object &pay = *page.Find("pay"), &next = *page.Find("next");
     int paid = 0, wentOn = 0;
@@ -70,12 +70,35 @@ TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
     });
     next.Need<Button>().clicked.Connect(&next.Need<Button>(), [&] { wentOn++; });
     const Vec2 place = CenterOf(pay);
+    Clock::Advance(2); // since whatever was touched there before
     Tap(place);
     Tap(place);
     EXPECT_EQ(std::pair(paid, wentOn), std::pair(1, 0));
     Clock::Advance(0.6f);
     Tap(place);
     EXPECT_EQ(wentOn, 1);
+    Clock::SetStepped(false);
+}
+
+TEST_F(CanvasTest, NobodyPaysByTappingOn) {
+    Clock::SetStepped(true);
+    Object& page = Build("<box anchor='fill'><button name='pay' active='false'><DeliberateClick/></button>"
+                         "<button name='next'/></box>");
+    Object &pay = *page.Find("pay"), &next = *page.Find("next");
+    int paid = 0;
+    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] { paid++; });
+    const Vec2 place = CenterOf(next);
+    const auto tap = [&](float after) {
+        Clock::Advance(after);
+        Tap(place);
+        return paid;
+    };
+    tap(2);
+    next.SetActive(false);
+    pay.SetActive(true);
+    for (float pause : {0.3f, 1.f, 1.4f}) EXPECT_EQ(tap(pause), 0) << pause;
+    EXPECT_EQ(tap(2), 1);
+    EXPECT_EQ(tap(1), 2) << "once more";
     Clock::SetStepped(false);
 }
 

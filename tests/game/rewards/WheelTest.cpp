@@ -157,3 +157,33 @@ TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
     Run(0.1);
     EXPECT_EQ(TextOf("cost"), "Free spin");
 }
+
+TEST_F(WheelTest, NothingBeginsOnAPageThatSlidesAway) {
+    Answer(3, *wheels.freeWheelInfo);
+    OpenWheel(EWheelType::FreeWheel);
+    Object& spin = *Find("pages").Find("free")->FindDeep("spin");
+    Tap("other");
+    Run(0.05);
+    ASSERT_TRUE(spin.IsActive());
+    Tap(spin);
+    Run(3);
+    EXPECT_EQ(Asked(), 0);
+    Back();
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Wheel));
+}
+
+TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
+    Answer(3, *wheels.freeWheelInfo);
+    OpenWheel(EWheelType::FreeWheel);
+    Tap("spin");
+    Run(1);
+    Back();
+    EXPECT_TRUE(ui->GetPopupWindow(EWindow::Wheel)) << "the key waits for the prize";
+    EXPECT_EQ(ui->InFront(), EFront::Popup);
+    ui->CloseAllPopupWindow();
+    Run(1);
+    EXPECT_EQ(ui->InFront(), EFront::Reward);
+    CloseReward();
+    OpenWheel(EWheelType::FreeWheel);
+    EXPECT_TRUE(ui->Front()->IsInteractable());
+}

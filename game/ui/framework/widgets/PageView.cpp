@@ -1,6 +1,7 @@
 #include "game/ui/framework/widgets/PageView.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "game/ui/framework/widgets/PageDots.h"
 #include "game/ui/framework/widgets/TabBar.h"
 
@@ -49,6 +50,7 @@ void PageView::Settle() {
         Tween::KillAll(Page(i));
         Page(i).SetActive(i == current);
         Page(i).rect->SetAnchoredPosition({});
+        CanvasGroup::Of(Page(i)).interactable = true;
     }
 }
 
@@ -65,6 +67,8 @@ void PageView::Move(int from, int to, int side, float pulled) {
     const float width = Owner().rect->Size().x * float(side);
     leaving.SetActive(true);
     coming.SetActive(true);
+    CanvasGroup::Of(leaving).interactable = false; // whatever is begun there would end with it
+    CanvasGroup::Of(coming).interactable = true;
     leaving.rect->SetAnchoredPosition({pulled, 0});
     coming.rect->SetAnchoredPosition({width + pulled, 0});
     Tween::Anchored(*coming.rect, {}, kPageSeconds).SetEase(Ease::OutCubic);

@@ -1,0 +1,11 @@
+// For controls that cost something. A double click doesn't press them twice: for half a second after a click,
+// nothing can be pressed in the same place, even if something else is there by then. Nor does a finger that
+// goes on tapping where something else was a moment ago.
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+class DeliberateClick final : public Component {};
+
+}
