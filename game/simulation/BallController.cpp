@@ -241,16 +241,18 @@ void BallController::BallTrailTrigger(bool on) {
 
 void BallController::Update() {
     UpdateTaps();
-    if (!current) return;
     const LaneGeometry& lane = scene.Geometry();
-    const Vec3 position = current->Owner().Position();
-    const float radius = current->realRadius();
-    const bool above = lane.BallBeyondLane(position, radius);
-    for (auto* mesh : current->Owner().AllInChildren<engine::MeshView>()) {
-        const bool mirrored = above && lane.BallWithinLane(position, radius);
-        mesh->reflection = mirrored ? engine::Reflection::Shown : engine::Reflection::Hidden;
-        mesh->castsShadow = above && lane.WithinLaneRange(position);
-    }
+    for (const LineUp& lineUp : lineUps)
+        for (const Slot& slot : lineUp) {
+            const Vec3 position = slot.ball->Owner().Position();
+            const float radius = slot.ball->realRadius();
+            const bool above = lane.BallBeyondLane(position, radius);
+            const bool mirrored = above && lane.BallWithinLane(position, radius);
+            for (auto* mesh : slot.ball->Owner().AllInChildren<engine::MeshView>()) {
+                mesh->reflection = mirrored ? engine::Reflection::Shown : engine::Reflection::Hidden;
+                mesh->castsShadow = above && lane.WithinLaneRange(position);
+            }
+        }
 }
 
 void BallController::UpdateTaps() {

@@ -69,7 +69,7 @@ void BowlingBall::Turn(float seconds) {
     if (rollingTime > config.ballStartRollTime)
         rollSpeed = std::min(rollSpeed + config.ballStartRotateSpeed * seconds, fullRollSpeed);
     Quat turn;
-    if (hitPin) {
+    if (moving && hitPin) {
         const Vec3 velocity = Body().Velocity(), axis = Cross(Vec3::Up(), velocity);
         if (axis.Length() > 1e-3f) turn = Quat::AngleAxis(velocity.Length(), axis.Normalized());
     } else {
@@ -94,6 +94,11 @@ void BowlingBall::Stop() {
     Body().SetVelocity({});
     Body().SetAngularVelocity({});
     moving = false;
+}
+
+void BowlingBall::MarkKinematic(bool kinematic) {
+    Body().SetKinematic(kinematic);
+    if (kinematic) moving = false;
 }
 
 void BowlingBall::ResetPosition(Vec3 position) {

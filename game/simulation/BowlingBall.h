@@ -28,7 +28,7 @@ public:
     void GutterMove(engine::Vec3 velocity); // along the middle of the gutter that it fell into
     void Stop();
     void ResetPosition(engine::Vec3 position); // at rest, as if nothing had happened
-    void MarkKinematic(bool kinematic) { Body().SetKinematic(kinematic); }
+    void MarkKinematic(bool kinematic);        // moved and turned by hand, or by physics
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
     // Keeps the ball between the x positions of the marker's two children until the ball is reset.

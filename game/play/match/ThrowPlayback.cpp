@@ -138,8 +138,7 @@ private:
             }
             if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
         }
-        game::ShowHit(Lane(), record, time);
-        if (Ball().Owner().IsActive()) Ball().Turn(engine::Clock::FrameDelta());
+        game::ShowHit(Lane(), record, time, engine::Clock::FrameDelta());
     }
 
     void ShowAgain(float back) {

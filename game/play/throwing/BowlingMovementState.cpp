@@ -131,7 +131,7 @@ private:
         const float hitTime = recorded - sinceHit;
         const bool hits = shown < hitTime && shown + delta >= hitTime;
         shown = std::min(shown + delta, recorded);
-        ShowHit(Lane(), record, shown);
+        ShowHit(Lane(), record, shown, delta);
         if (hits) {
             Lane().StrikeImpluse();
             SparkAtHit();

@@ -23,11 +23,12 @@ void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, floa
     }
 }
 
-void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time) {
+void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds) {
     BowlingBall& ball = lane.bowlingBall();
     const float larger = ball.realRadius() - record.ballRadius;
     ball.Owner().SetPosition(record.SampleBallMovePos(time) + engine::Vec3::Up() * larger);
     ball.Owner().SetActive(!record.ExceedLastRecordTime(time));
+    ball.Turn(seconds);
     const PinList& pins = lane.Pins().bowlingPins();
     bool untouched = std::ranges::none_of(pins, [](auto& pin) { return pin->isTouched; });
     for (std::size_t i = 0; i < std::min(pins.size(), record.pinMovementData.size()); i++) {

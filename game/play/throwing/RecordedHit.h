@@ -8,7 +8,8 @@ class RegularBowlingScene;
 
 // Adds this moment: the ball, and the pins that were touched.
 void RecordHit(const RegularBowlingScene& lane, TutorialStrikeData& record, float time);
-// Ball and pins as they were then. Pins that were taken off the lane leave with their last sample.
-void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time);
+// Ball and pins as they were then, the ball `seconds` further turned. Pins that were taken off the lane leave
+// with their last sample.
+void ShowHit(RegularBowlingScene& lane, const TutorialStrikeData& record, float time, float seconds);
 
 }

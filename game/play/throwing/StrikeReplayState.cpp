@@ -34,12 +34,14 @@ protected:
         constexpr float kAgainAfter = 1, kBeforeHit = 0.2f;
         constexpr float kSlowly = 0.55f;
         const float delta = engine::Clock::FrameDelta(), hitTime = record.ballHitPinTime();
-        time += isAgain ? delta * kSlowly : delta;
-        if (time < hitTime)
+        const float seconds = isAgain ? delta * kSlowly : delta;
+        time += seconds;
+        if (time < hitTime) {
             Ball().Owner().SetPosition(Lane().Geometry().PathPoint(throwPos, thrown, time));
-        else
-            ShowHit();
-        Ball().Turn(isAgain ? delta * kSlowly : delta);
+            Ball().Turn(seconds);
+        } else {
+            ShowHit(seconds);
+        }
         if (counted) {
             sinceCount += delta;
             if (sinceCount >= kCheerFor && !std::exchange(ended, true)) Play().EndCurrentThrow();
@@ -60,7 +62,7 @@ protected:
 private:
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
 
-    void ShowHit() {
+    void ShowHit(float seconds) {
         if (!std::exchange(hit, true)) {
             SparkAtHit();
             StopRollingSound();
@@ -69,7 +71,7 @@ private:
             else
                 Play().BallEnterPinArea();
         }
-        game::ShowHit(Lane(), record, time);
+        game::ShowHit(Lane(), record, time, seconds);
     }
 
     TutorialStrikeData record;

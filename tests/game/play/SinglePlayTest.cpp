@@ -507,7 +507,17 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     play.Lane().Pins().SetChance(0);
     play.Lane().ResetAll();
     play.Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
-    for (int pins : {0, 10, 0}) Until([&] { return standing() == pins; });
+    for (int pins : {0, 10}) Until([&] { return standing() == pins; });
+    const Object& ball = play.Lane().bowlingBall().Owner();
+    const auto top = [&] { return ball.Rotation() * Vec3::Up(); };
+    float turned = 0; // radians
+    Until([&] {
+        const Vec3 before = top();
+        const bool isOver = standing() == 0;
+        turned += (top() - before).Length();
+        return isOver;
+    });
+    EXPECT_GT(turned, 2) << "it rolls";
     Until([&] { return play.Updated().currentRound == 2; });
     EXPECT_EQ(play.FirstScore(), 10);
     Module<Lesson>::Destroy();

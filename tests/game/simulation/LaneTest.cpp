@@ -132,7 +132,7 @@ TEST_F(LaneTest, ARecordShowsTheSamePictureAfterItsWay) {
     record = GameUtil::GetStrikeData(GameUtil::GetStrikeData(record));
     lane->ResetAll();
     for (int step = 0; step < 150; step++) {
-        ShowHit(*lane, record, float(step));
+        ShowHit(*lane, record, float(step), 1);
         const std::vector<Vec3> shown = picture();
         ASSERT_EQ(shown.size(), seen[step].size()) << step;
         for (std::size_t i = 0; i < shown.size(); i++)
@@ -196,6 +196,30 @@ TEST_F(LaneTest, TheOpponentsBallsWaitForTheirOrder) {
     EXPECT_TRUE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper, {1, 0}));
     balls.ChooseBallConfirm(0, EPlayer::RemotePlayer, keeper);
     EXPECT_EQ(lane->bowlingBall().configId, 42);
+}
+
+TEST_F(LaneTest, EveryBallOfALineUpLiesOnTheFloor) {
+    auto& keeper = *Module<MatchInfoKeeper>::Instance();
+    keeper.opponent = PlayerInfoInMatch{.BallList = {{.id = 11, .level = 1}, {.id = 42, .level = 1}}};
+    for (const EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer, EPlayer::LocalPlayer}) {
+        lane->Balls().HideAllBall();
+        lane->Balls().OnChooseBallEnter(player, keeper, {1, 0});
+        Frames(20);
+        int shown = 0;
+        for (auto& root : engine::Scene::Active().Roots()) {
+            if (!root->IsActive() || !root->Get<BowlingBall>()) continue;
+            shown++;
+            for (const auto* mesh : root->AllInChildren<engine::MeshView>()) {
+                EXPECT_TRUE(mesh->castsShadow);
+                EXPECT_EQ(mesh->reflection, engine::Reflection::Shown);
+            }
+        }
+        EXPECT_EQ(shown, 2);
+        lane->Balls().ChooseBallConfirm(0, player, keeper);
+        Frames(10);
+        lane->bowlingBall().ResetPosition({0, -0.3f, 11.3f}); // into the pit
+        Frames(1);
+    }
 }
 
 TEST_F(LaneTest, PinsWithoutASpotStayOff) {
