@@ -14,7 +14,7 @@ namespace {
 // Seconds. Clients ask for 30 before they complain.
 constexpr double kOnTheWay = 4;    // a throw may be at the end of its turn
 constexpr double kForWatcher = 12; // that a turn waits for who is going to watch it
-constexpr double kForThrower = 25; // and for who is to throw
+constexpr double kForThrower = 25; // and for who is to throw, or whose throw may be held up
 constexpr double kForRecord = 40;  // from the throw until all is known of it
 constexpr double kToMend = 5;      // to resend a refused record, before the throw counts as a miss
 constexpr double kShortestTurn = 4;
@@ -198,15 +198,21 @@ bool Match::WasIdle() const {
     return winner.missed > 0 || winner.awaySince;
 }
 
+bool Match::IsTimeOver() const {
+    const Turn& turn = *turns.back();
+    if (!turn.beganAt) return false;
+    const double now = outside.now(), end = *turn.beganAt + kTurn, last = end + kOnTheWay;
+    const bool hasBeenHeard = now - outside.silence(turn.step.player) > last; // and so would be a throw
+    return now > last && (hasBeenHeard || now > end + kForThrower);
+}
+
 void Match::Step() {
     if (end) return;
     TryToBegin();
     const double now = outside.now();
     const Turn& turn = Now();
     const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
-    if (turn.thrownAt ? isDoubted || now > *turn.thrownAt + kForRecord
-                      : turn.beganAt && now > *turn.beganAt + kTurn + kOnTheWay)
-        Miss();
+    if (turn.thrownAt ? isDoubted || now > *turn.thrownAt + kForRecord : IsTimeOver()) Miss();
     int longest = progress.Now().player; // away
     for (int seat : {0, 1})
         if (seats[std::size_t(seat)].awaySince.value_or(now) <
@@ -275,7 +281,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
     if (!turn || !turn->beganAt) return;
     if (!turn->thrown) {
         const double elapsed = outside.now() - *turn->beganAt;
-        if (data->isTimeout || elapsed > kTurn + kOnTheWay) {
+        if (data->isTimeout || data->releaseTime > kTurn + kOnTheWay || IsTimeOver()) {
             Miss(elapsed < kTurn - kOnTheWay);
         } else {
             Change([&](Turn& now) {

@@ -17,6 +17,8 @@ public:
         std::function<double()> now; // seconds
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
         std::function<void(int turn, std::string record)> keep; // saves a turn, to survive a restart
+        // Seconds since the player's connection gave its last sign of life; there may be none.
+        std::function<double(int seat)> silence = [](int) { return 0; };
         std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
     };
     struct End {
@@ -89,6 +91,7 @@ private:
     void GoOn(const std::string& kept); // resumes a saved turn
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
     void TryToBegin();
+    bool IsTimeOver() const; // of a turn without a throw
     void AnswerBegun(int seat, const RequestWrapper& request);
     void Repeat(int watcher);                 // sends all messages of the current turn again
     template <class T> void Change(T change); // changes the current turn and saves it

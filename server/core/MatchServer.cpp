@@ -102,6 +102,12 @@ void MatchServer::CloseOldSeats() {
     }
 }
 
+double MatchServer::SilenceOf(PlayerId player) const {
+    const auto seat = seats.find(player);
+    if (seat == seats.end()) return HUGE_VAL;
+    return wire.silence ? wire.silence(seat->second) : 0;
+}
+
 void MatchServer::StopWaiting(PlayerId player) {
     searches.erase(player);
     cancelled.erase(player);
@@ -296,9 +302,12 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
             engine::LogWarning(engine::Concat("Player ", player, " tells a throw that can't be: ", fault));
         return !fault;
     };
+    const auto silence = [this, players = plan.players](int seat) {
+        return SilenceOf(players[std::size_t(seat)]);
+    };
     Running& running = matches[plan.id];
     running.match =
-        std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep, believes}, turns);
+        std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep, silence, believes}, turns);
     if (!turns.empty()) running.heardOf = {true, true};
     for (int seat : {0, 1}) {
         const PlayerId player = plan.players[std::size_t(seat)];

@@ -12,6 +12,8 @@ using ConnectionId = int;
 struct Wire {
     std::function<void(ConnectionId, std::string frame)> send;
     std::function<void(ConnectionId)> close; // without a call of OnClosed
+    // Seconds since its last sign of life. Without it, nobody is ever silent.
+    std::function<double(ConnectionId)> silence = {};
 };
 
 class MatchServer {
@@ -74,6 +76,7 @@ private:
     void ReplyChat(PlayerId player, const RequestWrapper& request, ChatReply reply);
     void TellClubs();
     void CloseOldSeats();
+    double SilenceOf(PlayerId player) const;
     void TellEnd(const Running& running, int seat);
 
     void Send(PlayerId player, const ResponseWrapper& frame);

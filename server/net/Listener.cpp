@@ -116,6 +116,8 @@ struct Door {
 // ---- a websocket
 
 class SocketSession final : public std::enable_shared_from_this<SocketSession> {
+    using Clock = std::chrono::steady_clock;
+
 public:
     SocketSession(Door& door, NetStream&& stream, GuestPointer guest)
         : door(door), guest(std::move(guest)), id(++door.lastId), socket(std::move(stream)) {}
@@ -127,6 +129,7 @@ public:
         patience.idle_timeout = kSocketPatience;
         socket.set_option(patience);
         socket.read_message_max(kLargestCall);
+        socket.control_callback([this](auto&&...) { heardAt = Clock::now(); });
         token = View(request[kTokenHeader]);
         player = door.PlayerOf(token);
         auto shared = std::make_shared<Request>(std::move(request)); // must outlive the handshake
@@ -140,6 +143,9 @@ public:
         bytesWaiting += frame.size();
         queue.push_back(std::move(frame));
         if (queue.size() == 1) WriteFront();
+    }
+    double Silence() const {
+        return heardAt ? std::chrono::duration<double>(Clock::now() - *heardAt).count() : HUGE_VAL;
     }
     void Close() {
         isClosing = true;
@@ -159,6 +165,7 @@ private:
                 const std::string frame = beast::buffers_to_string(self->buffer.data());
                 self->buffer.clear();
                 self->door.servers.match.OnReceived(self->id, frame);
+                self->heardAt = Clock::now(); // all that came is known by now
                 self->Read();
             });
         });
@@ -189,6 +196,7 @@ private:
     beast::flat_buffer buffer;
     std::deque<std::string> queue;
     std::size_t bytesWaiting = 0;
+    std::optional<Clock::time_point> heardAt; // since it is open
     bool isClosing = false;
 };
 
@@ -327,6 +335,11 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
                                             .close =
                                                 [this](ConnectionId id) {
                                                     if (auto socket = sockets[id].lock()) socket->Close();
+                                                },
+                                            .silence =
+                                                [this](ConnectionId id) {
+                                                    const auto socket = sockets[id].lock();
+                                                    return socket ? socket->Silence() : HUGE_VAL;
                                                 }})) {
     if (!options.certificateFolder.empty()) {
         const Certificate certificate = CertificateIn(options.certificateFolder);

@@ -105,6 +105,10 @@ Wire SparringHall::Among(Wire others) {
             .close =
                 [close = std::move(others.close)](ConnectionId connection) {
                     if (connection >= 0) close(connection);
+                },
+            .silence =
+                [silence = std::move(others.silence)](ConnectionId connection) {
+                    return connection >= 0 && silence ? silence(connection) : 0;
                 }};
 }
 

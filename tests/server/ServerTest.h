@@ -30,7 +30,8 @@ protected:
                       [this](ConnectionId to, std::string text) {
                           sent.push_back({to, NetMsgHelper::Deserialize<ResponseWrapper>(text).value()});
                       },
-                  .close = [this](ConnectionId connection) { closed.push_back(connection); }};
+                  .close = [this](ConnectionId connection) { closed.push_back(connection); },
+                  .silence = [this](ConnectionId) { return now - heardAt.value_or(now); }};
         servers.emplace(ServerWorld{.folder = folder.path,
                                     .package = engine::Assets::PackageFolder(),
                                     .now = [this] { return now; },
@@ -75,6 +76,7 @@ protected:
     Durability durability = Durability::Crash;
     std::vector<Frame> sent;
     std::vector<ConnectionId> closed;
+    std::optional<double> heardAt; // the last sign of life from anybody; nothing: they are well
     std::optional<Servers> servers;
 };
 

@@ -569,6 +569,34 @@ TEST_F(MatchServerTest, CountsNothingForWhoeverDoesNotThrow) {
     EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
 }
 
+TEST_F(MatchServerTest, WaitsForAThrowThatMayBeHeldUp) {
+    for (const bool isClosed : {true, false}) {
+        SCOPED_TRACE(isClosed);
+        first = 1, second = 2;
+        Begin();
+        Enter();
+        if (isClosed) servers->match.OnClosed(first);
+        heardAt = now; // nobody knows yet that the connection is dead
+        Wait(30);
+        servers->match.OnOpened(9, clients[0].token);
+        first = 9;
+        Throw();
+        EXPECT_EQ(Heard(first), "ThrowBall");
+        EXPECT_FALSE(Last<ThrowBallResponseData>("ThrowBall").isTimeout);
+        Upload(0b111, 3);
+        heardAt.reset();
+        Enter(1, 2);
+        Heard(first);
+        heardAt = now;
+        Wait(45);
+        Throw(2);
+        Heard(first);
+        EXPECT_TRUE(Last<ThrowBallResponseData>("ThrowBall").isTimeout) << "but not for ever";
+        heardAt.reset();
+        Send(first, "LeaveMatch");
+    }
+}
+
 TEST_F(MatchServerTest, LooksAtFewRecordsOfOneThrow) {
     Begin();
     Enter();
