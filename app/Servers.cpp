@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Text.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 
@@ -13,9 +14,10 @@ namespace Session = game::Session;
 namespace {
 
 // As tools/server prints it. Without TLS only this machine is trusted.
-void UseNamed(const std::string& address) {
+void UseNamed(std::string_view address) {
     static const std::regex form(R"(https://[^/#]+(#sha256//.+)?|http://(localhost|127\.0\.0\.1)(:\d+)?)");
-    if (std::regex_match(address, form))
+    Session::named = address;
+    if (std::regex_match(Session::named, form))
         Session::server = address;
     else
         engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", address);
@@ -24,8 +26,9 @@ void UseNamed(const std::string& address) {
 }
 
 Servers::Servers() {
-    if (const char* named = std::getenv("LANECREST_SERVER")) {
-        UseNamed(named);
+    const char* named = std::getenv("LANECREST_SERVER");
+    if (const std::string_view address = engine::Trim(named ? named : ""); !address.empty()) {
+        UseNamed(address);
         return;
     }
     own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",

@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <pwd.h>
 #include <sstream>
 #include <unistd.h>
 
@@ -25,8 +26,14 @@ constexpr int kSquare = 32;
 
 bool HoldsAssets(const fs::path& folder) { return fs::exists(folder / "sprites/ui.index"); }
 
+// An empty one names nothing.
+const char* Named(const char* variable) {
+    const char* value = std::getenv(variable);
+    return value && *value ? value : nullptr;
+}
+
 fs::path FindPackage() {
-    if (const char* folder = std::getenv("LANECREST_ASSETS")) return folder;
+    if (const char* folder = Named("LANECREST_ASSETS")) return folder;
     std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
     fs::path program = base ? base.get() : "./";
     for (const char* place : {"assets", "../assets", "../../assets", "../share/games/lanecrest"})
@@ -40,13 +47,21 @@ fs::path& Lost() {
     return folder;
 }
 
+// SDL makes the player's folder, and names none that can't be made.
+fs::path UsualFolder() {
+    const std::unique_ptr<char, void (*)(void*)> made(SDL_GetPrefPath("", "lanecrest"), SDL_free);
+    if (made) return made.get();
+    if (const char* data = Named("XDG_DATA_HOME")) return fs::path(data) / "lanecrest";
+    const char* home = Named("HOME");
+    const passwd* user = home ? nullptr : getpwuid(getuid());
+    return fs::path(home ? home : user ? user->pw_dir : "/") / ".local/share/lanecrest";
+}
+
 fs::path FindWritable() {
-    const char* chosen = std::getenv("LANECREST_DATA");
-    std::unique_ptr<char, void (*)(void*)> usual(chosen ? nullptr : SDL_GetPrefPath("", "lanecrest"),
-                                                 SDL_free);
-    const fs::path folder = chosen ? chosen : usual ? usual.get() : "";
+    const char* chosen = Named("LANECREST_DATA");
+    const fs::path folder = chosen ? chosen : UsualFolder();
     std::error_code error;
-    if (!folder.empty()) fs::create_directories(folder, error);
+    fs::create_directories(folder, error);
     if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return folder;
     Lost() = folder;
     const fs::path instead = fs::temp_directory_path(error) / Concat("lanecrest-", getuid());

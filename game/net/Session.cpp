@@ -20,14 +20,18 @@ std::string prefix = "/prod/Bowling", matchServer;
 std::string OwnAddress() { return engine::PinnedUrl(own ? own->server : server).url; }
 
 void UseServer(const std::string& urlPrefix, const std::string& match) {
-    const std::size_t scheme = urlPrefix.find("://");
-    const std::size_t path = urlPrefix.find('/', scheme == urlPrefix.npos ? 0 : scheme + 3);
-    const std::string host = urlPrefix.substr(0, path);
-    prefix = path == urlPrefix.npos ? "" : urlPrefix.substr(path);
+    constexpr const char* kUsual = "/prod/Bowling";
+    const engine::PinnedUrl given(urlPrefix);
+    const std::string matchBefore = MatchServer();
+    const std::size_t scheme = given.url.find("://");
+    const std::size_t path = given.url.find('/', scheme == given.url.npos ? 0 : scheme + 3);
+    const std::string host = given.url.substr(0, path);
+    prefix = path == given.url.npos ? "" : given.url.substr(path);
     while (prefix.ends_with('/')) prefix.pop_back();
+    if (prefix.empty()) prefix = kUsual;
     const bool isOwn = host.empty() || host == OwnAddress();
     if (!own && !isOwn) own = {server, std::exchange(findServer, [] {})};
-    if (!isOwn) server = host;
+    if (!isOwn) server = given.key.empty() ? host : host + "#" + given.key;
     if (own && isOwn) {
         server = own->server;
         findServer = own->findServer;
@@ -35,7 +39,8 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
         findServer();
     }
     matchServer.clear();
-    if (match != MatchServer()) matchServer = match; // else it follows the server, whose port may change
+    // Else it follows the server, whose port may change.
+    if (match != MatchServer() && match != matchBefore) matchServer = match;
 }
 
 std::string WithKey(std::string url) {

@@ -10,6 +10,7 @@ namespace game::Session {
 // Of the game server, without a path: "http://127.0.0.1:7421"; empty until it is found. It may end in the
 // server's key, see engine::PinnedUrl.
 inline std::string server;
+inline std::string named; // what the player has given as its address; if it is none, `server` stays empty
 inline std::string token; // of the sign-in; empty until then, and after a restart
 
 // Sets `server` anew, some frames later. For when it can't be reached: the player's own server ends with the
@@ -22,7 +23,8 @@ inline std::map<std::string, std::string> routeDict;
 std::string AddressOf(const std::string& route);
 
 // For makers: the address before that of every route, "https://host/prod/Bowling/", and that of the match
-// server. From then on nothing else changes them, unless it is the game's own server.
+// server; or what a server has printed. From then on nothing else changes them, unless it is the game's own
+// server.
 void UseServer(const std::string& urlPrefix, const std::string& matchServer);
 std::string OwnAddress();   // the one found at the start, without its key
 inline bool encrypt = true; // whether what the match server gets is scrambled

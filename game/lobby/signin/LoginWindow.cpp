@@ -33,6 +33,7 @@
 #include "game/data/managers/LoginController.h"
 #include "game/lobby/signin/Answer.h"
 #include "game/net/NetAsyncOperation.h"
+#include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
@@ -84,6 +85,7 @@ private:
         const std::function<bool()> isLogoShown = [logoEnd] { return Clock::GameTime() >= logoEnd; };
         if (!Preferences::licenseAgreed) co_await Until(isLogoShown); // until then, nobody is asked anything
         co_await AgreeToTerms();
+        co_await RefuseAddress();
         co_await FindKey();
         co_await GetServerConfig();
         co_await SignIn();
@@ -119,16 +121,33 @@ private:
         }
     }
 
+    // Only another start of the game can name another one.
+    static Task RefuseAddress() {
+        if (Session::named.empty() || !Session::server.empty()) co_return;
+        const Answer isRead({.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named)),
+                             .okString = LocalizeKey::Get("quit")});
+        co_await isRead.Given();
+        GameFramework::QuitGame();
+        co_await Until([] { return false; });
+    }
+
     Task GetServerConfig() {
         while (true) {
             ShowProgress(0, LocalizeKey::Get("get_server_config"));
             const double end = Clock::RealTime() + kServerPatience;
-            co_await Until([end] { return !Session::server.empty() || Clock::RealTime() > end; });
+            OwnServer::hasFailed = false;
+            if (Session::server.empty()) Session::findServer(); // there may be room for it now
+            co_await Until([end] {
+                return !Session::server.empty() || OwnServer::hasFailed || Clock::RealTime() > end;
+            });
             NetAsyncOperation<ServerConfig> asking;
             NetworkManager::DownloadServerConfig(asking.Report());
             co_await asking.Completed();
             if (const auto& failure = asking.Failure()) {
-                const Answer isAgain = AskAgain(*failure, LocalizeKey::relogin());
+                const bool isSilent = failure->Code == EErrorCode::NetworkError && !Session::named.empty();
+                const Answer isAgain = AskAgain(
+                    *failure, LocalizeKey::relogin(),
+                    isSilent ? LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url) : "");
                 co_await isAgain.Given();
                 if (!isAgain.IsYes()) GameFramework::ReloadGame();
                 co_await NextFrame(); // which never comes after a restart
@@ -320,15 +339,14 @@ private:
 
     // ---- what is seen
 
-    static Answer AskAgain(const LogicException& failure, const std::string& no) {
+    static Answer AskAgain(const LogicException& failure, const std::string& no, std::string why = "") {
         if (failure.Code == EErrorCode::ConfigChanged) { // which only a restart answers
             GameUtil::CommonNetworkErrorOK(failure.Code, {}, failure.what());
             return {};
         }
         GameUtil::ErrorPopupLog(failure.Code, failure.what());
-        return Answer({.content = GameUtil::TroubleText(failure.Code),
-                       .okString = LocalizeKey::retry(),
-                       .noString = no});
+        if (why.empty()) why = GameUtil::TroubleText(failure.Code);
+        return Answer({.content = std::move(why), .okString = LocalizeKey::retry(), .noString = no});
     }
 
     void Show(Object* group) { // or neither

@@ -6,6 +6,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/match/NewMatchPlay.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -52,7 +53,7 @@ void MatchLink::MatchPlayError(IBattleRequest* request) {
     if (request && std::ranges::none_of(waiting, isKnown)) waiting.push_back(request->weak_from_this());
     if (request) timedOut.push_back(request->shared_from_this());
     if (!showingNetError) GameLog::LogError("Match play error");
-    Ask(LocalizeKey::networkErrorTrylater(), true);
+    Ask(GameUtil::TroubleText(EErrorCode::RequestTimeout), true);
 }
 
 void MatchLink::Ask(const std::string& text, bool playOnAtOnce) {

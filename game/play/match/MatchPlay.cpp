@@ -97,7 +97,7 @@ void MatchPlay::AskAgain(EErrorCode code, const std::string& info, std::function
     GAHelper::DesignEvent("network_error");
     GameUtil::ErrorPopupLog(code, info);
     const auto again = Guarded(this, std::move(retry));
-    UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorTrylater(), LocalizeKey::retry(),
+    UIManager::Instance().ShowCommonPopup("", GameUtil::TroubleText(code), LocalizeKey::retry(),
                                           LocalizeKey::Get(LocalizeKey::LEAVE), again,
                                           Guarded(this, [this] { LeaveMatch(); }), again);
 }

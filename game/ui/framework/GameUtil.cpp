@@ -73,14 +73,16 @@ bool AnswerCommon(EErrorCode code) {
 }
 
 const std::string& TroubleText(EErrorCode code) {
-    const bool isLocal = OwnServer::isUsed && (OwnServer::hasFailed || code == EErrorCode::ServerInnerError);
-    if (!isLocal)
-        return code == EErrorCode::ServerInnerError ? LocalizeKey::Get("server_trouble")
-                                                    : LocalizeKey::networkErrorTrylater();
-    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
-    std::error_code error;
-    const auto space = std::filesystem::space(Assets::WritableFolder(), error);
-    return LocalizeKey::Get(!error && space.available < kLeast ? "disk_full_server" : "own_server_trouble");
+    if (OwnServer::isUsed) {
+        constexpr std::uintmax_t kLeast = 1 << 20; // bytes
+        std::error_code error;
+        const auto space = std::filesystem::space(Assets::WritableFolder(), error);
+        if (!error && space.available < kLeast) return LocalizeKey::Get("disk_full_server");
+        if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
+            return LocalizeKey::Get("own_server_trouble");
+    }
+    return code == EErrorCode::ServerInnerError ? LocalizeKey::Get("server_trouble")
+                                                : LocalizeKey::networkErrorTrylater();
 }
 
 bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {

@@ -1,6 +1,7 @@
 // The way into the game, with servers that change their files, fail and throw players out.
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
+#include "engine/base/MainThread.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
@@ -15,6 +16,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/ChangedPackage.h"
@@ -185,6 +187,47 @@ TEST_F(SignInTest, TriesAgainWithoutAConnection) {
     servers->transport.isDown = false;
     Answer("networkerror_try_later", "ok");
     UntilInLobby();
+}
+
+// The player has made room for it meanwhile, say.
+TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
+    const std::string address = std::exchange(Session::server, "");
+    OwnServer::isUsed = true;
+    bool isThere = false;
+    Session::findServer = [&] {
+        MainThread::Post([&] {
+            OwnServer::hasFailed = !isThere;
+            if (isThere) Session::server = address;
+        });
+    };
+    GameFramework::ReloadGame();
+    Answer("own_server_trouble", "ok");
+    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+    isThere = true;
+    Answer("own_server_trouble", "ok");
+    UntilInLobby();
+    Session::findServer = [] {};
+    OwnServer::isUsed = OwnServer::hasFailed = false;
+}
+
+TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
+    UIManager& ui = UIManager::Instance();
+    const auto told = [&] {
+        Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
+        return ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown();
+    };
+    Session::named = Session::server + "#sha256//key";
+    servers->transport.isDown = true;
+    GameFramework::ReloadGame();
+    EXPECT_EQ(told(), LocalizeKey::Format("server_silent", Session::server)) << "without its key";
+    Session::server.clear();
+    Session::named = "192.168.1.20:7421";
+    GameFramework::ReloadGame();
+    EXPECT_EQ(told(), LocalizeKey::Format("server_misnamed", Session::named));
+    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
+    Until([] { return IsProgramQuitting(); });
+    Session::named.clear();
 }
 
 TEST_F(SignInTest, AsksForTheNewVersion) {

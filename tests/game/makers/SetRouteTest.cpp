@@ -58,6 +58,16 @@ TEST_F(SetRouteTest, ChoosesTheServerToSignInTo) {
     EXPECT_EQ(MoPubAdManager::adIdType, MoPubAdManager::AdIdType::TestId);
 
     Open(EWindow::SetRoute);
+    Choose("http://127.0.0.1:7421/prod/Bowling/");
+    Find("inputField")
+        .Need<InputField>()
+        .Set("https://10.0.0.5:7421#sha256//a/b+c="); // as a server prints it
+    Tap("confirmBtn");
+    EXPECT_EQ(Session::WithKey(Session::AddressOf("/config/getServerConfigInfo")),
+              "https://10.0.0.5:7421/prod/Bowling/config/getServerConfigInfo#sha256//a/b+c=");
+    EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a/b+c=");
+
+    Open(EWindow::SetRoute);
     EXPECT_FALSE(Find("skipPauseServerToggle").GetInChildren<Toggle>()->IsOn());
     Choose("http://127.0.0.1:7421/prod/Bowling/");
     Tap("confirmBtn");
