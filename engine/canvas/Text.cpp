@@ -132,12 +132,16 @@ std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
     return Layout().LinkAt(ToLayout(Owner().ToLocal(worldPoint).XY()));
 }
 
-Rect Text::DrawnArea() {
+Rect Text::Lines() {
     Rect area = Layout().Bounds();
     Vec2 corner = Corner();
+    return {corner.x + area.x, corner.y + area.y, area.width, area.height};
+}
+
+Rect Text::DrawnArea() {
+    Rect lines = Lines();
     float margin = style.size; // accents, outline and shadow
-    return {corner.x + area.x - margin, corner.y + area.y - margin, area.width + 2 * margin,
-            area.height + 2 * margin};
+    return {lines.x - margin, lines.y - margin, lines.width + 2 * margin, lines.height + 2 * margin};
 }
 
 float Text::Preferred(int axis) {

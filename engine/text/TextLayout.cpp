@@ -108,8 +108,28 @@ TextLayout::Fitted TextLayout::Fit(Vec2 room) {
         // Rather small than over the edge or with a number in two.
         if (style.minScale < 1 && !style.ellipsis) shrinkTo(kSmallest);
     }
+    if (style.wrap != TextWrap::None && !style.ellipsis) Balance(out.lines, limit.x / out.scale);
     Cut(out, limit);
     return out;
+}
+
+// Makes centred lines alike, and leaves no last line with next to nothing, such as half a word of Chinese.
+// What players write stays as they have seen it while they did.
+void TextLayout::Balance(std::vector<TextLine>& lines, float width) {
+    constexpr std::size_t kFewCharacters = 4;
+    constexpr int kSteps = 6;
+    const std::size_t count = lines.size();
+    if (count < 2 || !lines[count - 2].wrapped || !style.markup) return;
+    const bool endsAlone = lines.back().inkEnd - lines.back().begin < kFewCharacters;
+    if (style.align != TextAlign::Center && !endsAlone) return;
+    float tooNarrow = width / 2, narrowest = width;
+    for (int step = 0; step < kSteps; step++) {
+        const float middle = (tooNarrow + narrowest) / 2;
+        std::vector<TextLine> narrower = BreakLines(shaped, style, middle);
+        const bool fits = narrower.size() == count && std::ranges::none_of(narrower, &TextLine::splitsWord);
+        (fits ? narrowest : tooNarrow) = middle;
+        if (fits) lines = std::move(narrower);
+    }
 }
 
 void TextLayout::Cut(Fitted& text, Vec2 room) {

@@ -83,6 +83,7 @@ private:
         bool truncated = false;
     };
     Fitted Fit(Vec2 room);
+    void Balance(std::vector<TextLine>& lines, float width);
     void Cut(Fitted& text, Vec2 room);
     void Place(const std::vector<TextLine>& lines);
     void PlaceGlyphs(PlacedLine& line);

@@ -86,6 +86,24 @@ TEST(TextLayout, WrapsAtWordsAndOnlyThenInsideThem) {
     EXPECT_FLOAT_EQ(narrow.PreferredHeight(narrow.PreferredWidth() / 2 + 5), narrow.PreferredHeight() * 2);
 }
 
+TEST(TextLayout, LeavesNoWordAlone) {
+    const auto lastLine = [](TextLayout layout) { return layout.Length() - layout.IndexAt({0, 0}); };
+    constexpr std::string_view kText = "点击这个球来换位。";
+    const float width = Make("点击这个球来换").PreferredWidth();
+    TextStyle style = Wrapped();
+    EXPECT_GE(lastLine(Make(kText, style, {width, 0})), 4u);
+    EXPECT_EQ(lastLine(Make("保龄球保龄球\n球", style, {width, 0})), 1u) << "it is a line of its own";
+
+    const float words = Make("one two three four").PreferredWidth();
+    EXPECT_EQ(lastLine(Make("one two three four five", style, {words, 0})), 4u) << "left lines are filled";
+    style.align = TextAlign::Center;
+    EXPECT_EQ(Make("one two three four five", style, {words, 0}).LineCount(), 2);
+    EXPECT_LT(Make("one two three four five", style, {words, 0}).Bounds().width, words * 0.8f);
+
+    style.markup = false;
+    EXPECT_EQ(lastLine(Make(kText, style, {width, 0})), 2u) << "what players write doesn't move";
+}
+
 TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
     TextStyle style;
     style.minScale = 0.75f;
