@@ -230,6 +230,7 @@ void TokenWnd::OnScroll(Vec2 position) {
     constexpr float kEnd = 0.01f, kLow = 50, kHigh = 231, kSeconds = 0.1f;
     const bool raises = position.y > kEnd;
     if (std::exchange(isRaised, raises) == raises) return;
+    btnBoxJump->SetInteractable(raises);
     RectTransform& button = *btnBoxJump->Owner().rect;
     Tween::KillAll(button);
     Tween::Anchored(button, {button.AnchoredPosition().x, raises ? kHigh : kLow}, kSeconds);

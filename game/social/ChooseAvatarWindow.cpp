@@ -78,7 +78,7 @@ private:
     }
 
     void OnChooseAvatar(int id) {
-        if (IsLocked(id)) return;
+        if (IsLocked(id)) return TipTerm("subscription_not");
         selected = id;
         RefreshView();
     }

@@ -167,6 +167,7 @@ private:
     }
     void OnVerifyToggle(bool on) {
         edited.conditionVerify = on;
+        if (!on && edited.conditionEloScore == 0) TipTerm("club_needs_condition");
         RefreshView();
     }
     void OnEloToggle(bool on) {

@@ -48,6 +48,7 @@ void MaterialPurchase::OnChangeNum(const std::string& text) {
 void MaterialPurchase::SetNumber(int newNumber) {
     number = std::max(1, newNumber);
     numberInput->Set(std::to_string(number), false);
+    minusBtn->SetInteractable(number > 1);
     if (!offer) return;
     costBtn->SetCost({.type = offer->costType, .num = Total(), .id = offer->cost},
                      LocalizeKey::Get("shop_buy_material_button"));

@@ -75,8 +75,23 @@ void BubbleLayer::Close() {
     });
 }
 
+// Beside a control at the edge, too. Its size may follow its text only now.
+void BubbleLayer::KeepOnScreen() const {
+    constexpr float kMargin = 12;
+    Object& bubble = current->Owner();
+    const Rect screen = Owner().rect->LocalRect(), own = bubble.rect->LocalRect();
+    const Vec3 at = bubble.LocalPosition();
+    const auto fit = [](float place, float low, float high, float from, float to) {
+        return std::max(std::min(place, to - kMargin - high), from + kMargin - low);
+    };
+    const Vec3 free{fit(at.x, own.x, own.Max().x, screen.x, screen.Max().x),
+                    fit(at.y, own.y, own.Max().y, screen.y, screen.Max().y), at.z};
+    if (free != at) bubble.SetLocalPosition(free);
+}
+
 void BubbleLayer::OnLateUpdate() {
     if (current && (!current->home || !current->home->IsActive())) Close(); // its window has gone
+    if (current) KeepOnScreen();
     if (!current || !current->showing) return;
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled) continue;

@@ -37,6 +37,8 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void KeepOnScreen() const;
+
     engine::Handle<BubblePopupWindow> current;
 };
 
