@@ -16,13 +16,6 @@ using namespace game;
 
 namespace {
 
-std::string PathOf(const Object& object, const Object* end) {
-    std::string path;
-    for (const Object* part = &object; part && part != end; part = part->Parent())
-        path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
-    return path;
-}
-
 std::optional<Vec2> WhereReached(const TouchTarget& target, const Canvas& canvas) {
     const auto corners = target.Owner().rect->WorldCorners();
     // Something may lie over its middle.
@@ -68,6 +61,14 @@ bool IsBusy() {
 
 }
 
+std::string NameOf(const Object& object) {
+    const auto* window = object.GetInParents<WindowBase>();
+    std::string path;
+    for (const Object* part = &object; part && (!window || part != &window->Owner()); part = part->Parent())
+        path = Concat('/', part->name.empty() ? std::to_string(part->SiblingIndex()) : part->name, path);
+    return Concat(window ? window->Type().name : "", ' ', path);
+}
+
 std::vector<SeenControl> SeenControls() {
     std::vector<SeenControl> seen;
     for (const Canvas* canvas : Canvas::All())
@@ -78,9 +79,7 @@ std::vector<SeenControl> SeenControls() {
             const std::optional<Vec2> pixels = WhereReached(*target, *canvas);
             if (!pixels) continue;
             const auto* window = target->Owner().GetInParents<WindowBase>();
-            seen.push_back({*target, *pixels, window,
-                            Concat(window ? window->Type().name : "", ' ',
-                                   PathOf(target->Owner(), window ? &window->Owner() : nullptr))});
+            seen.push_back({*target, *pixels, window, NameOf(target->Owner())});
         }
     return seen;
 }

@@ -6,11 +6,14 @@ namespace game {
 class WindowBase;
 }
 
+// As a fault tells it, by its window and path: "MailWindow /sheet/close".
+std::string NameOf(const engine::Object& object);
+
 struct SeenControl {
     engine::Handle<engine::TouchTarget> target;
     engine::Vec2 pixels;            // where a touch reaches it
     const game::WindowBase* window; // that it is in, or null
-    std::string name;               // window and path: "MailWindow /sheet/close"
+    std::string name;
 };
 // All that a touch would reach now, from the back to the front.
 std::vector<SeenControl> SeenControls();

@@ -212,8 +212,8 @@ void Monkey::Do(const Deed& deed, const std::function<void()>& act) {
 
 void Monkey::Rest() {
     watch.Note("rest");
-    if (!ComeToRest()) return;
-    expectations.AtRest();
+    signalsToRestart = 0; // it would come in the middle of what is tried
+    if (ComeToRest()) expectations.AtRest();
 }
 
 void Monkey::Hit() {
@@ -313,13 +313,18 @@ void Monkey::LookAway() {
     Run(0);
 }
 
+// The settings, which have the languages, open from a top bar.
 void Monkey::Speak() {
-    const auto languages = Localization::Languages();
-    if (languages.empty()) return;
-    const std::string& language = languages[std::size_t(Below(int(languages.size())))];
-    watch.Note("speak " + language);
-    Preferences::defaultLanguage = language;
-    Run(0);
+    UIManager& ui = UIManager::Instance();
+    if (!ui.Front() || !ui.Front()->Owner().GetInChildren<TopBar>()) return Touch();
+    watch.Note("look at the languages");
+    ui.ShowPopupWindow(EWindow::LanguageSetting);
+    Run(1);
+    Look();
+    std::erase_if(choices, [](auto& choice) { return !choice.name.ends_with("LanguageItem"); });
+    Touch();
+    GoBack();
+    Run(1);
 }
 
 void Monkey::Restart() {

@@ -18,6 +18,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/LayoutRules.h"
 
 #include <cstdio>
 #include <optional>
@@ -155,6 +156,7 @@ int main(int count, char** words) try {
     UIManager& ui = UIManager::Instance();
     auto take = [&](const char* name) {
         screen.Run(0);
+        for (const std::string& fault : LayoutFaults()) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
         if (toFolder)
             faulty = !WriteFile(Concat(output, "/", name, ".png"), EncodePng(screen.Picture())) || faulty;
         else

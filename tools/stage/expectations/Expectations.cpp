@@ -9,8 +9,10 @@ using namespace game;
 
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
+    EXPECT(LitButtonsAnswer)                                                                                 \
     EXPECT(NoRealMoney)                                                                                      \
     EXPECT(NothingBoughtUnasked)                                                                             \
+    EXPECT(NothingMisplaced)                                                                                 \
     EXPECT(RedDots)                                                                                          \
     EXPECT(ToldRefusals)                                                                                     \
     EXPECT(TrueReasons)

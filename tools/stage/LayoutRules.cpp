@@ -1,0 +1,223 @@
+#include "tools/stage/LayoutRules.h"
+
+#include "engine/base/Localization.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Control.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "engine/text/Markup.h"
+#include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/WindowBase.h"
+#include "tools/stage/Hands.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kSolid = 0.85f; // hides what lies behind
+
+bool Holds(const Rect& outer, const Rect& inner) {
+    constexpr float kSlack = 3;
+    return inner.x >= outer.x - kSlack && inner.y >= outer.y - kSlack &&
+           inner.Max().x <= outer.Max().x + kSlack && inner.Max().y <= outer.Max().y + kSlack;
+}
+
+// On one line, as a fault tells it.
+std::string Quote(const Seen& seen) {
+    return Concat(NameOf(seen.graphic->Owner()), " \"", ReplaceAll(seen.text->Shown(), "\n", " / "), '"');
+}
+
+bool IsReadable(const Seen& seen) {
+    constexpr float kFaint = 0.3f;
+    return seen.text && seen.alpha > kFaint;
+}
+
+// The picture that something stands on, as far as it belongs to it.
+const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
+    for (const Object* at = seen.graphic->Owner().Parent(); at; at = at->Parent())
+        for (const Seen* other = &seen; at->rect && at->rect->graphic && other-- > sight.data();)
+            if (other->graphic == at->rect->graphic && other->image && !other->image->SpriteName().empty())
+                return other;
+    return nullptr;
+}
+
+// Where its letters are: lines have room above and below.
+Rect InkOf(const Seen& seen) {
+    constexpr float kRoom = 0.22f; // of a line
+    const float room = seen.place.height / float(std::max(seen.text->Layout().LineCount(), 1)) * kRoom;
+    return Common(seen.window,
+                  {seen.place.x, seen.place.y + room, seen.place.width, seen.place.height - 2 * room});
+}
+
+}
+
+Faults CutOff(const std::vector<Seen>& sight) {
+    Faults faults;
+    for (const Seen& seen : sight) {
+        if (!IsReadable(seen) || seen.text->Owner().GetInParents<InputField>()) continue;
+        const Vec2 room = seen.text->GetRect().Size();
+        const Rect taken = seen.text->Layout().Bounds();
+        const Seen* ground = GroundOf(sight, seen);
+        if ((room.x > 0 && taken.width > room.x + 1) || (room.y > 0 && taken.height > room.y + 1))
+            faults.push_back(Quote(seen) + " has no room");
+        else if (!seen.list && !Holds(seen.window, seen.place))
+            faults.push_back(Quote(seen) + " is cut off");
+        else if (ground && ground->place.Contains(seen.place.Center()) && !Holds(ground->place, seen.place))
+            faults.push_back(Concat(Quote(seen), " runs over ", NameOf(ground->graphic->Owner())));
+        if (seen.text->Layout().IsTruncated() && seen.text->Style().markup)
+            faults.push_back(Quote(seen) + " is shortened");
+    }
+    for (const Seen& seen : sight) {
+        const Control* control = seen.graphic->GetRect().control;
+        if (control && !seen.list && !Holds(seen.window, seen.place))
+            faults.push_back(NameOf(control->Owner()) + " is cut off");
+    }
+    return faults;
+}
+
+Faults CoveredTexts(const std::vector<Seen>& sight) {
+    Faults faults;
+    for (std::size_t i = 0; i < sight.size(); i++) {
+        const Seen& seen = sight[i];
+        if (!IsReadable(seen)) continue;
+        const Rect ink = InkOf(seen);
+        const auto isStruck = [&](const Seen& by) {
+            return by.graphic->Owner().Parent() == &seen.text->Owner();
+        };
+        for (std::size_t j = i + 1; j < sight.size(); j++) {
+            const Seen& other = sight[j];
+            if ((seen.list && seen.list != other.list) || isStruck(other))
+                continue; // it may scroll from there
+            // What comes and goes above all windows may hide them for a moment.
+            const bool passes = !other.graphic->Owner().GetInParents<game::WindowBase>();
+            if (passes && other.alpha < kSolid) continue;
+            if (other.CoverAt(ink.Center()) > kSolid) {
+                if (!passes)
+                    faults.push_back(Concat(Quote(seen), " lies under ", NameOf(other.graphic->Owner())));
+                break;
+            }
+            if (!IsReadable(other)) continue;
+            constexpr float kTouch = 4;
+            const Rect both = Common(ink, InkOf(other));
+            const bool isBetween = std::any_of(
+                &seen, &other, [&](const Seen& between) { return between.CoverAt(both.Center()) > kSolid; });
+            if (both.width > kTouch && both.height > kTouch && !isBetween)
+                faults.push_back(Concat(Quote(seen), " lies under ", Quote(other)));
+        }
+    }
+    return faults;
+}
+
+namespace {
+
+// A list may lie under what floats above it, as long as it can bring each of its parts into the open.
+bool CanScrollFree(const Object& part, const Object& cover) {
+    const auto* list = part.GetInParents<ScrollView>();
+    if (!list || cover.GetInParents<ScrollView>() == list || !list->Content()) return false;
+    const Vec2 way = (cover.Position() - list->Owner().Position()).XY(), at = list->Position();
+    const Vec2 hidden = list->Content()->Size() - list->Owner().rect->Size();
+    constexpr float kEnd = 0.01f;
+    return (list->vertical && hidden.y > 0 && (way.y < 0 ? at.y > kEnd : at.y < 1 - kEnd)) ||
+           (list->horizontal && hidden.x > 0 && (way.x > 0 ? at.x < 1 - kEnd : at.x > kEnd));
+}
+
+bool IsInside(const Object& inner, const Object& outer) {
+    for (const Object* at = &inner; at; at = at->Parent())
+        if (at == &outer) return true;
+    return false;
+}
+
+}
+
+Faults CoveredControls(const std::vector<Seen>&) {
+    constexpr int kGrid = 5, kMany = 5; // places
+    Faults faults;
+    for (Canvas* canvas : Canvas::All())
+        for (const Control* control : canvas->Owner().AllInChildren<Control>(false)) {
+            if (!control->IsActive() || !control->IsInteractable()) continue;
+            const Object& object = control->Owner();
+            const auto corners = object.rect->WorldCorners();
+            const Vec2 low = canvas->ToScreen(corners[0]), size = canvas->ToScreen(corners[2]) - low;
+            std::map<const TouchTarget*, int> reached;
+            for (int i = 0; i < kGrid * kGrid; i++)
+                reached[CanvasInput::TargetAt(
+                    low + size * Vec2{float(i % kGrid) + 0.5f, float(i / kGrid) + 0.5f} / kGrid)]++;
+            if (!reached[control]) continue; // it isn't in front
+            for (const auto& [target, places] : reached) {
+                if (places < kMany || !dynamic_cast<const Control*>(target)) continue;
+                const Object& other = target->Owner();
+                if (!IsInside(other, object) && !IsInside(object, other) &&
+                    !other.GetInParents<game::BubblePopupWindow>() && !CanScrollFree(object, other))
+                    faults.push_back(Concat(NameOf(object), " lies under ", NameOf(other)));
+            }
+        }
+    return faults;
+}
+
+namespace {
+
+bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
+
+// And no numbers or codes, such as "x12", "Lv3" and "Q4QKWK".
+bool HasWords(std::u16string_view text) {
+    int run = 0;
+    for (char16_t c : text) {
+        run = c >= u'a' && c <= u'z' ? run + 1 : 0;
+        if (run > 2) return true;
+    }
+    return false;
+}
+
+}
+
+Faults RawTexts(const std::vector<Seen>& sight) {
+    const auto* languages = game::Windows::KindOf(game::EWindow::LanguageSetting).type;
+    // Letters are as they were written, and languages call themselves.
+    const auto mayDiffer = [](const Object& text) {
+        const auto* window = text.GetInParents<game::WindowBase>();
+        return text.Get<TextLinks>() || (window && &window->Type() == languages);
+    };
+    Faults faults;
+    for (const Seen& seen : sight) {
+        if (!IsReadable(seen) || !seen.text->Style().markup) continue; // a player has written it
+        const std::u16string shown = ParseMarkup(seen.text->Shown(), seen.text->Style()).text;
+        const bool isChinese = std::ranges::any_of(shown, IsChinese);
+        constexpr char16_t kWordJoiner = u'\u2060'; // after what a player wrote
+        bool isRaw = shown.find(u'_') != shown.npos;
+        for (std::size_t i = 0; i + 1 < shown.size(); i++)
+            isRaw |= (shown[i] == u'{' && std::isdigit(int(shown[i + 1]))) ||
+                     (shown[i] == u'<' && shown[i + 1] != kWordJoiner && shown[i + 1] != u' ');
+        if (isRaw)
+            faults.push_back(Quote(seen) + " is raw");
+        else if (!mayDiffer(seen.text->Owner()) &&
+                 (Localization::LanguageCode().starts_with("zh") ? !isChinese && HasWords(shown) : isChinese))
+            faults.push_back(Quote(seen) + " isn't translated");
+    }
+    return faults;
+}
+
+Faults EmptyLists(const std::vector<Seen>& sight) {
+    Faults faults;
+    for (Canvas* canvas : Canvas::All())
+        for (const ScrollView* list : canvas->Owner().AllInChildren<ScrollView>(false)) {
+            const auto isIn = [&](const Seen& seen) { return seen.list == list; };
+            const auto* graphic = list->Owner().rect->graphic;
+            const auto ground = std::ranges::find(sight, graphic, &Seen::graphic);
+            (void)ground;
+            if (std::ranges::any_of(sight, isIn)) continue;
+            faults.push_back(NameOf(list->Owner()) + " is empty");
+        }
+    return faults;
+}
+
+Faults LayoutFaults() {
+    const std::vector<Seen> sight = LookAtScreen();
+    Faults all;
+    for (auto* rule : {CutOff, CoveredTexts, CoveredControls, RawTexts})
+        for (std::string& fault : rule(sight)) all.push_back(std::move(fault));
+    return all;
+}

@@ -1,0 +1,122 @@
+#include "tools/stage/Sight.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+
+using namespace engine;
+
+namespace {
+
+float AlphaOf(const Assets::Sprite& sprite, Vec2 part) {
+    static std::map<std::string, ImageData> pictures;
+    if (!pictures.contains(sprite.image)) pictures[sprite.image] = Assets::LoadImage(sprite.image);
+    const ImageData& picture = pictures[sprite.image];
+    const auto at = [](float length, float place) {
+        return std::size_t(std::clamp(place * length, 0.f, length - 1));
+    };
+    const std::size_t x = at(float(picture.width), sprite.uv.x + part.x * sprite.uv.width),
+                      y = at(float(picture.height), sprite.uv.y + part.y * sprite.uv.height);
+    return float(picture.pixels[(y * std::size_t(picture.width) + x) * 4 + 3]) / 255;
+}
+
+// As a picture is drawn that keeps its proportions.
+Rect Fitted(const Rect& place, Vec2 size) {
+    const Vec2 grown = size * std::min(place.width / size.x, place.height / size.y);
+    const Vec2 corner = place.Center() - grown / 2;
+    return {corner.x, corner.y, grown.x, grown.y};
+}
+
+class Eye {
+public:
+    explicit Eye(const Canvas& canvas, std::vector<Seen>& all) : canvas(canvas), all(all) {
+        const Vec2 size = canvas.Owner().rect->Size();
+        Look(canvas.Owner(), {.window = {0, 0, size.x, size.y}});
+    }
+
+private:
+    Rect OnScreen(const Object& object, const Rect& local) const {
+        const Vec2 a = local.Min(), b = local.Max();
+        constexpr float kFar = 1e9f;
+        Vec2 min{kFar, kFar}, max{-kFar, -kFar};
+        for (Vec2 corner : {a, Vec2{a.x, b.y}, b, Vec2{b.x, a.y}}) {
+            const Vec2 at = canvas.ToScreen(object.ToWorld({corner.x, corner.y, 0})) / canvas.Scale();
+            min = {std::min(min.x, at.x), std::min(min.y, at.y)};
+            max = {std::max(max.x, at.x), std::max(max.y, at.y)};
+        }
+        return {min.x, min.y, max.x - min.x, max.y - min.y};
+    }
+
+    void Look(const Object& object, Seen context) const {
+        const RectTransform& rect = *object.rect;
+        const auto isOn = [](auto* part) { return part && part->IsActive(); };
+        if (isOn(rect.group)) context.alpha *= Clamp01(rect.group->alpha);
+        if (context.alpha <= 0) return;
+        if (isOn(rect.graphic)) Add(context, *rect.graphic);
+        if (auto* list = object.Get<ScrollView>(); list && list->IsActive()) context.list = list;
+        if (isOn(rect.mask)) context.window = Common(context.window, OnScreen(object, rect.LocalRect()));
+        for (const auto& child : object.Children())
+            if (child->IsActive() && child->rect) Look(*child, context);
+    }
+
+    void Add(Seen seen, Graphic& graphic) const {
+        seen.graphic = &graphic;
+        seen.alpha *= graphic.color.a;
+        seen.image = dynamic_cast<Image*>(&graphic);
+        seen.text = dynamic_cast<Text*>(&graphic);
+        if (seen.text && seen.text->Shown().empty()) return;
+        seen.place =
+            OnScreen(graphic.Owner(), seen.text ? seen.text->Lines() : graphic.GetRect().LocalRect());
+        const Rect part = seen.Part();
+        constexpr float kFaint = 0.05f;
+        if (seen.alpha < kFaint || part.width <= 0 || part.height <= 0) return;
+        if (HidesAll(seen)) all.clear();
+        all.push_back(seen);
+    }
+
+    bool HidesAll(const Seen& seen) const {
+        constexpr float kDim = 0.45f, kEdge = 0.02f;
+        const Vec2 size = canvas.Owner().rect->Size();
+        const auto hides = [&](float x, float y) { return seen.CoverAt({x * size.x, y * size.y}) > kDim; };
+        return hides(kEdge, kEdge) && hides(kEdge, 1 - kEdge) && hides(1 - kEdge, kEdge) &&
+               hides(1 - kEdge, 1 - kEdge) && hides(0.5f, 0.5f);
+    }
+
+    const Canvas& canvas;
+    std::vector<Seen>& all;
+};
+
+}
+
+Rect Common(const Rect& one, const Rect& other) {
+    const Vec2 min{std::max(one.x, other.x), std::max(one.y, other.y)};
+    const Vec2 max{std::min(one.Max().x, other.Max().x), std::min(one.Max().y, other.Max().y)};
+    return {min.x, min.y, std::max(max.x - min.x, 0.f), std::max(max.y - min.y, 0.f)};
+}
+
+Rect Seen::Part() const { return Common(place, window); }
+
+float Seen::CoverAt(Vec2 point) const {
+    if (!image || image->fill <= 0 || !Part().Contains(point)) return 0;
+    const RectTransform& rect = image->GetRect();
+    const Canvas& canvas = *rect.FindCanvas();
+    const Vec2 local = image->Owner().ToLocal(canvas.FromScreen(point * canvas.Scale())).XY();
+    if (!rect.LocalRect().Contains(local)) return 0;
+    if (image->SpriteName().empty()) return alpha;
+    const Assets::Sprite& sprite = Assets::FindSprite(image->SpriteName());
+    if (sprite.slice.left > 0 || sprite.slice.top > 0) // between its edges, which are thin
+        return alpha * AlphaOf(sprite, {0.5f, 0.5f});
+    const Rect drawn = image->whole ? Fitted(rect.LocalRect(), sprite.size) : rect.LocalRect();
+    if (!drawn.Contains(local)) return 0;
+    const Vec2 part = (local - drawn.Min()) / drawn.Size();
+    return alpha * AlphaOf(sprite, {image->flipped ? 1 - part.x : part.x, 1 - part.y});
+}
+
+std::vector<Seen> LookAtScreen() {
+    std::vector<Seen> all;
+    for (const Canvas* canvas : Canvas::All()) Eye(*canvas, all);
+    return all;
+}

@@ -1,0 +1,106 @@
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/LayoutRules.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+// What can be seen, by object.
+using Look = std::map<std::uint64_t, std::string>;
+Look Remember() {
+    Look look;
+    for (const Seen& seen : LookAtScreen()) {
+        constexpr float kStep = 4; // canvas units: smaller movements don't count
+        const auto rounded = [](float place) { return std::lround(place / kStep); };
+        const Rect& place = seen.place;
+        const EntityId id = seen.graphic->Owner().Id();
+        look[std::uint64_t(id.slot) << 32 | id.generation] =
+            Concat(seen.text    ? seen.text->Shown()
+                   : seen.image ? seen.image->SpriteName()
+                                : "",
+                   ' ', rounded(place.x), ' ', rounded(place.y), ' ', rounded(place.width), ' ',
+                   rounded(place.height), ' ', std::lround(seen.alpha * 10));
+    }
+    return look;
+}
+std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
+    std::set<std::uint64_t> changed;
+    for (const auto& [id, how] : before)
+        if (const auto found = now.find(id); found == now.end() || found->second != how) changed.insert(id);
+    for (const auto& [id, how] : now)
+        if (!before.contains(id)) changed.insert(id);
+    return changed;
+}
+
+bool IsReached(const SeenControl& control) {
+    return control.target && CanvasInput::TargetAt(control.pixels) == control.target.Get();
+}
+
+// Whether a touch changes what wouldn't change by itself.
+bool Answers(const SeenControl& control) {
+    constexpr float kStep = 0.1f, kWatch = 1.2f, kPatience = 3;
+    const Look before = Remember();
+    std::set<std::uint64_t> restless;
+    for (float time = 0; time < kWatch; time += kStep) {
+        Go(kStep);
+        restless.merge(Changed(before, Remember()));
+    }
+    if (!IsReached(control)) return true; // it has gone meanwhile
+    Tap(control.pixels);
+    for (float time = 0; time < kPatience; time += kStep) {
+        for (std::uint64_t id : Changed(before, Remember()))
+            if (!restless.contains(id)) return true;
+        Go(kStep);
+    }
+    return false;
+}
+
+// One of several that is chosen already: it answers once another one is.
+bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
+    for (const SeenControl& other : all)
+        if (other.name == control.name && other.target != control.target && IsReached(other)) {
+            Tap(other.pixels);
+            Go(1);
+            return Answers(control);
+        }
+    return false;
+}
+
+// A button that can be pressed does something that is seen, and what it brings is in its place.
+class LitButtonsAnswer final : public Expectation {
+    void AtRest() override {
+        const std::vector<SeenControl> all = SeenControls();
+        const SeenControl* next = nullptr;
+        for (const SeenControl& control : all) {
+            const auto* lit = dynamic_cast<const Control*>(control.target.Get());
+            const auto* toggle = dynamic_cast<const Toggle*>(lit);
+            const bool staysOn = toggle && toggle->IsOn() && toggle->Owner().GetInParents<ToggleGroup>();
+            if (lit && !lit->sound.empty() && !staysOn && (!next || tried[control.name] < tried[next->name]))
+                next = &control;
+        }
+        if (!next) return;
+        tried[next->name]++;
+        const auto told = Suppose([&]() -> std::string {
+            constexpr float kNotice = 3; // that may still be seen
+            Go(kNotice);
+            if (!Answers(*next)) return IsChosen(*next, all) ? "" : "changes nothing that can be seen";
+            if (!ComeToRest()) return "";
+            const Faults faults = LayoutFaults();
+            return faults.empty() ? "" : "leads to this: " + faults.front();
+        });
+        if (told && !told->empty()) Tell("a touch of ", next->name, ' ', *told);
+    }
+
+    std::map<std::string, int> tried;
+};
+
+}
+
+EXPECTATION(LitButtonsAnswer)
