@@ -177,7 +177,7 @@ bool HasWords(std::u16string_view text) {
 Faults RawTexts(const std::vector<Seen>& sight) {
     const auto* languages = game::Windows::KindOf(game::EWindow::LanguageSetting).type;
     // Letters are as they were written, and languages call themselves.
-    const auto mayDiffer = [](const Object& text) {
+    const auto mayDiffer = [languages](const Object& text) {
         const auto* window = text.GetInParents<game::WindowBase>();
         return text.Get<TextLinks>() || (window && &window->Type() == languages);
     };
