@@ -14,6 +14,8 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
 
+#include <regex>
+
 using namespace engine;
 using namespace game;
 
@@ -60,6 +62,17 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
     running = this;
     Session::server = kAddress;
     Worker::SetSynchronous(true); // frames without a picture would be faster
+}
+
+std::string StageServers::Kept() {
+    static const std::regex kTimes("[0-9]{9,}(\\.[0-9]+)?");
+    server::Store& store = running->Now().store;
+    std::string kept;
+    for (const std::string& topic :
+         store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
+                              {store.PlayerOf(Session::token)}))
+        kept += std::regex_replace(topic, kTimes, "") + '\n';
+    return kept;
 }
 
 StageServers::~StageServers() {

@@ -9,13 +9,15 @@ using namespace game;
 
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
+    EXPECT(BackKey)                                                                                          \
     EXPECT(LitButtonsAnswer)                                                                                 \
     EXPECT(NoRealMoney)                                                                                      \
     EXPECT(NothingBoughtUnasked)                                                                             \
     EXPECT(NothingMisplaced)                                                                                 \
     EXPECT(RedDots)                                                                                          \
     EXPECT(ToldRefusals)                                                                                     \
-    EXPECT(TrueReasons)
+    EXPECT(TrueReasons)                                                                                      \
+    EXPECT(WaysOut)
 
 #define DECLARE(T) std::unique_ptr<Expectation> Make##T();
 ALL_EXPECTATIONS(DECLARE)
