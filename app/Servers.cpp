@@ -23,6 +23,12 @@ void UseNamed(std::string_view address) {
         engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", address);
 }
 
+std::int64_t AheadOfUtc(std::int64_t at) {
+    const std::time_t time = at;
+    std::tm local{};
+    return localtime_r(&time, &local) ? local.tm_gmtoff : 0;
+}
+
 }
 
 Servers::Servers() {
@@ -33,6 +39,7 @@ Servers::Servers() {
     }
     own.emplace(game::server::ServerWorld{.folder = engine::Assets::WritableFolder() / "server",
                                           .package = engine::Assets::PackageFolder(),
+                                          .aheadOfUtc = AheadOfUtc,
                                           .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") ||
                                                               std::getenv("LANECREST_STORE") ||
                                                               std::getenv("LANECREST_VIDEOS")},

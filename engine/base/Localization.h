@@ -9,9 +9,8 @@
 
 namespace engine::Localization {
 
-// Loads a sheet of texts: a row of column names "Key", "Type", "Desc" and the languages, each with its code
-// ("Chinese(Traditional) [zh-Hant]"), then a row for each term. If the languages are the same as before,
-// earlier terms that it lacks are kept. Returns what is wrong, if anything; then nothing changes.
+// Loads a sheet of texts, as TextSheet::Read does. If the languages are the same as before, earlier terms
+// that it lacks are kept. Returns what is wrong, if anything; then nothing changes.
 std::string Import(std::string_view sheet, char separator = '\t');
 void Clear();
 

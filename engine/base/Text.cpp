@@ -172,7 +172,7 @@ std::string FormatList(const std::string_view whole, const std::vector<FormatArg
         std::size_t end = format[0] == '{' ? format.find_first_of("{}", 1) : 0;
         std::string_view inside =
             end && end != format.npos && format[end] == '}' ? format.substr(1, end - 1) : "";
-        std::size_t colon = inside.find(':');
+        const std::size_t colon = inside.find_first_of(":|");
         auto index = ParseNumber<std::size_t>(Trim(inside.substr(0, colon)));
         if (!index || *index >= arguments.size()) {
             NoteBadFormat(whole);
@@ -180,7 +180,15 @@ std::string FormatList(const std::string_view whole, const std::vector<FormatArg
             format.remove_prefix(1);
             continue;
         }
-        out += arguments[*index].ToText(colon == inside.npos ? "" : inside.substr(colon + 1));
+        const std::string_view how = colon == inside.npos ? "" : inside.substr(colon + 1);
+        const FormatArgument& argument = arguments[*index];
+        if (colon != inside.npos && inside[colon] == '|') {
+            const std::size_t middle = how.find('|');
+            const bool isOne = argument.ToText({}) == "1";
+            out += isOne ? how.substr(0, middle) : how.substr(middle + 1);
+        } else {
+            out += argument.ToText(how);
+        }
         format.remove_prefix(end + 1);
     }
     return out;

@@ -38,10 +38,36 @@ std::u32string Folded(std::u32string characters) {
     return characters;
 }
 
-// Chinese is written without spaces.
-bool IsOfWord(char32_t character) {
-    return u_isalnum(UChar32(character)) && !u_hasBinaryProperty(UChar32(character), UCHAR_IDEOGRAPHIC);
-}
+bool IsIdeograph(char32_t character) { return u_hasBinaryProperty(UChar32(character), UCHAR_IDEOGRAPHIC); }
+
+// Where words begin and end: a place between two characters each. Chinese is written without spaces, and its
+// words are told apart by a dictionary.
+class WordBreaks {
+public:
+    explicit WordBreaks(const std::u32string& characters)
+        : characters(characters), isBreak(characters.size() + 1) {
+        UErrorCode error = U_ZERO_ERROR;
+        const std::unique_ptr<icu::BreakIterator> words(
+            icu::BreakIterator::createWordInstance(icu::Locale::getRoot(), error));
+        if (U_FAILURE(error)) return;
+        const icu::UnicodeString wide = Wide(ToText(characters));
+        words->setText(wide);
+        for (std::int32_t at = words->first(); at != icu::BreakIterator::DONE; at = words->next())
+            isBreak[std::size_t(wide.countChar32(0, at))] = true;
+    }
+
+    bool Has(std::size_t place) const {
+        if (place == 0 || place == characters.size()) return true;
+        const char32_t before = characters[place - 1], after = characters[place];
+        if (IsIdeograph(before) && IsIdeograph(after)) return isBreak[place];
+        return IsIdeograph(before) || IsIdeograph(after) || !u_isalnum(UChar32(before)) ||
+               !u_isalnum(UChar32(after));
+    }
+
+private:
+    const std::u32string& characters;
+    std::vector<bool> isBreak;
+};
 
 // What draws nothing would make two names look alike, or part a word that is to be hidden. Emoji need some.
 bool IsNeededByEmoji(char32_t character, char32_t before, char32_t after) {
@@ -87,15 +113,13 @@ std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(te
 std::string HideWords(std::string_view text, const std::vector<std::string>& words) {
     std::u32string characters = Characters(text);
     const std::u32string folded = Folded(characters);
+    const WordBreaks breaks(folded);
     bool isHiding = false;
     for (const std::string& each : words) {
         const std::u32string word = Folded(Characters(each));
         if (word.empty()) continue;
         for (std::size_t at = folded.find(word); at != std::u32string::npos; at = folded.find(word, at + 1)) {
-            const std::size_t end = at + word.size();
-            const bool goesOn = (at > 0 && IsOfWord(folded[at - 1]) && IsOfWord(word.front())) ||
-                                (end < folded.size() && IsOfWord(folded[end]) && IsOfWord(word.back()));
-            if (goesOn) continue;
+            if (!breaks.Has(at) || !breaks.Has(at + word.size())) continue;
             std::fill_n(characters.begin() + std::ptrdiff_t(at), word.size(), U'*');
             isHiding = true;
         }

@@ -132,11 +132,18 @@ void Prepare() {
     });
 }
 
+// Dashes, quotes and dots that Chinese writes as wide as its characters, and in their middle.
+bool IsChineseMark(char32_t character) {
+    const bool isShared = character == U'—' || character == U'“' || character == U'”' || character == U'…';
+    return isShared && language.starts_with("zh");
+}
+
 FontId ForCharacter(FontId font, char32_t character) {
     auto has = [character](FontId id) {
         hb_codepoint_t glyph;
         return hb_font_get_nominal_glyph(Loaded(id).shaper, character, &glyph) != 0;
     };
+    if (IsChineseMark(character) && has(kCjk)) return kCjk;
     if (has(font)) return font;
     for (FontId id = kRoles; id < std::size(kFonts); id++)
         if (has(id)) return id;

@@ -163,7 +163,8 @@ private:
     void Ellipsis() {
         auto end = std::uint32_t(text.size());
         text += kEllipsis;
-        ShapeItem({end, style.font, style.size}, {style.font, HB_SCRIPT_COMMON, 0}, end, end + 1);
+        ShapeItem({end, style.font, style.size},
+                  {Fonts::ForCharacter(style.font, kEllipsis), HB_SCRIPT_COMMON, 0}, end, end + 1);
         text.pop_back();
         out.ellipsis = out.runs.back();
         out.runs.pop_back();

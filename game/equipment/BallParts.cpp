@@ -17,33 +17,16 @@ std::string QualityEvent(EquipQuality quality) {
 }
 
 std::string CoinBonus(const EquipmentData& equipment) {
-    return equipment.coinAdd > 0 ? engine::Format("+{0:P}", equipment.coinAdd) : "";
+    return equipment.coinAdd > 0 ? GameUtil::GetBonusString(equipment.coinAdd) : "";
 }
 
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {
-    const auto tip = [](const std::string& text) { UIManager::Instance().ShowTip(text, true); };
-    switch (code) {
-    case EErrorCode::EquipMaxLevel:
-    case EErrorCode::EquipMaxGrade:
-        tip(LocalizeKey::equipMax());
-        break;
-    case EErrorCode::LackUpgradeMaterial:
-        window.Close();
-        tip(LocalizeKey::lackMaterial());
-        break;
-    case EErrorCode::EquipLevelNotMax:
-        window.Close();
-        tip(LocalizeKey::equipLevelNotMax());
-        break;
-    case EErrorCode::EquipNotFound:
-        window.Close();
-        GameUtil::ErrorTryLaterTip({}, code, "");
-        break;
-    default:
-        return false;
-    }
-    WaitFor(NetworkManager::SyncDataRequest());
-    return true;
+    const bool isTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;
+    const bool isWrong = code == EErrorCode::LackUpgradeMaterial || code == EErrorCode::EquipLevelNotMax ||
+                         code == EErrorCode::EquipNotFound;
+    if (isWrong) window.Close();
+    if (isWrong || isTop) WaitFor(NetworkManager::SyncDataRequest());
+    return false;
 }
 
 void UnlockView::Show(const EquipmentData& ball) {

@@ -10,10 +10,9 @@ namespace game {
 inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f}; // tint of its picture
 
 std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
-std::string CoinBonus(const EquipmentData& equipment); // "+2.00%", or nothing
+std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 
-// What the server says to something owned that it knows better: told, and what the player owns is asked for
-// anew. False for any other code.
+// For RequestFailure::answer: what the player owns is asked for anew where the server knows it better.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);
 
 // Over a ball that isn't owned yet: how to get it.

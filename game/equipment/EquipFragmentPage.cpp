@@ -71,7 +71,7 @@ public:
         groups = Fragments().Groups();
         std::vector<CardGroups::Group> titles;
         for (const auto& group : groups)
-            titles.push_back({LocalizeKey::Get(group.name) + LocalizeKey::Get("ball_pieces"),
+            titles.push_back({LocalizeKey::Format("ball_pieces", LocalizeKey::Get(group.name)),
                               int(group.fragments.size())});
         cards->Show(std::move(titles));
     }
@@ -96,13 +96,7 @@ private:
         if (held == Fragments().Fragments().end()) return;
         Request(
             [uuid = held->second.uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
-            Guarded(this, &EquipFragmentPage::OnCompounded), {.answer = [](EErrorCode code) {
-                const bool isTop = code == EErrorCode::EquipMaxLevel;
-                if (!isTop && code != EErrorCode::FragmentNotEnough) return false;
-                UIManager::Instance().ShowTip(
-                    isTop ? LocalizeKey::equipMax() : LocalizeKey::Get("not_enough_pieces"), true);
-                return true;
-            }});
+            Guarded(this, &EquipFragmentPage::OnCompounded));
     }
 
     void OnCompounded(const std::vector<RewardItem>& balls) {

@@ -208,7 +208,7 @@ private:
             lights[i]->SetActive(hasBonus);
         }
         coinAddView->SetActive(config->coinAdd > 0);
-        coinAddTxt->SetText(Format("+{0:P0}", config->coinAdd));
+        coinAddTxt->SetText(GameUtil::GetBonusString(config->coinAdd));
         resetAttrBtn->SetCost({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"));
         resetAttrBtn->SetCostColor(Player().cash >= ResetCost());
     }

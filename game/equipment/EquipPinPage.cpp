@@ -85,7 +85,7 @@ private:
         crestTxt->SetText(GameUtil::GetQualityLetter(int(row->equipQuality)));
         weightTxt->SetKey(row->pinWeightDes);
         coinAddView->SetActive(row->coinAdd > 0);
-        coinAddTxt->SetText(Concat("+", int(std::lround(row->coinAdd * 100)), "%"));
+        coinAddTxt->SetText(GameUtil::GetBonusString(row->coinAdd));
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
         extendBtn->Owner().SetActive(!isForGood && !row->duration.empty());

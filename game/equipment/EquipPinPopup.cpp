@@ -77,7 +77,7 @@ private:
         selectPinNameTxt->SetKey(row.name);
         selectCardImg->Show(int(row.equipQuality));
         coinAddView->SetActive(row.coinAdd > 0);
-        coinAddTxt->SetText(Format("+{0:P0}", row.coinAdd));
+        coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
         weightTxt->SetText(Format(LocalizeKey::pinWeight(), LocalizeKey::Get(row.pinWeightDes)));
         stage->Show([id = row.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
         ShowTime();

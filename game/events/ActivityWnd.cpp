@@ -90,13 +90,13 @@ private:
             auto send = [type = current->type, id, cost = data->lotteryCost](auto reply) {
                 return NetworkManager::LuckTreasureRewardRequest(type, id, cost, reply);
             };
-            return Request(send, &ActivityWnd::OnOpened, {.answer = OnRefused});
+            return Request(send, &ActivityWnd::OnOpened);
         }
         const int cost = id == 1 ? Treasures().findData->basicCost : Treasures().findData->premimCost;
         auto send = [type = current->type, id, cost](auto reply) {
             return NetworkManager::FindTreasureRewardRequest(type, id, cost, reply);
         };
-        Request(send, &ActivityWnd::OnDrawn, {.answer = OnRefused});
+        Request(send, &ActivityWnd::OnDrawn);
     }
 
     void OnOpened(const std::optional<ActivityRewardResponse>& reply) {
@@ -127,21 +127,11 @@ private:
         auto send = [type = Treasures().CurrentActivityData()->type, cost](auto reply) {
             return NetworkManager::ActivityRefreshRequest({type}, cost, reply);
         };
-        Request(send, &ActivityWnd::OnRefreshed, {.answer = OnRefused});
+        Request(send, &ActivityWnd::OnRefreshed);
     }
     void OnRefreshed() {
         SignalMgr::Raise<EGameEvent::ActivityRefresh>();
         UIManager::Instance().ShowTip(LocalizeKey::Get("activity_refresh_successfully"), true);
-    }
-
-    static bool OnRefused(EErrorCode code) {
-        const char* why = code == EErrorCode::CashNotEnough     ? "cash_not_enough"
-                          : code == EErrorCode::RepeatGetReward ? "reward_taken"
-                          : code == EErrorCode::ActivityOver    ? "activity_finished"
-                          : code == EErrorCode::ActivityAbort   ? "activity_closed_abnormally"
-                                                                : nullptr;
-        if (why) UIManager::Instance().ShowTip(LocalizeKey::Get(why), true);
-        return why;
     }
 
     int place = 0;          // of the chest that was tapped

@@ -17,6 +17,7 @@
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
@@ -160,13 +161,11 @@ private:
     // The server knows better how many are left. Only then: asked after a lost reply, it would take back the
     // try that it has granted, which another attempt still gets.
     bool OnRefused(EErrorCode code) {
-        if (code != EErrorCode::PlayCountLimited) return false;
-        NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
-            if (isOpen()) ShowTries();
-        });
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("challenges_exhausted"),
-                                                LocalizeKey::ok());
-        return true;
+        if (!GameUtil::IsFailure(code))
+            NetworkManager::GetDailyChallengeInfo([isOpen = ThisOpening(), this](auto...) {
+                if (isOpen()) ShowTries();
+            });
+        return false;
     }
 
     void OnNextDay() {

@@ -12,6 +12,7 @@
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/RandomDelayUIShiny.h"
 #include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 
@@ -131,10 +132,8 @@ private:
     }
     // It has closed meanwhile, or another device has used them up.
     bool OnRefused(EErrorCode code) {
-        if (code != EErrorCode::PlayCountLimited) return false;
-        UIManager::Instance().ShowTip(LocalizeKey::Get("activity_no_chance"));
-        Ask();
-        return true;
+        if (!GameUtil::IsFailure(code)) Ask();
+        return false;
     }
     void OnGranted() {
         Refresh();

@@ -12,6 +12,7 @@
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/events/FunModes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICommonItemView_S.h"
 
@@ -76,11 +77,10 @@ private:
     void OnStarted() { FunModeOf(info.type).start(); }
     // Another device has played it, or its day is over.
     bool OnRefused(EErrorCode code) {
-        if (code != EErrorCode::PlayCountLimited) return false;
+        if (GameUtil::IsFailure(code)) return false;
         NetworkManager::GetFunPlayInfo({});
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("activity_no_chance"), LocalizeKey::ok(),
-                                                WhileShown(&FunPlayStartWindow::Close));
-        return true;
+        Close();
+        return false;
     }
 
     using Self = FunPlayStartWindow;

@@ -47,7 +47,7 @@ public:
 
     void Show(const TournamentConfigData& cup, int stage) {
         const bool isFinal = stage == kStages - 1;
-        isFinal ? title->SetKey("cup_final") : title->SetText(LocalizeKey::Format("round_index", stage + 1));
+        isFinal ? title->SetKey("cup_final") : title->SetText(LocalizeKey::Format("cup_round", stage + 1));
         title->Owner().rect->SetAnchoredPosition({44, isFinal ? 0.f : 30.f});
         for (int i = 0; i < int(stars->Children().size()); i++)
             stars->Children()[std::size_t(i)]->SetActive(!isFinal && i <= stage);
@@ -222,10 +222,7 @@ private:
             GameLog::LogError("null tournament info");
             code = EErrorCode::NullResponseData;
         }
-        if (code != EErrorCode::None) {
-            if (!GameUtil::CommonNetworkErrorOK(code, close, "")) throw NetworkErrorNotHandleException(code);
-            return;
-        }
+        if (code != EErrorCode::None) return GameUtil::CommonNetworkErrorOK(code, close, "");
         isFetching = false;
         eloId = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
         Setup();
@@ -266,16 +263,8 @@ private:
 
     void RequestEnterTournament() {
         GameLog::Log("进入锦标赛");
-        const auto refused = [](EErrorCode code) {
-            const bool isCash = code == EErrorCode::CashNotEnough;
-            if (!isCash && code != EErrorCode::CoinNotEnough) return false;
-            UIManager::Instance().ShowTip(LocalizeKey::Get(isCash ? "cash_not_enough" : "coin_not_enough"),
-                                          true);
-            Sync::Ask();
-            return true;
-        };
         Request([](auto reply) { return NetworkManager::EnterTournamentRequest(reply); },
-                &TournamentWindow::OnEntered, {.answer = refused});
+                &TournamentWindow::OnEntered);
     }
     void OnEntered() {
         RaiseMoneyChanged();

@@ -80,13 +80,14 @@ void LuckyTreasureView::RefreshView() {
     viewOld->Owner().SetActive(isPool);
     viewNew->Owner().SetActive(isBall);
     viewFragment->Owner().SetActive(isShards);
-    featured->Owner().SetActive(!isBall);
-    if (const auto id = ParseNumber<int>(data->enterIcon))
+    const auto id = ParseNumber<int>(data->enterIcon);
+    featured->Owner().SetActive(!isBall && id);
+    if (id)
         featured->Show(
             [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
     const auto* ball = isBall ? FindRow<EquipmentData>(data->award->itemId) : nullptr;
     txtDesc->SetText(
-        ball ? LocalizeKey::Get("activity_grand_prize") + LocalizeKey::Get(ball->name)
+        ball ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
              : LocalizeKey::Get(isPool ? "activity_description_oneof" : "activity_description_hidden"));
     if (isPool) viewOld->RefreshView(data->balls);
     if (isBall) viewNew->RefreshView(*data->award);

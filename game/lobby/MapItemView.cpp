@@ -48,7 +48,8 @@ void MapItemView::RefreshView() {
         PointsOf(*sceneData, user.eloScore, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
     textWin->SetText(Concat("+", points.win));
     textLose->SetText(Concat("-", points.lose));
-    textName->SetText(Concat(sceneData->id + 1, ":", LocalizeKey::Get(sceneData->sceneNameKey)));
+    textName->SetText(
+        LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
     const int score = std::clamp(scene.score, 0, std::max(sceneData->getMax, 0));
     percent->Set(sceneData->getMax > 0 ? float(score) / float(sceneData->getMax) : 0);
     textPercent->SetText(Concat(score, "/", sceneData->getMax));

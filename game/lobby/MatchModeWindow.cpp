@@ -25,6 +25,7 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/ModeCard.h"
 #include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/Carousel.h"
@@ -85,7 +86,7 @@ private:
     void UpdateWheelDot();
     void UpdateLimitBagDot();
     void OnActivityRefresh();
-    Tween SwellTitles();
+    Tween SwellName();
     void ShowUnlocked();
     void UnlockFeature();
     bool Reveal(Features feature);
@@ -113,8 +114,9 @@ private:
     Part<MonoTransition> wheelLife{this, "wheel/alive"},
         bonusLife{this, "bonus/alive"}; // something waits there
     Part<MonoTransition> arrowLife{this, "seasonArrow"};
-    Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"}, activityTop{this, "activity/top"},
-        activityBottom{this, "activity/label"};
+    Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"},
+        activityName{this, "activity/label"};
+    Part<Image> activityIcon{this, "activity/icon"};
     Part<ShowcaseView> activityBall{this, "activity/ball"};
     Part<CountdownLabel> activityTime{this, "activity/time"};
     Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
@@ -266,7 +268,7 @@ void MatchModeWindow::CheckScrollPosition() {
 void MatchModeWindow::UpdateSeason() {
     const TokenManager& pass = *Module<TokenManager>::Instance();
     const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-    seasonLevel->SetText(LocalizeKey::Format("lobby_season_level", pass.GetCurrentLevel()));
+    seasonLevel->SetText(GameUtil::GetLevelString(pass.GetCurrentLevel()));
     seasonPoints->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(points, '/', wanted));
     progress->Set(wanted ? float(points) / float(wanted) : 0);
     seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
@@ -318,25 +320,27 @@ void MatchModeWindow::OnActivityRefresh() {
     activity->Owner().SetActive(manager.HasActivitys() && !manager.LeftTime.IsOver());
     if (!current) return;
     const bool isHunt = current->type == EActivityType::FindTreasure;
-    activityTop->SetKey(isHunt ? "activity_search_treasure" : "activity_lucky");
-    activityBottom->SetKey(isHunt ? "activity_activity" : "activity_treasure");
-    if (!swelling.IsAlive()) swelling = SwellTitles();
+    activityName->SetKey(isHunt ? "activity_search_treasure" : "activity_treasure");
+    if (!swelling.IsAlive()) swelling = SwellName();
     activityTime->CountDown(manager.LeftTime);
-    if (const auto ball = ParseNumber<int>(current->enterIcon))
+    const auto ball = ParseNumber<int>(current->enterIcon);
+    activityBall->Owner().SetActive(ball.has_value());
+    activityIcon->Owner().SetActive(!ball);
+    if (ball)
         activityBall->Show(
             [id = *ball](EquipDisplaySceneControl& scene) { scene.SetupCompareBowlingBall(id, true, 1); });
+    else if (manager.luckyData && manager.luckyData->award)
+        activityIcon->SetSprite(GameResManager::GetFragmentSprite(manager.luckyData->award->itemId));
 }
 
-// One after the other, and a rest.
-Tween MatchModeWindow::SwellTitles() {
+Tween MatchModeWindow::SwellName() {
     constexpr float kUp = 0.5f, kDown = 0.3f, kRest = 1;
-    constexpr Vec3 kLarge{1.2f, 1.2f, 1}, kPlain{1, 1, 1};
-    Object &top = activityTop->Owner(), &bottom = activityBottom->Owner();
-    Sequence titles = Sequence::Create(activity->Owner());
-    titles.Append(Tween::Scale(bottom, kLarge, kUp)).Append(Tween::Scale(top, kLarge, kUp));
-    titles.Join(Tween::Scale(bottom, kPlain, kDown)).Append(Tween::Scale(top, kPlain, kDown));
-    titles.AppendInterval(kRest).SetCycles(Tween::kEndless);
-    return titles;
+    Object& name = activityName->Owner();
+    return Sequence::Create(activity->Owner())
+        .Append(Tween::Scale(name, {1.2f, 1.2f, 1}, kUp))
+        .Append(Tween::Scale(name, {1, 1, 1}, kDown))
+        .AppendInterval(kRest)
+        .SetCycles(Tween::kEndless);
 }
 
 // ---- what opens as the player gets on

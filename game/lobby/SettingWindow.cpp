@@ -37,15 +37,6 @@ const char* NameOf(ELoginType type) {
     return names[std::clamp(int(type), 0, 4)];
 }
 
-bool AnswerInviteCode(EErrorCode code) {
-    const char* term = code == EErrorCode::InviteCodeUsed      ? "friend_invite_code_used"
-                       : code == EErrorCode::InviteCodeNoExist ? "friend_invite_null"
-                       : code == EErrorCode::InviteCodeSelf    ? "friend_own_invitation"
-                                                               : nullptr;
-    if (term) TipTerm(term);
-    return term;
-}
-
 }
 
 class SettingWindow final : public WindowBase {
@@ -112,7 +103,7 @@ private:
         else if (LoginType() == ELoginType::WeChat)
             WeChatManager::Share();
         else
-            GameUtil::ShareLink("Come and play Lanecrest.", FacebookHelper::GameLink());
+            GameUtil::ShareLink(LocalizeKey::Get("share_game"), FacebookHelper::GameLink());
         NetworkManager::EventLog(LogEventType::DeepLinkShare, NameOf(LoginType()));
     }
 
@@ -125,7 +116,7 @@ private:
         auto send = [given](auto reply) {
             return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);
         };
-        Request(send, &SettingWindow::OnInvited, {.answer = AnswerInviteCode, .asks = false});
+        Request(send, &SettingWindow::OnInvited, {.asks = false});
     }
     void OnInvited() {
         TipTerm("friend_invite_success");

@@ -48,8 +48,7 @@ void OnAnswer(EErrorCode code, const std::string& info) {
     UIManager& ui = UIManager::Instance();
     ui.CloseAllPopupWindow();
     if (code == EErrorCode::CoinNotEnough) return ui.ShowLackCoinPopup();
-    if (!GameUtil::CommonNetworkErrorOK(code, {}, info))
-        ui.ShowCommonPopupOK("", LocalizeKey::matchFailed(), LocalizeKey::ok());
+    GameUtil::CommonNetworkErrorOK(code, {}, info);
 }
 
 }

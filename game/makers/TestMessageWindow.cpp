@@ -138,7 +138,7 @@ private:
         if (code == EErrorCode::MatchSearching) return GameLog::Log("searching...");
         if (matchRequest) matchRequest->Abort();
         if (code == EErrorCode::None) return GameLog::Log("search complete");
-        if (!GameUtil::CommonNetworkErrorOK(code, {}, info)) throw NetworkErrorNotHandleException(code);
+        GameUtil::CommonNetworkErrorOK(code, {}, info);
     }
 
     static const std::vector<Test> kTests;

@@ -144,8 +144,9 @@ void CardController::ShowGoldCard() {
     for (std::size_t i = 0; i < cards.size(); i++) {
         cards[i]->Owner().SetActive(true);
         cards[i]->Initialize(int(i));
-        cards[i]->SetGoldCard(Player().FirstFreeOpenCard, OpenByVideo());
+        cards[i]->SetGoldCard(OpenByVideo() && !Player().FirstFreeOpenCard);
     }
+    if (Player().FirstFreeOpenCard) hintText->SetKey("card_one_free");
     ShowPrices();
     RefresRemainCountTxt();
     if (OpenByVideo()) RewardVideo::Offer(EVideoChannel::arena_video);
@@ -166,14 +167,13 @@ void CardController::RefresRemainCountTxt() {
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
     plate->SetActive(!isOver && (firstOpenCard || isLimited));
-    const auto number = [](int left) { return Concat('(', std::max(left, 0), ')'); };
     if (!firstOpenCard)
-        count->SetText(LocalizeKey::Get("left_card_ad_count") + number(VideoCards()));
+        count->SetText(LocalizeKey::Format("left_card_ad_count", std::max(VideoCards(), 0)));
     else if (Module<PerttyManager>::Instance()->IsSubscription()) // one of them is theirs
-        count->SetText(Concat(LocalizeKey::Get("free_flops_time"), '(', std::max(FreeCards() - 1, 0),
-                              "<color=#48F138>+1</color>)"));
+        count->SetText(LocalizeKey::Format(
+            "free_flops_time", Concat(std::max(FreeCards() - 1, 0), "<color=#48F138>+1</color>")));
     else
-        count->SetText(LocalizeKey::Get("free_flops_time") + number(FreeCards()));
+        count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
 }
 
 void CardController::OnUpdate() {
@@ -267,7 +267,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
         goldAt = Clock::GameTime() + kSeen;
     } else if (std::exchange(Player().FirstFreeOpenCard, false)) {
         for (UICardItemView* other : cards)
-            if (other != &card && !other->IsOpen()) other->SetGoldCard(false, OpenByVideo());
+            if (other != &card && !other->IsOpen()) other->SetGoldCard(OpenByVideo());
     }
     ShowPrices();
     RefresRemainCountTxt();

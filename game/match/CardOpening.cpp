@@ -26,17 +26,6 @@ bool IsAffordable(const MatchRewardCostData& cost) {
     return GameUtil::CheckCurrency(CurrencyOf(cost), cost.openCost);
 }
 
-bool Answer(EErrorCode code) {
-    if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
-    if (code == EErrorCode::FreeCardCountOver)
-        UIManager::Instance().ShowTip(LocalizeKey::freeCardCountOver(), true);
-    else if (code == EErrorCode::OpenCardCntNone)
-        GameUtil::ErrorTryLaterTip({}, code, "");
-    else
-        return false;
-    return true;
-}
-
 }
 
 void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
@@ -60,7 +49,8 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened, boo
     };
     auto answer = [failed = std::move(failed)](EErrorCode code) {
         if (failed) failed(code);
-        return Answer(code);
+        if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
+        return false;
     };
     auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
         if (!reward) return;

@@ -5,6 +5,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/GameRequestManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -49,7 +50,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
 }
 
 void ChallengeStart::OnReady(EErrorCode code) {
-    if (code != EErrorCode::None) return Fail(LocalizeKey::matchFailed());
+    if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));

@@ -12,7 +12,10 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/match/ChallengeStart.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
+#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 using namespace engine;
@@ -42,7 +45,7 @@ public:
         }
         left -= Clock::FrameDelta();
         if (left < 0) return Refuse();
-        countdown->SetText(Concat(int(left), 's'));
+        countdown->SetText(FormatCountdown(CountdownFormat::Short, left));
     }
 
 private:
@@ -53,7 +56,7 @@ private:
         Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
         player->SetPlayer(*challenger);
-        name->SetText(Format(LocalizeKey::friendStartChallenge(), challenger->GetDisplayName()));
+        name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(*challenger)));
         left = kBannerTime;
         Tween::KillAll(*panel);
         panel->SetActive(true);
@@ -100,13 +103,8 @@ private:
     }
 
     void OnAccepted(EErrorCode code, const PlayerInfo& by, const std::string& info) {
-        UIManager& ui = UIManager::Instance();
         if (code == EErrorCode::None) return start.Begin(15, [](bool) {});
-        if (code == EErrorCode::ChallengeExpired) return ui.ShowTip(LocalizeKey::challengeExpired(), true);
-        if (code == EErrorCode::ChallengeCancel)
-            return ui.ShowTip(
-                LocalizeKey::Format("friend_cancel_challenge", EscapeMarkup(by.GetDisplayName())), true);
-        if (!GameUtil::CommonNetworkErrorOK(code, {}, info)) throw NetworkErrorNotHandleException(code);
+        AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .asks = false}, code, {}, info);
     }
 
     std::optional<PlayerInfo> challenger;

@@ -7,11 +7,13 @@
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/match/ChallengeStart.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
 using namespace engine;
@@ -37,8 +39,8 @@ public:
             Tell(ChallengeOperation::ChallengeCancel, {});
             return Close();
         }
-        status->SetText(LocalizeKey::waitChallengeResponse() + ' ' +
-                        Util::SecondsToTimeString(float(remaining)));
+        status->SetText(LocalizeKey::Format("wait_challenge_response",
+                                            FormatCountdown(CountdownFormat::Short, remaining)));
         bar->Set(float(remaining / kPatience));
     }
     bool MayLeave() const override { return !start.IsRunning(); }
@@ -70,10 +72,10 @@ private:
     }
 
     // The window stays, and says why nothing comes of it.
-    void Refused(const char* term) {
+    void Refused(EErrorCode code) {
         StopAsking();
         bar->Set(0);
-        status->SetKey(term);
+        status->SetText(GameUtil::TroubleText(code));
     }
 
     void OnWaitingReply(EErrorCode code, const std::string& info) {
@@ -84,23 +86,14 @@ private:
         case EErrorCode::ChallengeWaitResponse:
             return;
         case EErrorCode::ChallengeCancel:
-            return Refused("club_challenge_cancel");
         case EErrorCode::FriendRefuseChallenge:
-            return Refused("sorry_im_busy");
         case EErrorCode::FriendBusy:
         case EErrorCode::ChallengeBusy:
-            return Refused("friend_busy");
-        case EErrorCode::ChallengeExpired:
-        case EErrorCode::FriendInfoQueryError:
-            Close();
-            return UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::challengeExpired(),
-                                                           LocalizeKey::ok());
+            return Refused(code);
         default:
-            if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
-            StopAsking();
-            GameLog::LogError("wait challenge response error: " + NameOf(code));
-            GameUtil::CommonNetworkErrorOK(EErrorCode::ServerInnerError,
-                                           WhileShown(&ChallengeWaitWindow::Close), info);
+            if (GameUtil::IsFailure(code)) return GameUtil::CommonNetworkErrorOK(code, {}, info);
+            Close();
+            GameUtil::CommonNetworkErrorOK(code, {}, info);
         }
     }
 
@@ -119,8 +112,7 @@ private:
     void OnCancelled(EErrorCode code, const std::string& info) {
         if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
         Close();
-        if (code != EErrorCode::None && !GameUtil::CommonNetworkErrorOK(code, {}, info))
-            throw NetworkErrorNotHandleException(code);
+        if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, info);
     }
 
     bool isWaiting = false;

@@ -25,6 +25,7 @@
 #include "game/play/battle/ScrollViewShape.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"
@@ -134,17 +135,17 @@ private:
         case EErrorCode::MatchSearching:
             return;
         case EErrorCode::ConfigChanged:
-            return Tell(LocalizeKey::configVersionChanged(), &GameFramework::ReloadGame);
+            return Tell(GameUtil::TroubleText(code), &GameFramework::ReloadGame);
         case EErrorCode::ItemLocked:
-            return Tell(LocalizeKey::locked(), {});
+            return Tell(GameUtil::TroubleText(code), {});
         case EErrorCode::CoinNotEnough:
             Quit();
             return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
-            [[fallthrough]];
+            return QuitWith(LocalizeKey::matchFailed());
         default:
-            QuitWith(LocalizeKey::matchFailed());
+            QuitWith(GameUtil::TroubleText(code));
         }
     }
 

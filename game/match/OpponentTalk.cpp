@@ -37,7 +37,7 @@ void OpponentTalk::OnGetOpponentEmoji(EErrorCode code, const std::optional<GetOp
     waiting.insert(waiting.end(), reply->emojiIdList.begin(), reply->emojiIdList.end());
     if (reply->leave) {
         hasLeft = true;
-        remote->Keep("sorry_im_busy");
+        remote->Keep("opponent_goes");
         return End();
     }
     if (reply->challengeAgain && !std::exchange(wantsAgain, true)) remote->Keep("player_wants_match_again");

@@ -27,11 +27,10 @@ void UICardItemView::Initialize(int index) {
     SetInteractable(true);
 }
 
-void UICardItemView::SetGoldCard(bool isFree, bool opensByVideo) {
+void UICardItemView::SetGoldCard(bool opensByVideo) {
     back->SetSprite("card-back-gold");
     isGold = true;
-    video->SetActive(isFree || opensByVideo);
-    film->SetActive(!isFree);
+    video->SetActive(opensByVideo);
 }
 
 void UICardItemView::SetOpenMethod(const MatchRewardCostData* cost) {

@@ -15,7 +15,7 @@ public:
     int cardIndex = 0;
 
     void Initialize(int index);                               // face down, blue
-    void SetGoldCard(bool isFree, bool opensByVideo);         // face down, gold; a free one needs no video
+    void SetGoldCard(bool opensByVideo);                      // face down, gold
     void DisplayCardItem(const RewardItem& reward, bool now); // turned over; `now`: it has been already
     void SetInteractable(bool canOpen) { reacts = canOpen; }
     void SetOpenMethod(const MatchRewardCostData* cost); // what opens it without a video; null: nothing
@@ -33,7 +33,7 @@ private:
 
     Part<engine::Button> card{this, "card", &UICardItemView::OnClickCard};
     Part<engine::Image> back{this, "card"};
-    Part<> shine{this, "shine"}, video{this, "video"}, film{this, "film"}, done{this, "done"};
+    Part<> shine{this, "shine"}, video{this, "video"}, done{this, "done"};
     Part<EquipItemView> item{this, "item"};
     Part<UICostButton> price{this, "price"};
     Part<engine::Button> pay{this, "price", &UICardItemView::OnClickCostBtn};

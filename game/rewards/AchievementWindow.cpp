@@ -8,6 +8,7 @@
 #include "game/rewards/AchievementItemView.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/openings/SevenRewardWindowData.h"
@@ -83,10 +84,8 @@ private:
     // What the server says no to was shown wrongly.
     void Take(int id, bool isDoubled) {
         const auto refused = [](EErrorCode code) {
-            if (code != EErrorCode::AchievementNotFinish && code != EErrorCode::RepeatGetReward) return false;
-            GameUtil::ErrorTryLaterTip({}, code, "AchievementReceive");
-            Achievements().CheckSyncAchievement();
-            return true;
+            if (!GameUtil::IsFailure(code)) Achievements().CheckSyncAchievement();
+            return false;
         };
         Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
                 &AchievementWindow::OnReward, {.answer = refused});

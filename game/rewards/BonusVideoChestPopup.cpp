@@ -2,29 +2,15 @@
 #include "engine/canvas/Image.h"
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/rewards/VideoRewardItemView.h"
 #include "game/ui/actions/TaskChests.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/WindowBase.h"
 
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-// What a class can give; null: nothing.
-const char* KindsOf(const BoxData& box, std::size_t quality) {
-    const auto can = [quality](const std::vector<int>& odds) {
-        return quality < odds.size() && odds[quality] >= 1;
-    };
-    if (can(box.ballOdds))
-        return can(box.pinOdds) ? LocalizeKey::CHEST_POPUP_BALL_PIN : LocalizeKey::CHEST_POPUP_BALL;
-    return can(box.pinOdds) ? LocalizeKey::CHEST_POPUP_PIN : nullptr;
-}
-
-}
 
 // What the chest for videos holds or, opened with true, that for linking the account.
 class BonusVideoChestPopup final : public WindowBase {
@@ -56,13 +42,13 @@ private:
         int seen = 0;
         for (std::size_t i = 0; i < cards.size(); i++) { // the best one first, and largest
             const auto quality = cards.size() - 1 - i;
-            const char* kinds = KindsOf(box, quality);
-            cards[i]->SetActive(kinds);
-            if (!kinds) continue;
+            const std::string kinds = ContentsOf(box, quality);
+            cards[i]->SetActive(!kinds.empty());
+            if (kinds.empty()) continue;
             ApplyStyle(*cards[i], std::exchange(isFirst, false) ? "odds-first" : "odds-other");
             cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
             cards[i]->Find("crest")->Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
-            cards[i]->Find("kinds")->Need<Text>().SetKey(kinds);
+            cards[i]->Find("kinds")->Need<Text>().SetText(kinds);
             seen++;
         }
         const float scale = seen > 4 ? 0.8f : 1;

@@ -9,6 +9,7 @@
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/SevenRewardWindowData.h"
@@ -65,11 +66,10 @@ private:
         if (!offer.achieveData) return Close();
         // Taken on another device, or never reached: what was shown is wrong.
         const auto refused = [this](EErrorCode code) {
-            if (code != EErrorCode::AchievementNotFinish && code != EErrorCode::RepeatGetReward) return false;
+            if (GameUtil::IsFailure(code)) return false;
             Close();
-            GameUtil::ErrorTryLaterTip({}, code, "AchievementReceive");
             Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
-            return true;
+            return false;
         };
         Request([id = offer.achieveData->id, isWatchAd](
                     auto reply) { return NetworkManager::GetAchievementReward(id, isWatchAd, reply); },

@@ -15,6 +15,7 @@
 #include "game/rewards/TokenAwardItem.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/framework/BubblePopupWindow.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/framework/widgets/ListView.h"
@@ -165,15 +166,10 @@ void TokenWnd::OnAward() {
 // What the server says no to was shown wrongly.
 void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
     const auto refused = [](EErrorCode code) {
-        const char* term = code == EErrorCode::LevelNotEnough    ? "token_locked"
-                           : code == EErrorCode::TokenNotBuy     ? "token_not_purchased"
-                           : code == EErrorCode::RepeatGetReward ? "already_received"
-                                                                 : nullptr;
-        if (!term) return false;
-        TipTerm(term);
+        if (GameUtil::IsFailure(code)) return false;
         NetworkManager::TokenRefreshRequest(
             [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
-        return true;
+        return false;
     };
     Request([awards](auto reply) { return NetworkManager::TokenAwardRequest(awards, reply); },
             &TokenWnd::OnAwardResponse, {.answer = refused});

@@ -67,11 +67,8 @@ void VideoRewardItemView::OnGetTaskReward(const std::optional<GetTaskRewardRespo
 }
 
 bool VideoRewardItemView::OnRefused(EErrorCode code) {
-    if (code != EErrorCode::RepeatGetReward) return AnswerBonusRefusal(code);
-    UIManager::Instance().ShowTip(LocalizeKey::Get("reward_taken"), true);
-    taken.Raise();
-    NetworkManager::GetBonusInfoRequest({});
-    return true;
+    if (code == EErrorCode::RepeatGetReward) taken.Raise();
+    return AnswerBonusRefusal(code);
 }
 
 }

@@ -19,6 +19,7 @@
 #include "game/rewards/WheelItemView.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/WheelWindowData.h"
 
@@ -133,7 +134,10 @@ void WheelTableView::Tick() {
 // ---- a spin
 
 void WheelTableView::OnSpin() {
-    if (!info) return UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+    if (!info) { // its prizes are on the way
+        outdated.Raise();
+        return;
+    }
     constexpr const char* wheels[] = {"freewheel", "superwheel"};
     constexpr const char* payments[] = {"free", "ad", "cash"};
     GAHelper::DesignEvent(
@@ -160,15 +164,11 @@ void WheelTableView::SpinRequest() {
 
 bool WheelTableView::OnRefused(EErrorCode code) {
     if (info) ShowPrice();
-    if (code == EErrorCode::SubscriptionEnd) {
-        UIManager::Instance().ShowTip(LocalizeKey::Get("subscription_expired"), true);
+    if (code == EErrorCode::SubscriptionEnd)
         SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-        return true;
-    }
-    if (code != EErrorCode::WheelUuidError && code != EErrorCode::WheelAdCd) return false;
-    outdated.Raise();
-    GameUtil::ErrorTryLaterTip({}, code, "");
-    return true;
+    else if (!GameUtil::IsFailure(code))
+        outdated.Raise();
+    return false;
 }
 
 void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {

@@ -85,11 +85,8 @@ private:
     void OnSwitchWheel() { screenView->ChangeTo(!IsOnSuperWheel()); }
 
     void SyncWheelData(std::vector<EWheelType> wheels) {
-        const auto answer = [this](EErrorCode code) {
-            return GameUtil::CommonNetworkErrorOK(code, WhileShown(&WheelWindow::Close), "");
-        };
         Request([wheels](auto reply) { return NetworkManager::GetWheelData(wheels, reply); },
-                &WheelWindow::RefreshTables, {.answer = answer, .asks = false});
+                &WheelWindow::RefreshTables, {.asks = false, .noHandler = WhileShown(&WheelWindow::Close)});
     }
 
     Part<PageView> screenView{this, "pages"};

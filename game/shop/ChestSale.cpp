@@ -149,14 +149,11 @@ void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vecto
 }
 
 bool ChestSale::Answer(EErrorCode code) {
-    if (code != EErrorCode::ProductNotFound && code != EErrorCode::ChestAdCD) return false;
-    if (place == Place::Shelf)
-        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
-    else
-        GameUtil::ErrorTryLaterTip({}, code, "");
-    refused.Raise();
-    SignalMgr::Raise<EGameEvent::RefreshShopInfo>();
-    return true;
+    if (code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD) {
+        refused.Raise();
+        SignalMgr::Raise<EGameEvent::RefreshShopInfo>();
+    }
+    return false;
 }
 
 void ChestSale::Open(const BoughtChest& chest) {

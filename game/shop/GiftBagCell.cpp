@@ -19,7 +19,7 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
     txtTitle->SetKey(row->packName.empty() ? row->name : row->packName);
     txtCoinCount->SetText(GameUtil::GetCountString(row->coin));
     if (txtBillCount) txtBillCount->SetText(GameUtil::GetCountString(row->cash));
-    txtDiscount->SetText(Concat(row->discount, "%"));
+    txtDiscount->SetText(GameUtil::GetDiscountString(row->discount));
     price->SetCost(CostOf(*row), "", row->discount);
     if (time) {
         time->SetActive(!data.isUnlimit);
@@ -46,7 +46,7 @@ void GiftBagCell::ShowBall(const EquipmentData& row, int count) {
     show(*txtWeight, float(row.weightShow));
     show(*txtGuide, float(row.trailShow));
     coinLine->SetActive(row.coinAdd > 0);
-    txtCoinExta->SetText(Concat(std::lround(row.coinAdd * 100), "%"));
+    txtCoinExta->SetText(GameUtil::GetBonusString(row.coinAdd));
 }
 
 void GiftBagCell::HideBall() {

@@ -75,7 +75,7 @@ void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config
         left->CountDown(shop.GetShopPackage(package.uuid) ? Countdown(shop.GetPackageRemainTime(package.uuid))
                                                           : Countdown(double(package.timeRemain)));
     discount->SetActive(config.discount > 0);
-    discountTxt->SetText(Concat(config.discount, "%"));
+    discountTxt->SetText(GameUtil::GetDiscountString(config.discount));
     coins->SetActive(config.coin > 0);
     coinTxt->SetText(GameUtil::GetCountString(config.coin));
     cash->SetActive(config.cash > 0);

@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/PerttyManager.h"
+#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
@@ -27,7 +28,7 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
     txtTip->SetKey(isFree ? "activity_availabel_tomorrow" : "activity_can_buy_tomorrow");
     btnBuy->Owner().SetActive(!isSoldOut);
     discount->SetActive(!isFree && !isSoldOut && pack.discount > 0);
-    txtDiscount->SetText(Concat(pack.discount, "%"));
+    txtDiscount->SetText(GameUtil::GetDiscountString(pack.discount));
     redDot->ShowCount(isFree ? left : 0);
     imgIcon->SetSprite(Concat("pack_", pack.packColor == 1 || pack.packColor == 2 ? pack.packColor : 3));
     ShowPrice(pack);

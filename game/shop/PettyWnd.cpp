@@ -40,7 +40,7 @@ public:
         txtFree->SetText(LocalizeKey::Format("subscription_free_days", config.freeDay));
         const int discount = isBasic ? config.basicDiscount : config.premiumDiscount;
         badge->SetActive(discount > 0);
-        txtDiscount->SetText(Concat(discount, "%"));
+        txtDiscount->SetText(GameUtil::GetDiscountString(discount));
         txtPrice->SetText(
             GameUtil::GetCpPrice(isBasic ? config.basicIdentiferId : config.premiumIdentiferId));
         const bool isMain = !isBasic && StoreService::Instance().IsAvailable();
@@ -189,7 +189,7 @@ void PettyWnd::OnRestoreClick() {
                           waiting = UIManager::Instance().ShowLoading()](bool isComplete) mutable {
         waiting.reset();
         if (isComplete) return answer();
-        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+        TipTerm("store_silent");
     });
 }
 

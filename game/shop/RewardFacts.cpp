@@ -79,7 +79,7 @@ void RewardFacts::ShowBall(const EquipItem& item, float bonus) {
     for (std::size_t i = 0; i < std::size(values); i++) ballAttrTxts[i]->SetText(std::to_string(values[i]));
     ball->SetActive(true);
     coins->SetActive(bonus > 0);
-    coinAdd->SetText(Format("+{0:P0}", bonus));
+    coinAdd->SetText(GameUtil::GetBonusString(bonus));
 }
 
 // From what the player had to what they have now.

@@ -1,32 +1,14 @@
 #include "engine/canvas/RectTransform.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/ChestSale.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/WindowBase.h"
 
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-constexpr int kClasses = 5;
-
-// What a class can give; null: nothing.
-const char* KindsOf(const BoxData& box, std::size_t quality) {
-    const auto can = [quality](const std::vector<int>& odds) {
-        return quality < odds.size() && odds[quality] >= 1;
-    };
-    const bool balls = can(box.ballOdds), pins = can(box.pinOdds), pieces = can(box.ballPiecesOdds);
-    if (balls && pins) return pieces ? "ball_pin_pieces" : LocalizeKey::CHEST_POPUP_BALL_PIN;
-    if (pins) return pieces ? "pin_and_pieces" : LocalizeKey::CHEST_POPUP_PIN;
-    if (balls) return pieces ? "ball_and_pieces" : LocalizeKey::CHEST_POPUP_BALL;
-    return pieces ? "ball_pieces" : nullptr;
-}
-
-}
 
 // What a chest of the shop can hold, and its buttons once more.
 class ShopChestPopupWindow : public WindowBase {
@@ -60,12 +42,13 @@ private:
         chest->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
         board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
         int seen = 0;
+        constexpr std::size_t kClasses = 5;
         for (std::size_t i = 0; i < kClasses; i++) { // the best one first
-            const char* kinds = KindsOf(*box, kClasses - 1 - i);
+            const std::string kinds = ContentsOf(*box, kClasses - 1 - i);
             Object& card = *classes->Children()[i];
-            card.SetActive(kinds);
-            if (!kinds) continue;
-            card.Find("kinds")->Need<Text>().SetKey(kinds);
+            card.SetActive(!kinds.empty());
+            if (kinds.empty()) continue;
+            card.Find("kinds")->Need<Text>().SetText(kinds);
             seen++;
         }
         constexpr float kClass = 130, kOthers = 764;

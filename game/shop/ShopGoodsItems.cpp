@@ -53,14 +53,9 @@ void ShopCurrencyItemView::OnBuy() {
     if (config->costType != CostType::Cash) return;
     if (Module<UserInfoKeeper>::Instance()->cash < config->cost)
         return UIManager::Instance().ShowTip(LocalizeKey::cashNotEnough(), true);
-    const auto answer = [](EErrorCode code) {
-        const bool isWrong = code == EErrorCode::BuyCurrencyTypeError;
-        if (isWrong) GameUtil::ErrorTryLaterTip({}, code, "");
-        return isWrong;
-    };
     SendWithRetry([view = Handle(*this)] { return bool(view); },
                   [id = config->id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
-                  [this, sold = config] { OnBought(*sold); }, {.answer = answer});
+                  [this, sold = config] { OnBought(*sold); });
 }
 
 void ShopCurrencyItemView::OnBought(const ShopData& sold) {

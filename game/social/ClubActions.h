@@ -17,11 +17,6 @@ const ClubConfigData& ClubConfig();
 void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& name, engine::Text& president,
                   engine::Text& notice);
 void Tip(const std::string& text);
-void TipDone(const char* term); // "Promotion done."
-
-// As ClubManager answers refusals of those who join, and of those who manage.
-RequestFailure JoinFailure();
-RequestFailure OperationFailure();
 
 // For requests of a page, which hears nothing of them once it is hidden.
 template <class View, class Send, class Done>

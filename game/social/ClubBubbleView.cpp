@@ -9,6 +9,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/RowBubble.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
 
@@ -53,7 +54,7 @@ void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
         [id = member.userId, operation](auto reply) {
             return NetworkManager::ClubOperationRequest(id, operation, std::move(reply));
         },
-        [done] { TipDone(done); }, OperationFailure());
+        [done] { TipTerm(done); }, {.asks = false});
 }
 
 void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
@@ -61,12 +62,12 @@ void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupWindow(EWindo
 
 void ClubBubbleView::OnRemove() {
     const ClubMember asked = member;
-    UIManager::Instance().ShowCommonPopup("",
-                                          LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(asked.name)),
-                                          LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
-                                              member = asked;
-                                              Operate(EClubOperationType::DismissMember, "club_kick_out");
-                                          }));
+    UIManager::Instance().ShowCommonPopup(
+        "", LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(asked))), LocalizeKey::yes(),
+        LocalizeKey::no(), Guarded(this, [this, asked] {
+            member = asked;
+            Operate(EClubOperationType::DismissMember, "club_kick_out");
+        }));
 }
 
 void ClubBubbleView::OnExit() {
@@ -75,7 +76,7 @@ void ClubBubbleView::OnExit() {
         LocalizeKey::yes(), LocalizeKey::no(), [] {
             SendWithRetry(
                 Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
-                [] { TipDone("club_quit"); }, OperationFailure());
+                [] { TipTerm("club_quit"); }, {.asks = false});
         });
 }
 

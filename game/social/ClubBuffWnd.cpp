@@ -36,9 +36,9 @@ private:
         bonusLevel->SetText(LocalizeKey::Format("club_buff_level", club.buffLevel));
         attributes->SetText(
             LocalizeKey::Format("club_ball_attribute", clubs.GetBuffLevelAttributeAdd(club.buffLevel)));
-        rank->SetText(Concat(LocalizeKey::Get("club_ranking"), club.rankLevel));
-        level->SetText(LocalizeKey::Format("club_lv", now));
-        next->SetText(LocalizeKey::Format("club_lv", std::max(1, std::min(now + 1, top))));
+        rank->SetText(LocalizeKey::Format("club_ranking", club.rankLevel));
+        level->SetText(GameUtil::GetLevelString(now));
+        next->SetText(GameUtil::GetLevelString(std::max(1, std::min(now + 1, top))));
 
         const int total = clubs.GetTotalProgress(club.rankLevel),
                   reached = clubs.GetCurProgress(club.rankLevel);

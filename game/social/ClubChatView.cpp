@@ -14,6 +14,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -50,7 +51,7 @@ bool IsFromPlayer(const ChatMsg& message) {
 
 std::string NewsText(const ChatMsg& message) {
     const auto name = [](const std::optional<PlayerInfo>& player) {
-        return player ? EscapeMarkup(player->GetDisplayName()) : "";
+        return player ? EscapeMarkup(PlayerName(*player)) : "";
     };
     std::string news;
     if (message.type == EChatMsgType::ShareBox) {
@@ -77,7 +78,7 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
     if (isPicture && motion) motion->Show(shown->id, shown->resource);
     if (isPicture && !motion) stamp->SetSprite(shown->resource);
     words->SetText(isNews ? NewsText(message) : shown && !isPicture ? LocalizeKey::Get(shown->resource) : "");
-    if (name) name->SetText(isNews || !message.playerInfo ? "" : message.playerInfo->GetDisplayName());
+    if (name) name->SetText(isNews || !message.playerInfo ? "" : PlayerName(*message.playerInfo));
     if (name) name->Owner().SetActive(!name->Shown().empty());
     sender = message.playerInfo ? message.playerInfo->userId : "";
     if (avatar && message.playerInfo)
@@ -171,7 +172,7 @@ void ClubChatView::OnStamp(int emojiId) {
 
 void ClubChatView::OnSent(EErrorCode code) {
     if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({}); // removed meanwhile
-    if (code != EErrorCode::None) AnswerFailure(OperationFailure(), code, {}, "SendMessage");
+    if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, "SendMessage");
 }
 
 }

@@ -12,6 +12,8 @@
 #include "game/social/ClubRows.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -59,7 +61,7 @@ void ClubFindView::ShowHead(const OtherClubDetail* club) {
     emblem->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
     name->SetText(club ? club->clubName : "--");
     leader->SetActive(club);
-    president->SetText(club ? club->clubPreside : "");
+    president->SetText(club ? PlayerName(club->clubPreside) : "");
     introduction->SetText(!club                         ? ""
                           : club->clubIntroduce.empty() ? LocalizeKey::Get("club_no_introduce")
                                                         : club->clubIntroduce);
@@ -108,7 +110,7 @@ void ClubFindView::OnSearch() {
     if (wanted.empty()) return Tip(LocalizeKey::Get("club_name_null"));
     RequestFor(
         *this, [wanted](auto reply) { return NetworkManager::SearchClubRequest(wanted, std::move(reply)); },
-        [this] { OnFound(); }, JoinFailure());
+        [this] { OnFound(); });
 }
 void ClubFindView::OnFound() {
     selected = 0;
@@ -127,11 +129,11 @@ void ClubFindView::OnJoin() {
     const OtherClubDetail* club = Selected();
     if (!club) return Tip(LocalizeKey::Get("club_none_join"));
     if (!Clubs().RejoinCD.IsOver())
-        return UIManager::Instance().ShowCommonPopupOK("", ClubManager::JoinErrorCode(EErrorCode::ClubJoinCD),
+        return UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(EErrorCode::ClubJoinCD),
                                                        LocalizeKey::ok());
     if (!club->conditionNone) {
         if (Player().eloScore < club->conditionEloScore)
-            return Tip(LocalizeKey::Get("club_ladder_score_unreach"));
+            return Tip(GameUtil::TroubleText(EErrorCode::ClubRankNotEnough));
         if (club->conditionVerify) {
             UIManager::Instance().ShowPopupWindow(EWindow::ClubVerificationWnd, ShowOption::Data(*club));
             return;
@@ -141,7 +143,7 @@ void ClubFindView::OnJoin() {
                   [id = club->clubId](auto reply) {
                       return NetworkManager::JoinApplyRequest(id, "", std::move(reply));
                   },
-                  [] { Tip(LocalizeKey::Get("club_join_success")); }, JoinFailure());
+                  [] { Tip(LocalizeKey::Get("club_join_success")); });
 }
 
 }

@@ -58,10 +58,9 @@ void ClubHomeView::RefreshView() {
     ShowClubHead(club, *emblem, *name, *president, *notice);
     manage->Owner().SetActive(Clubs().CanManage());
     requests->ShowCount(club.conditionVerify ? int(club.applyList.size()) : 0);
-    level->SetText(LocalizeKey::Format("club_lv", club.buffLevel));
+    level->SetText(GameUtil::GetLevelString(club.buffLevel));
     points->SetText(GameUtil::FormatCurrency(club.clubIntegral));
-    memberCount->SetText(
-        Concat(LocalizeKey::Get("club_member"), " (", club.membersCount, '/', club.maxMembers, ')'));
+    memberCount->SetText(LocalizeKey::Format("club_member_count", club.membersCount, club.maxMembers));
     list->Show(int(club.membersList.size()), ListView::Place::Kept);
     ShowChest();
     ShowLatest();
@@ -134,18 +133,12 @@ void ClubHomeView::OnChest() {
                                                        Guarded(this, &ClubHomeView::OnPurchase));
         return;
     }
-    const auto answer = [](EErrorCode code) {
-        if (code != EErrorCode::ClubNotExit && code != EErrorCode::ClubBoxNotOpen) return false;
-        Tip(LocalizeKey::Get(code == EErrorCode::ClubNotExit ? "club_null" : "club_no_chest"));
-        return true;
-    };
     RequestFor(
         *this,
         [isFree = club.freeBoxCount > 0](auto reply) {
             return NetworkManager::OpenClubFreeBoxRequest(isFree, std::move(reply));
         },
-        [this](const std::vector<BoxItem>& boxes) { OnChestOpened(boxes); },
-        {.answer = answer, .asks = false});
+        [this](const std::vector<BoxItem>& boxes) { OnChestOpened(boxes); }, {.asks = false});
 }
 
 void ClubHomeView::OnChestOpened(const std::vector<BoxItem>& boxes) {

@@ -58,22 +58,6 @@ const ClubDetail& Club() {
 std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
 std::string TrimmedValue(const InputField& field) { return std::string(Trim(field.Value())); }
 
-RequestFailure ToldBy(std::vector<std::pair<EErrorCode, const char*>> notices,
-                      std::function<void()> onNoLeader = {}) {
-    return {.answer =
-                [notices = std::move(notices), onNoLeader = std::move(onNoLeader)](EErrorCode code) {
-                    const bool isOut =
-                        code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission;
-                    if (isOut && onNoLeader) onNoLeader();
-                    for (const auto& [known, term] : notices)
-                        if (known == code) return Tip(LocalizeKey::Get(term)), true;
-                    const std::string refusal = ClubManager::OperationErrorCode(code);
-                    if (!refusal.empty()) Tip(refusal);
-                    return !refusal.empty();
-                },
-            .asks = false};
-}
-
 }
 
 // Founds a club, or changes the player's own. A new name has its price and is changed on its own.
@@ -89,12 +73,11 @@ public:
         if (!IsNew() && !IsChanged()) return Close();
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
-                                              WhileShown(&ClubManagerWnd::Leave));
+                                              WhileShown(&ClubManagerWnd::Close));
     }
 
 private:
     bool IsNew() const { return type == EClubEditUIType::Create; }
-    void Leave() { Close(); }
 
     void OnEnterBegin(const std::any& data) override {
         const auto* opened = OpenedWith<EClubEditUIType>(data);
@@ -237,9 +220,7 @@ private:
         if (Cash() < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
         Request([club = Written()](
                     auto reply) { return NetworkManager::CreateClubRequest(club, std::move(reply)); },
-                &ClubManagerWnd::OnFounded,
-                ToldBy({{EErrorCode::ClubPlayerJoined, "club_player_joined"},
-                        {EErrorCode::ClubNameRepeat, "club_duplicate_name"}}));
+                &ClubManagerWnd::OnFounded, {.asks = false});
     }
     void OnClubs() { // of an answer that was lost, too
         if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
@@ -264,13 +245,13 @@ private:
     }
 
     void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
+        const auto answer = [this](EErrorCode code) { // who no longer leads the club has nothing to do here
+            if (code == EErrorCode::ClubPlayerNoJoin || code == EErrorCode::ClubNoPermission) Close();
+            return false;
+        };
         Request([club,
                  edit](auto reply) { return NetworkManager::EditClubRequest(club, edit, std::move(reply)); },
-                done,
-                ToldBy({{EErrorCode::ClubNameRepeat, "club_duplicate_name"},
-                        {EErrorCode::ClubPlayerJoined, "club_player_joined"},
-                        {EErrorCode::ClubApplyProcess, "club_modify_fail"}},
-                       WhileShown(&ClubManagerWnd::Leave)));
+                done, {.answer = answer, .asks = false});
     }
     void OnRenamed() {
         name->Set(Club().clubName); // the server may have hidden a word

@@ -6,6 +6,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/PlayerName.h"
 
 using namespace engine;
 
@@ -15,7 +16,7 @@ REGISTER_COMPONENT(ClubItem)
 REGISTER_COMPONENT(ClubMemberItem)
 REGISTER_COMPONENT(ClubApplyItem)
 
-std::string RatingText(int atLeast) { return Concat(LocalizeKey::Get("elo_score"), " >", atLeast); }
+std::string RatingText(int atLeast) { return LocalizeKey::Format("club_least_rating", atLeast); }
 
 // ---- clubs
 
@@ -24,7 +25,7 @@ void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
     nation->Owner().SetActive(club.presideCountry > 0);
     if (club.presideCountry > 0) nation->SetSprite(GameResManager::GetNationSprite(club.presideCountry));
     name->SetText(club.clubName);
-    president->SetText(club.clubPreside);
+    president->SetText(PlayerName(club.clubPreside));
     members->SetText(Concat(club.membersCount, '/', club.maxMembers));
     ApplyStyle(Owner(), club.membersCount < club.maxMembers ? "club-open" : "club-full");
 
@@ -40,13 +41,10 @@ void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
 // ---- members
 
 std::string ClubMemberItem::LastSeen(int secondsAgo) {
-    constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour, kMostDays = 30;
+    constexpr int kDay = 24 * 3600, kMostDays = 30;
     if (secondsAgo <= 0) return LocalizeKey::Get("club_online");
-    if (secondsAgo < kMinute) return LocalizeKey::Format("club_seconds_ago", secondsAgo);
-    if (secondsAgo < kDay)
-        return LocalizeKey::Format("club_hours_ago", secondsAgo / kHour, secondsAgo % kHour / kMinute);
-    if (secondsAgo < 2 * kDay) return LocalizeKey::Get("club_day_ago");
-    return LocalizeKey::Format("club_days_ago", std::min(secondsAgo / kDay, kMostDays));
+    const int told = secondsAgo < kDay ? secondsAgo : std::min(secondsAgo / kDay, kMostDays) * kDay;
+    return LocalizeKey::Format("club_seen", GameUtil::GetDurationString(told));
 }
 
 void ClubMemberItem::Show(const ClubMember& shown) {
@@ -90,7 +88,7 @@ void ClubMemberItem::RefreshTransferItem(const ClubMember& shown, bool isSelecte
 void ClubApplyItem::RefreshItem(const ClubApply& shown) {
     apply = shown;
     elo->SetSprite(GameResManager::GetEloIcon(apply.eloScore));
-    name->SetText(apply.name);
+    name->SetText(PlayerName(apply));
     rating->SetText(std::to_string(apply.eloScore));
     message->SetText(apply.vertifyMessage.empty() ? LocalizeKey::Get("club_default_verify")
                                                   : apply.vertifyMessage);

@@ -6,7 +6,7 @@
 
 namespace game {
 
-std::string RatingText(int atLeast); // "Rating >1400"
+std::string RatingText(int atLeast); // "Rating 1400+"
 
 // A club that can be joined. Its own button is the whole row.
 class ClubItem final : public View {

@@ -6,6 +6,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubRows.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 
@@ -51,24 +52,23 @@ private:
         const auto chosen = std::ranges::find(members, selected, &ClubMember::userId);
         if (chosen == members.end()) return;
         UIManager::Instance().ShowCommonPopup(
-            "", LocalizeKey::Format("club_president_transfer", EscapeMarkup(chosen->name)),
+            "", LocalizeKey::Format("club_president_transfer", EscapeMarkup(PlayerName(*chosen))),
             LocalizeKey::yes(), LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
     }
     void OnTransferConfirmClick() {
-        RequestFailure failure = OperationFailure();
-        failure.answer = [this, known = failure.answer](EErrorCode code) {
+        const auto answer = [this](EErrorCode code) {
             if (code == EErrorCode::ClubPlayerNoLeader || code == EErrorCode::ClubPlayerNoJoin) Close();
-            return known(code);
+            return false;
         };
         Request(
             [id = selected](auto reply) {
                 return NetworkManager::ClubOperationRequest(id, EClubOperationType::TransferPreside,
                                                             std::move(reply));
             },
-            &ClubTransferWnd::OnDone, std::move(failure));
+            &ClubTransferWnd::OnDone, {.answer = answer, .asks = false});
     }
     void OnDone() {
-        TipDone("club_transfer");
+        TipTerm("club_transfer");
         Close();
     }
 

@@ -38,14 +38,13 @@ private:
     void OnSendClick() {
         if (Length() == 0) return Tip(LocalizeKey::Get("club_verification_null"));
         if (Length() > kLongest) return Tip(LocalizeKey::Format("club_verification_length", kLongest));
-        RequestFailure failure = JoinFailure();
-        failure.answer = [this, known = failure.answer](EErrorCode code) {
+        const auto answer = [this](EErrorCode code) {
             if (code == EErrorCode::ClubLeaderAudit) Close(); // the club has it now
-            return known(code);
+            return false;
         };
         Request([id = clubId, text = message->Value()](
                     auto reply) { return NetworkManager::JoinApplyRequest(id, text, std::move(reply)); },
-                &ClubVerificationWnd::OnJoined, std::move(failure));
+                &ClubVerificationWnd::OnJoined, {.answer = answer});
     }
     void OnJoined() {
         Tip(LocalizeKey::Get("club_join_success"));

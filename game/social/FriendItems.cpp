@@ -21,7 +21,7 @@ REGISTER_COMPONENT(SearchFriendItemView)
 void PlayerItemView::SetData(const PlayerInfo& shown) {
     player = shown;
     badge->SetPlayer(player);
-    badge->SetRank("ID: " + player.userId);
+    badge->SetId(player.userId);
     Refresh();
 }
 

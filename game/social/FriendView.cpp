@@ -25,14 +25,7 @@ namespace {
 constexpr int kMostGifts = 50; // a day
 
 bool AnswerGift(EErrorCode code) {
-    using enum EErrorCode;
-    static constexpr std::pair<EErrorCode, const char*> kNotices[] = {
-        {RepeatInvite, "friend_repeat_send"},  {RepeatAward, "club_repeat_collect"},
-        {InviteCntOver, "friend_gift_runout"}, {AwardCntOver, "friend_get_runout"},
-        {InviteNoReceive, "friend_not_get"},   {Unfriended, "friend_gone"}};
-    if (code == Unfriended) NetworkManager::FriendListRequest({});
-    for (auto [known, term] : kNotices)
-        if (code == known) return Tip(LocalizeKey::Get(term)), true;
+    if (code == EErrorCode::Unfriended) NetworkManager::FriendListRequest({});
     return false;
 }
 
@@ -105,12 +98,13 @@ private:
     }
     void OnGiveAll() { SendGift(EFrendAwardType::All, ""); }
     void OnGift(EFrendAwardType type, const std::vector<RewardItem>& items) {
-        Tip(type == EFrendAwardType::Present ? LocalizeKey::Get("club_success_present")
-            : type == EFrendAwardType::All   ? LocalizeKey::Get("club_operation_success")
-                                           : LocalizeKey::Get("receive") + LocalizeKey::Get("club_success"));
         if (!items.empty()) {
-            UIManager::Instance().ShowReward(items, {});
+            UIManager::Instance().ShowReward(items, {}); // says it all
             RaiseMoneyChanged();
+        } else {
+            TipTerm(type == EFrendAwardType::Present ? "club_success_present"
+                    : type == EFrendAwardType::All   ? "club_operation_success"
+                                                     : "receive");
         }
         RefreshView();
     }

@@ -68,7 +68,7 @@ private:
         if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
         if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
-        std::string text = "Play a match against me in Lanecrest.";
+        std::string text = LocalizeKey::Get("share_invite");
         if (invitations.inviteCodeSwith)
             text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.inviteCode);
         GameUtil::ShareLink(text, WebAddresses::deepLink.empty() ? "" : FacebookHelper::FriendLink());
@@ -77,15 +77,9 @@ private:
     void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*explanation); }
 
     void OnCollect() {
-        const auto answer = [](EErrorCode code) {
-            if (code != EErrorCode::InviteCntObtain) return false;
-            UIManager::Instance().ShowTip(LocalizeKey::Get("friend_no_invite_reward"), true);
-            return true;
-        };
         SendWithRetry([view = Handle<InviteView>(*this)] { return view && view->IsActive(); },
                       [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
-                      [this](const std::vector<RewardItem>& items) { OnCollected(items); },
-                      {.answer = answer, .asks = false});
+                      [this](const std::vector<RewardItem>& items) { OnCollected(items); }, {.asks = false});
     }
     void OnCollected(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});

@@ -32,7 +32,7 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, flo
         if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get(coins), item.num);
 }
 
-std::string SeasonText(int season) { return Concat(LocalizeKey::Get("leaderboard_season"), ' ', season); }
+std::string SeasonText(int season) { return LocalizeKey::Format("leaderboard_season", season); }
 
 void LadderCoinItem::SetData(const LadderRewardData& row) {
     levelId = row.levelId;

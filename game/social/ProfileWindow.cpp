@@ -76,7 +76,7 @@ private:
         const PlayerInfo player = other ? *other->playerInfo : Player().GetPlayerInfo();
         auto& badge = Owner().Need<PlayerBadge>();
         badge.SetPlayer(player);
-        badge.SetRank((other ? "ID " : "ID: ") + player.userId);
+        badge.SetId(player.userId);
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowEquipment(other ? other->ball : equipment.useEquipBallList,
                       other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
@@ -114,16 +114,17 @@ private:
     void OnClickBall(EquipItemBase& cell) {
         if (!cell.equipConfig) return;
         const EquipmentData& ball = *cell.equipConfig;
-        ballText->SetText(LocalizeKey::Get(ball.name) + ": " +
-                          LocalizeKey::Get(GameUtil::BallIntroKey(ball.ballType)));
+        ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(ball.name),
+                                              LocalizeKey::Get(GameUtil::BallIntroKey(ball.ballType))));
         ShowTipAbove(cell);
     }
 
     void OnClickPin(EquipItemBase& cell) {
         if (!cell.equipConfig) return;
         const EquipmentData& pin = *cell.equipConfig;
-        ballText->SetText(Concat(LocalizeKey::Get(pin.name), ": ",
-                                 LocalizeKey::Format("pin_weight", LocalizeKey::Get(pin.pinWeightDes))));
+        ballText->SetText(
+            LocalizeKey::Format("profile_item", LocalizeKey::Get(pin.name),
+                                LocalizeKey::Format("pin_weight", LocalizeKey::Get(pin.pinWeightDes))));
         ShowTipAbove(cell);
     }
     void ShowTipAbove(const EquipItemBase& cell) {

@@ -91,7 +91,7 @@ void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
     clubName->SetText(shown.clubName);
     members->SetText(Concat(shown.membersCount, '/', shown.maxMembers));
     const auto& mine = Module<ClubManager>::Instance()->CurClubInfo;
-    bonus->SetText(isSelf && mine ? Concat("LV", mine->buffLevel) : "");
+    bonus->SetText(isSelf && mine ? GameUtil::GetLevelString(mine->buffLevel) : "");
 }
 
 // ---- the league

@@ -152,16 +152,8 @@ private:
     }
 
     void Claim() {
-        RequestFailure failure;
-        failure.answer = [](EErrorCode code) {
-            const bool isRepeated = code == EErrorCode::ClubAwardRepeat;
-            if (!isRepeated && code != EErrorCode::ClubCantGetAward) return false;
-            UIManager::Instance().ShowTip(
-                LocalizeKey::Get(isRepeated ? "club_repeat_collect" : "club_unclaimable"), true);
-            return true;
-        };
         Request([](auto reply) { return NetworkManager::ClubRankAwardRequest(std::move(reply)); },
-                &RankWindow::OnClaimed, std::move(failure));
+                &RankWindow::OnClaimed);
     }
     void OnClaimed(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});

@@ -3,12 +3,12 @@
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerConfigRecords.h"
+#include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Goods.h"
-#include "server/rules/Language.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
@@ -46,7 +46,7 @@ std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     if (!letter || visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
                                                {ToldOn(request.deviceId)}))
         return news;
-    const char* loss = ContentOf(*letter, IsChinese(request.language));
+    const std::string& loss = ContentOf(visit, *letter, request.language);
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
 }
 
@@ -101,7 +101,7 @@ void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     if (!visit.Has<Equipment>()) GiveFirstEquipment(visit);
     if (visit.Has<Profile>()) return;
     Profile& profile = visit.Mine<Profile>();
-    profile.name = engine::Concat("Guest ", 1000 + visit.store.random() % 9000);
+    profile.name = engine::Format(kGuest, 1000 + visit.store.random() % 9000);
     profile.country = request.country;
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == request.country) profile.nationId = nation.id;
@@ -178,11 +178,11 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit, SeasonOf(visit));
     GiveRestOfSeasonPass(visit);
-    if (profile.lastDay != DayOf(visit.now)) {
+    if (profile.lastDay != Today(visit)) {
         profile.signInDays++;
         profile.videosWatched = 0;
     }
-    profile.lastDay = DayOf(visit.now);
+    profile.lastDay = Today(visit);
     profile.language = request.language;
 
     const Wallet& wallet = visit.Mine<Wallet>();

@@ -51,7 +51,7 @@ ServerMsg<GetBonusDoubleRewardResponse> TakeExtra(Visit& visit, const GetBonusDo
 
 BonusInfo BonusOf(Visit& visit) {
     BonusInfo bonus{.sevenDayInfo = SevenDaysOf(visit),
-                    .resetTime = DayLeft(visit.now),
+                    .resetTime = DayLeft(visit),
                     .doubleCashRewardToggle = true,
                     .doubleSevenRewardToggle = true};
     DescribeTasks(visit, bonus);

@@ -238,7 +238,7 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
 ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBoxRequest& request) {
     if (!ClubOf(visit, visit.me)) return {ClubNotExit};
     Membership& mine = visit.Mine<Membership>();
-    const std::int64_t today = DayOf(visit.now);
+    const std::int64_t today = Today(visit);
     OpenClubFreeBoxResponse reply;
     const bool isThere = request.isFree ? mine.freeChestDay != today : mine.sharedChests > 0;
     if (isThere) {
@@ -253,7 +253,7 @@ ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBo
     }
     reply.freeBoxCount = mine.freeChestDay != today;
     reply.inviteBoxCount = mine.sharedChests;
-    reply.coolDown = reply.freeBoxCount ? 0 : int(DayLeft(visit.now));
+    reply.coolDown = reply.freeBoxCount ? 0 : int(DayLeft(visit));
     return {isThere ? None : ClubBoxNotOpen, std::move(reply)};
 }
 

@@ -118,7 +118,7 @@ bool MayCountForClub(Visit& visit, ClubId club) {
 // Some a day, and one against each: members could go on winning against each other.
 bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
     constexpr int kMost = 5;
-    const std::int64_t today = DayOf(visit.now);
+    const std::int64_t today = Today(visit);
     Membership& member = visit.Of<Membership>(winner);
     if (std::exchange(member.challengeDay, today) != today) member.challengesWon = 0;
     return member.challengesWon < kMost &&
@@ -180,7 +180,7 @@ void ShareChest(Visit& visit) {
     constexpr int kPoints = 200, kMostWaiting = 20;
     Club* club = ClubOf(visit, visit.me);
     if (!club) return; // they have left since they paid
-    visit.Mine<Membership>().goldChestDay = DayOf(visit.now);
+    visit.Mine<Membership>().goldChestDay = Today(visit);
     Earn(visit, visit.me, kPoints);
     for (const ClubSeat& seat : club->members) {
         int& waiting = visit.Of<Membership>(seat.player).sharedChests;

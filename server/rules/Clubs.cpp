@@ -43,7 +43,9 @@ template <class T> T Describe(Visit& visit, ClubId id) {
     info.clubId = int(id);
     info.clubIcon = club.icon;
     info.clubName = club.name;
-    info.clubIntroduce = club.introduction;
+    info.clubIntroduce = club.isSparring && visit.tables.HasText(club.introduction)
+                             ? visit.tables.Text(club.introduction, visit.Mine<Profile>().language)
+                             : club.introduction;
     info.membersCount = int(club.members.size());
     info.maxMembers = ClubRules(visit).clubMember;
     info.conditionNone = !club.asksFirst && club.leastRating == 0;
@@ -106,10 +108,10 @@ ClubDetail MyClub(Visit& visit) {
     Club& club = visit.Of<Club>(mine.club);
     auto detail = Describe<ClubDetail>(visit, mine.club);
     detail.clubAnnouncement = club.announcement;
-    const std::int64_t today = DayOf(visit.now);
+    const std::int64_t today = Today(visit);
     detail.rankLevel = RankOf(visit, mine.club);
     detail.freeBoxCount = mine.freeChestDay != today;
-    detail.coolDown = detail.freeBoxCount ? 0 : int(DayLeft(visit.now));
+    detail.coolDown = detail.freeBoxCount ? 0 : int(DayLeft(visit));
     detail.inviteBoxCount = mine.sharedChests;
     detail.payBoxCount = mine.goldChestDay != today;
     detail.awardStatus = ClubAwardStatus(visit);

@@ -42,7 +42,7 @@ const TournamentConfigData& CupFor(Visit& visit) {
 std::int64_t DaysToFree(Visit& visit) {
     const bool isSold = CupFor(visit).entryFeeType == CostType::CP && visit.store.world.trustsOutsideIds;
     const std::int64_t every = isSold ? 7 : 1;
-    const std::int64_t since = DayOf(visit.now) - visit.Mine<CupRun>().freeDay;
+    const std::int64_t since = Today(visit) - visit.Mine<CupRun>().freeDay;
     return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);
 }
 
@@ -51,7 +51,7 @@ TournamentInfo Describe(Visit& visit) {
     const CupRun& run = visit.Mine<CupRun>();
     const std::int64_t days = DaysToFree(visit);
     TournamentInfo info{.enterFree = run.tickets > 0 || days == 0};
-    if (!info.enterFree) info.freeEnterRemainTime = DayLeft(visit.now) + (days - 1) * kDay;
+    if (!info.enterFree) info.freeEnterRemainTime = DayLeft(visit) + (days - 1) * kDay;
     if (!run.IsGoingOn()) {
         info.id = CupFor(visit).id;
         return info;
@@ -81,7 +81,7 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
     if (!run.IsGoingOn()) { // else the player is in already
         const TournamentConfigData& cup = CupFor(visit);
         if (DaysToFree(visit) == 0) {
-            run.freeDay = DayOf(visit.now);
+            run.freeDay = Today(visit);
         } else if (run.tickets > 0) {
             run.tickets--;
         } else {

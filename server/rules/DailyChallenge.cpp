@@ -46,8 +46,8 @@ struct DailyTries {
 
 DailyTries& TriesOf(Visit& visit) {
     DailyTries& tries = visit.Mine<DailyTries>();
-    if (tries.day == DayOf(visit.now)) return tries; // any other: a wrong clock may have been set right
-    tries.day = DayOf(visit.now);
+    if (tries.day == Today(visit)) return tries; // any other: a wrong clock may have been set right
+    tries.day = Today(visit);
     tries.freeLeft = kFreeTries;
     tries.setsBought = 0;
     if (tries.isFree) tries.mayComeBack = false; // yesterday's
@@ -62,7 +62,7 @@ std::vector<const Row*> OfTheDay(const Visit& visit, int count, const Fits& fits
         if (fits(row)) rows.push_back(&row);
     for (int i = 0; i < count; i++) // from all over the table
         chosen.push_back(
-            rows[(std::size_t(DayOf(visit.now)) + std::size_t(i) * rows.size() / std::size_t(count)) %
+            rows[(std::size_t(Today(visit)) + std::size_t(i) * rows.size() / std::size_t(count)) %
                  rows.size()]);
     return chosen;
 }
@@ -99,8 +99,8 @@ DailyChallengeCfg Configure(const Visit& visit) {
 ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
     return {.payTimesMax = kSetsForSale,
             .payTimes = tries.setsBought,
-            .startTime = DayLeft(visit.now) - kDay,
-            .endTime = DayLeft(visit.now),
+            .startTime = DayLeft(visit) - kDay,
+            .endTime = DayLeft(visit),
             .freeCount = tries.freeLeft,
             .buyCount = tries.boughtLeft,
             .isOpen = true,

@@ -46,7 +46,7 @@ int LeaguePlace(Visit& visit, PlayerId player) {
 
 std::int64_t& LostToday(Visit& visit, PlayerId player) {
     Lead& lead = visit.Of<Lead>(player);
-    if (std::exchange(lead.day, DayOf(visit.now)) != DayOf(visit.now)) lead.lost = 0;
+    if (std::exchange(lead.day, Today(visit)) != Today(visit)) lead.lost = 0;
     return lead.lost;
 }
 
@@ -66,14 +66,14 @@ MatchOutcome OutcomeOf(const MatchCourse& match) {
 
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
     const Opponents& today = visit.Of<Opponents>(player);
-    return today.day == DayOf(visit.now) ? today.met : std::vector<PlayerId>();
+    return today.day == Today(visit) ? today.met : std::vector<PlayerId>();
 }
 
 void MetEachOther(Visit& visit, const MatchPlan& plan) {
     for (PlayerId player : plan.players) {
         std::vector<PlayerId> met = MetToday(visit, player);
         met.push_back(plan.Opponent(player));
-        visit.Of<Opponents>(player) = {DayOf(visit.now), std::move(met)};
+        visit.Of<Opponents>(player) = {Today(visit), std::move(met)};
     }
 }
 
@@ -111,7 +111,7 @@ bool TakeVideo(Visit& visit) {
     constexpr std::int64_t kShortest = 10; // seconds from one to the next
     if (visit.store.world.trustsOutsideIds) return true;
     VideosTaken& videos = visit.Mine<VideosTaken>();
-    if (videos.day != DayOf(visit.now)) videos = {.day = DayOf(visit.now), .lastAt = videos.lastAt};
+    if (videos.day != Today(visit)) videos = {.day = Today(visit), .lastAt = videos.lastAt};
     if (videos.taken >= kVideosADay || std::abs(visit.now - videos.lastAt) < kShortest) return false;
     videos.taken++;
     videos.lastAt = visit.now;

@@ -1,6 +1,7 @@
 #include "server/rules/Friends.h"
 
 #include "common/records/FriendRecords.h"
+#include "common/rules/GuestNames.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -101,7 +102,8 @@ ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&
 
 // By the number that players have, or by the whole name.
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
-    const std::string wanted(engine::Trim(request.searchName));
+    const std::string& guest = visit.tables.Text("guest", visit.Mine<Profile>().language);
+    const std::string wanted = GuestIn(kGuest, std::string(engine::Trim(request.searchName)), guest);
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
     std::vector<PlayerId> found;
     if (const PlayerId player = FindPlayer(visit, wanted)) found.push_back(player);

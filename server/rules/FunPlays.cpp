@@ -33,13 +33,13 @@ struct FunTries {
 };
 
 bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
-bool IsOpen(const Visit& visit, FunPlayType type) { return DayOf(visit.now) % kModes != int(type); }
+bool IsOpen(const Visit& visit, FunPlayType type) { return Today(visit) % kModes != int(type); }
 
 FunTries& TriesOf(Visit& visit) {
     FunTries& tries = visit.Mine<FunTries>();
     tries.modes.resize(kModes);
-    if (tries.day == DayOf(visit.now)) return tries;
-    tries.day = DayOf(visit.now);
+    if (tries.day == Today(visit)) return tries;
+    tries.day = Today(visit);
     for (ModeTries& mode : tries.modes) mode = {.best = mode.best};
     tries.cameBack = false;
     return tries;
@@ -49,7 +49,7 @@ FunPlayInfo Describe(Visit& visit, FunPlayType type) {
     const ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
     return {.type = type,
             .isOpen = IsOpen(visit, type),
-            .timeRemain = DayLeft(visit.now),
+            .timeRemain = DayLeft(visit),
             .freePlayCnt = mode.freeLeft,
             .watchAdPlayCnt = mode.videosLeft,
             .bestScore = mode.best};
@@ -79,7 +79,7 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest&) {
     FunTries& tries = TriesOf(visit);
     const bool wasThrown = visit.now - tries.begunAt > kSecondsBeforeResults;
-    if (tries.played >= 0 && DayOf(tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
+    if (tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
         tries.modes[std::size_t(tries.played)].freeLeft++;
         tries.played = -1;
         tries.cameBack |= wasThrown;

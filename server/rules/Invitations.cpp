@@ -39,7 +39,7 @@ struct Gifts {
 
 Gifts& GiftsToday(Visit& visit, PlayerId player) {
     Gifts& gifts = visit.Of<Gifts>(player);
-    if (std::exchange(gifts.day, DayOf(visit.now)) != DayOf(visit.now)) {
+    if (std::exchange(gifts.day, Today(visit)) != Today(visit)) {
         gifts.sent.clear();
         std::erase_if(gifts.received, [](const FriendAwardInfo& gift) { return gift.state == Collected; });
     }
@@ -124,7 +124,7 @@ std::string NewCode(Visit& visit) {
 std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     const int needed = visit.tables.GetAllData<EloData>().at(1).scoreMin;
     Invitations& mine = visit.Mine<Invitations>();
-    if (std::exchange(mine.day, DayOf(visit.now)) != DayOf(visit.now)) mine.rewards = 0;
+    if (std::exchange(mine.day, Today(visit)) != Today(visit)) mine.rewards = 0;
     std::vector<PlayerId> guests;
     for (PlayerId guest : mine.guests) {
         if (mine.rewards + std::ssize(guests) >= kRewardsADay) break;

@@ -1,11 +1,11 @@
 #include "server/rules/Mails.h"
 
+#include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/text/Markup.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Language.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
@@ -26,47 +26,17 @@ struct MailsToAll { // kept with nobody's state
     FIELDS(mails, lastId)
 };
 
-struct Words {
+struct Terms {
     const char *title, *content;
 };
-// By Letter, in English and Chinese
-constexpr Words kLetters[][2] = {
-    {{"Welcome to Lanecrest!",
-      "Good to have you here. Take this to begin with, and enjoy your first matches.\n\n"
-      "<link=chest><color=#4a2fc4>What chests hold</color></link>"},
-     {"欢迎来到 Lanecrest！", "很高兴见到你。收下这份见面礼，祝你首战愉快！\n\n"
-                              "<link=chest><color=#4a2fc4>看看宝箱里有什么</color></link>"}},
-    {{"Gifts from your friends", "A gift is waiting for you. Collect it from your list of friends."},
-     {"好友送来了礼物", "有一份礼物在等你，快去好友列表领取吧。"}},
-    {{"{0} is your friend now", "Your request was accepted. Why not play a match together?"},
-     {"{0}已成为你的好友", "你的好友申请已通过，来一起打一局吧！"}},
-    {{"{0} has joined by your invitation", "When {0} reaches the second league, your reward is ready."},
-     {"{0}接受了你的邀请", "等{0}升至第二联赛，你就能领取奖励。"}},
-    {{"A new season has begun", "Good to see you back. How far will you get this time?"},
-     {"新赛季开始了", "欢迎回来！这个赛季你能走多远？"}},
-    {{"The season is over: place {0}!",
-      "You have finished in place {0} of your league. The reward is handed out when you sign in."},
-     {"赛季结束：第{0}名！", "你在联赛中获得第{0}名，奖励会在登录时发放。"}},
-    {{"Your rewards of the season pass",
-      "Last season you left {0} rewards of the season pass behind. They are all yours now, and the chests "
-      "among them are already open."},
-     {"赛季通行证奖励已发放", "上赛季你有{0}份通行证奖励未领取，现已全部发放给你，其中的宝箱也已打开。"}},
-    {{"Your match against {0} is lost",
-      "The game was closed before the match was over. That counts as a defeat."},
-     {"与{0}的比赛判负", "比赛结束前游戏已关闭，按失败处理。"}},
-    {{"Your bet against {0} is lost",
-      "The game was closed before the match was over. It cost you what you had bet."},
-     {"与{0}的赌局判负", "比赛结束前游戏已关闭，你失去了所下的赌注。"}},
-    {{"Your cup match against {0} is lost",
-      "The game was closed before the match was over. Your run in the cup has ended with it."},
-     {"与{0}的杯赛判负", "比赛结束前游戏已关闭，你的杯赛之旅到此结束。"}},
-    {{"Your progress was set back",
-      "The saved game was damaged, so it has been set back to its last copy. We are sorry: some of your "
-      "progress may be missing."},
-     {"游戏进度已回退", "存档已损坏，游戏已恢复到最近的备份。你的部分进度可能已丢失，非常抱歉。"}},
-    {{"Your progress is lost",
-      "The saved game was damaged, and so were its copies. We are very sorry: everything begins anew."},
-     {"游戏进度已丢失", "存档及其备份均已损坏，一切需要重新开始。非常抱歉。"}},
+constexpr Terms kLetters[] = {
+    // By Letter
+    {"letter_welcome", "letter_welcome_text"},         {"letter_gifts", "letter_gifts_text"},
+    {"letter_new_friend", "letter_new_friend_text"},   {"letter_guest_came", "letter_guest_came_text"},
+    {"letter_season", "letter_season_text"},           {"letter_season_result", "letter_season_result_text"},
+    {"letter_season_pass", "letter_season_pass_text"}, {"letter_left_match", "letter_left_match_text"},
+    {"letter_left_bet", "letter_left_bet_text"},       {"letter_left_cup", "letter_left_cup_text"},
+    {"letter_set_back", "letter_set_back_text"},       {"letter_begun_anew", "letter_begun_anew_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
@@ -101,9 +71,11 @@ std::vector<KeptMail>& MyMails(Visit& visit) {
 Mail InWords(Visit& visit, const KeptMail& kept) {
     Mail mail = kept;
     if (kept.letter < 0 || kept.letter >= int(std::size(kLetters))) return mail;
-    const Words& words = kLetters[kept.letter][IsChinese(visit.Mine<Profile>().language)];
-    mail.title = engine::Format(words.title, kept.name);
-    mail.content = engine::Format(words.content, engine::EscapeMarkup(kept.name));
+    const std::string& language = visit.Mine<Profile>().language;
+    const std::string name = GuestIn(visit.tables.Text("guest", language), kept.name);
+    mail.title = engine::Format(visit.tables.Text(kLetters[kept.letter].title, language), name);
+    mail.content = engine::Format(visit.tables.Text(kLetters[kept.letter].content, language),
+                                  engine::EscapeMarkup(name));
     return mail;
 }
 
@@ -138,7 +110,9 @@ ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardReque
 
 }
 
-const char* ContentOf(Letter letter, bool isChinese) { return kLetters[int(letter)][isChinese].content; }
+const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language) {
+    return visit.tables.Text(kLetters[int(letter)].content, language);
+}
 
 void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 

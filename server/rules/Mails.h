@@ -36,7 +36,7 @@ enum class Letter {
     SetBack,
     BegunAnew
 };
-const char* ContentOf(Letter letter, bool isChinese);
+const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
 
 // Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.

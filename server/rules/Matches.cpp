@@ -61,13 +61,13 @@ struct CardCounts {
 
 BetHistory& BetsToday(Visit& visit, PlayerId player) {
     BetHistory& bets = visit.Of<BetHistory>(player);
-    if (std::exchange(bets.day, DayOf(visit.now)) != DayOf(visit.now)) bets.taken = 0;
+    if (std::exchange(bets.day, Today(visit)) != Today(visit)) bets.taken = 0;
     return bets;
 }
 
 CardCounts& CardsToday(Visit& visit) {
     CardCounts& counts = visit.Mine<CardCounts>();
-    if (counts.day != DayOf(visit.now)) counts = {.day = DayOf(visit.now)};
+    if (counts.day != Today(visit)) counts = {.day = Today(visit)};
     return counts;
 }
 
@@ -209,7 +209,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     if (hasEarned) result.soloRewardInfo->cardItems = DealCards(visit, hall);
     result.firstFreeOpenCard = hasEarned && CountOf(visit, visit.me, Deed::Win) == 1;
     const CardCounts& cards = CardsToday(visit);
-    result.coldTime = int(DayLeft(visit.now));
+    result.coldTime = int(DayLeft(visit));
     result.isLimit = true;
     result.soloFreeAwardCount = cards.free;
     result.soloMaxCount = FreeCardsOf(visit);

@@ -93,7 +93,7 @@ struct PacksTaken {
 
 std::vector<LimitGiftBagData>& TakenToday(Visit& visit) {
     PacksTaken& taken = visit.Mine<PacksTaken>();
-    if (taken.day != DayOf(visit.now)) taken = {.day = DayOf(visit.now)};
+    if (taken.day != Today(visit)) taken = {.day = Today(visit)};
     return taken.counts;
 }
 
@@ -104,7 +104,7 @@ bool IsLeft(Visit& visit, const LimitedPackData& row) {
 }
 
 ServerMsg<PrettyResponseData> Packs(Visit& visit, const PrettyRequestData&) {
-    return {.data = PrettyResponseData{TakenToday(visit), int(DayLeft(visit.now)), SubscriptionOf(visit)}};
+    return {.data = PrettyResponseData{TakenToday(visit), int(DayLeft(visit)), SubscriptionOf(visit)}};
 }
 
 ServerMsg<GiftBagRewardResponse> TakeFreePack(Visit& visit, const GiftBagRewardRequest& request) {

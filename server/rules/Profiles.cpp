@@ -78,7 +78,7 @@ ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestReq
     const int closed = ClosedQuestions(visit), all = (1 << (kQuestions + 1)) - 2;
     if (closed == all || profile.questStatus & 1 << request.questId) return {EErrorCode::RepeatGetReward};
     profile.questStatus |= 1 << request.questId;
-    profile.questDay = DayOf(visit.now);
+    profile.questDay = Today(visit);
     profile.answers.resize(kQuestions + 1);
     profile.answers[std::size_t(request.questId)] = request.answer;
     if (!request.answer) return {.data = AnswerQuestResponse{}}; // closed, which is as good
@@ -116,7 +116,7 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
 int ClosedQuestions(Visit& visit) {
     constexpr int kFirstMatches = 3, kAll = (1 << (kQuestions + 1)) - 2;
     const Profile& profile = visit.Mine<Profile>();
-    if (profile.matchCount < kFirstMatches || profile.questDay == DayOf(visit.now)) return kAll;
+    if (profile.matchCount < kFirstMatches || profile.questDay == Today(visit)) return kAll;
     const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
     const struct {
         int id;
@@ -137,7 +137,7 @@ int ClosedQuestions(Visit& visit) {
         if (question.isDue && !(profile.questStatus & 1 << question.id)) due.push_back(question.id);
     if (due.empty()) return kAll;
     // Each day asks another one, since the player may not come to the window that asks some of them for long.
-    return kAll & ~(1 << due[std::size_t(DayOf(visit.now)) % due.size()]);
+    return kAll & ~(1 << due[std::size_t(Today(visit)) % due.size()]);
 }
 
 Routes ProfileRoutes() {

@@ -24,7 +24,7 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
     const Given given = Give(visit, PrizesOf(*row), request.isAdGet ? 2 : 1);
     DayGifts& gifts = visit.Mine<DayGifts>();
     gifts.taken++;
-    gifts.lastDay = DayOf(visit.now);
+    gifts.lastDay = Today(visit);
     return {.data = GetSevenDayRewardResponse{given.items, SevenDaysOf(visit)}};
 }
 
@@ -33,7 +33,7 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
 SevenDayInfo SevenDaysOf(Visit& visit) {
     DayGifts& gifts = visit.Mine<DayGifts>();
     SevenDayInfo days{.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>(),
-                      .canReward = IsOver(gifts.lastDay, visit.now)};
+                      .canReward = IsOver(gifts.lastDay, visit)};
     const int today = days.canReward ? gifts.taken : gifts.taken - 1;
     days.currentIndex = today % int(days.sevenRewardIds.size());
     return days;

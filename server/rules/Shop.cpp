@@ -28,7 +28,7 @@ struct ChestVideos {
 
 int& VideosOf(Visit& visit, const ShopData& row) {
     ChestVideos& videos = visit.Mine<ChestVideos>();
-    if (videos.day != DayOf(visit.now)) videos = {.day = DayOf(visit.now), .readyAt = videos.readyAt};
+    if (videos.day != Today(visit)) videos = {.day = Today(visit), .readyAt = videos.readyAt};
     return videos.counts[std::to_string(row.id)];
 }
 
@@ -44,7 +44,7 @@ ShopBox Describe(Visit& visit, const ShopData& row) {
     const int left = std::max(row.limitBuyTime - VideosOf(visit, row), 0);
     std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
     if (wait > row.adCoolDown) wait = 0; // the clock was wrong
-    return {.id = row.id, .adRemainCD = left ? wait : DayLeft(visit.now), .remainCount = left};
+    return {.id = row.id, .adRemainCD = left ? wait : DayLeft(visit), .remainCount = left};
 }
 
 GetShopBoxResponse Answer(Visit& visit, const ShopData& row, EGetShopBoxMethod method,

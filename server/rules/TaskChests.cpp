@@ -21,9 +21,9 @@ struct VideoTask {
 
 EErrorCode TakeForVideos(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
-    if (!IsOver(task.lastDay, visit.now)) return EErrorCode::RepeatGetReward;
+    if (!IsOver(task.lastDay, visit)) return EErrorCode::RepeatGetReward;
     if (task.watched < visit.tables.Global().videoTaskTimes) return EErrorCode::GetBonusRewardError;
-    task = {.lastDay = DayOf(visit.now)};
+    task = {.lastDay = Today(visit)};
     return EErrorCode::None;
 }
 
@@ -54,13 +54,13 @@ ServerMsg<GetTaskRewardResponse> TakeTaskChest(Visit& visit, const GetTaskReward
 void DescribeTasks(Visit& visit, BonusInfo& bonus) {
     VideoTask& task = visit.Mine<VideoTask>();
     bonus.watchedVideoNum = task.watched;
-    bonus.videoRewarded = !IsOver(task.lastDay, visit.now);
+    bonus.videoRewarded = !IsOver(task.lastDay, visit);
     bonus.bindFacebookRewarded = visit.Mine<Profile>().isBindingRewarded;
 }
 
 void CountForChest(Visit& visit) {
     VideoTask& task = visit.Mine<VideoTask>();
-    if (IsOver(task.lastDay, visit.now))
+    if (IsOver(task.lastDay, visit))
         task.watched = std::min(task.watched + 1, visit.tables.Global().videoTaskTimes);
 }
 

@@ -155,16 +155,17 @@ std::vector<TreasureItem> RingOf(const Visit& visit) {
     return ring;
 }
 
-template <class Data> Data Begin(const Visit& visit, int ball) {
+// With the ball that can be won, if one can.
+template <class Data> Data Begin(const Visit& visit) {
     Data data;
     data.type = TypeOf(visit);
     data.timer = int(kWeekSeconds - visit.now % kWeekSeconds);
-    data.enterIcon = std::to_string(ball);
+    if (OfferOf(visit) != Offer::Shards) data.enterIcon = std::to_string(BallOfWeek(visit));
     return data;
 }
 
 FindTreasureRefreshData Hunt(Visit& visit) {
-    auto hunt = Begin<FindTreasureRefreshData>(visit, BallOfWeek(visit));
+    auto hunt = Begin<FindTreasureRefreshData>(visit);
     hunt.items = RingOf(visit);
     hunt.luckValue = TreasureOf(visit).luck;
     hunt.basicCost = kDraw;
@@ -174,7 +175,7 @@ FindTreasureRefreshData Hunt(Visit& visit) {
 
 LuckyTreasureRefreshData Board(Visit& visit) {
     const Treasure& mine = TreasureOf(visit);
-    auto board = Begin<LuckyTreasureRefreshData>(visit, BallOfWeek(visit));
+    auto board = Begin<LuckyTreasureRefreshData>(visit);
     board.luckyType = OfferOf(visit) == Offer::Pool ? ELuckyTreasureType::Old : ELuckyTreasureType::New;
     if (OfferOf(visit) == Offer::Pool) board.balls = mine.pool;
     if (OfferOf(visit) == Offer::Ball)

@@ -30,8 +30,8 @@ struct AllSpins {
 Spins& SpinsOf(Visit& visit, EWheelType type) {
     AllSpins& all = visit.Mine<AllSpins>();
     Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
-    if (IsOver(spins.day, visit.now)) {
-        spins.day = DayOf(visit.now);
+    if (IsOver(spins.day, visit)) {
+        spins.day = Today(visit);
         spins.free = spins.videos = 0;
     }
     return spins;
@@ -47,7 +47,7 @@ int VideosLeft(Visit& visit) {
 }
 
 std::int64_t WaitForVideo(Visit& visit) {
-    if (VideosLeft(visit) == 0) return DayLeft(visit.now);
+    if (VideosLeft(visit) == 0) return DayLeft(visit);
     const std::int64_t left = SpinsOf(visit, EWheelType::FreeWheel).nextVideoAt - visit.now;
     return left > 0 && left <= visit.tables.Global().spinVideoCoolDown ? left : 0; // more: a wrong clock
 }

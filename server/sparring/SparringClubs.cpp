@@ -13,15 +13,15 @@ namespace game::server {
 namespace {
 
 struct SparringClub {
-    const char *name, *introduction;
+    const char *name, *introduction; // a term
     int icon;
     bool asksFirst;
     std::array<int, 3> places; // of its members, the president first
 };
 constexpr SparringClub kClubs[] = {
-    {"Lucky Spares", "Beginners welcome!", 3, false, {2, 6, 9}},
-    {"Corner Pins", "A game after work, every day.", 5, false, {12, 15, 19}},
-    {"Late Frames", "For those who practise at night.", 6, true, {23, 27, 31}},
+    {"Lucky Spares", "club_for_beginners", 3, false, {2, 6, 9}},
+    {"Corner Pins", "club_after_work", 5, false, {12, 15, 19}},
+    {"Late Frames", "club_at_night", 6, true, {23, 27, 31}},
 };
 
 // Humans don't answer everything, nor at once.

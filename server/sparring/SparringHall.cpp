@@ -85,7 +85,7 @@ std::string AddressOf(const Store& store, PlayerId player) { // of this machine:
 PlayerId LongestAway(Visit& visit, const std::vector<PlayerId>& friends) {
     const auto day = [&](PlayerId player) { return visit.Of<Profile>(player).lastDay; };
     const PlayerId longest = std::ranges::min(friends, {}, day);
-    return day(longest) < DayOf(visit.now) ? longest : 0;
+    return day(longest) < Today(visit) ? longest : 0;
 }
 
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 
 #include <set>
 
@@ -45,7 +46,12 @@ ServerTables::ServerTables(const std::filesystem::path& package)
             throw engine::Fault(engine::Concat("The server can't read ", result.error));
         Offer({name, true, "", path});
     });
-    Offer({"Localization.txt", false, "", package / "Localization.txt"});
+    const std::filesystem::path sheet = package / "Localization.txt";
+    const std::string fault =
+        texts.Read(engine::DecodeText(engine::ReadFile(sheet).value_or(""), "UTF-32LE"));
+    if (!fault.empty())
+        throw engine::Fault(engine::Concat("The server can't read ", sheet.string(), ": ", fault));
+    Offer({"Localization.txt", false, "", sheet});
     for (const char* folder : {"fonts", "sprites"}) {
         std::error_code none;
         std::set<std::filesystem::path> paths; // in the same order each time
@@ -59,6 +65,11 @@ ServerTables::ServerTables(const std::filesystem::path& package)
     version = engine::ToHex(engine::Digest(engine::DigestKind::Md5, digests)).substr(0, 8);
     for (int id = 0; id < kLevelCount; id++)
         levels.push_back(ReadLevel(package / (LevelConfigName(id) + ".json")));
+}
+
+const std::string& ServerTables::Text(const std::string& term, std::string_view language) const {
+    if (const std::string* text = texts.Find(term, texts.PlaceOf(language))) return *text;
+    throw engine::Fault(engine::Concat("The server has no text for the term ", term));
 }
 
 void ServerTables::Offer(OfferedFile file) {

@@ -5,6 +5,7 @@
 #include "common/tables/DataHub.h"
 #include "common/tables/LevelConfig.h"
 #include "common/tables/OperationData.h"
+#include "engine/base/TextSheet.h"
 #include "server/store/Tuning.h"
 
 namespace game::server {
@@ -34,6 +35,11 @@ public:
         return id >= 0 && id < int(levels.size()) ? &levels[std::size_t(id)] : nullptr;
     }
 
+    // Of the game's texts, for what the server itself writes. `language`: its name, as the client sends it;
+    // all others read the first one.
+    const std::string& Text(const std::string& term, std::string_view language) const;
+    bool HasText(const std::string& term) const { return texts.Has(term); }
+
     const std::vector<OfferedFile>& Files() const { return files; }
     const std::string& Version() const { return version; } // changes with any of the files
 
@@ -42,6 +48,7 @@ private:
 
     std::vector<OfferedFile> files;
     std::vector<LevelConfig> levels;
+    engine::TextSheet texts;
     std::string version;
 };
 

@@ -15,6 +15,8 @@ struct ServerWorld {
     std::filesystem::path folder;            // of the database
     std::filesystem::path package;           // with the design tables, and the files that players download
     std::function<double()> now = SteadyNow; // seconds since 1970
+    // Seconds at that time, where all players live at one place: days then change at their midnight.
+    std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};
     std::uint64_t seed = std::uint64_t(std::random_device()()) << 32 | std::random_device()();
     Durability durability = Durability::PowerCut;
     std::int64_t seasonLength = 28 * 24 * 3600;

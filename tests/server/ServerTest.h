@@ -35,6 +35,7 @@ protected:
         servers.emplace(ServerWorld{.folder = folder.path,
                                     .package = engine::Assets::PackageFolder(),
                                     .now = [this] { return now; },
+                                    .aheadOfUtc = [this](auto) { return aheadOfUtc; },
                                     .seed = seed,
                                     .durability = durability,
                                     .trustsOutsideIds = trustsOutsideIds},
@@ -72,6 +73,7 @@ protected:
 
     const engine::TempFolder folder;
     double now = 1'800'000'000;
+    std::int64_t aheadOfUtc = 0;
     bool trustsOutsideIds = false;
     Durability durability = Durability::Crash;
     std::vector<Frame> sent;

@@ -12,6 +12,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/check/ContentChecker.h"
 
+#include <cstring>
 #include <regex>
 #include <set>
 
@@ -58,6 +59,45 @@ void ContentChecker::Reward(int type, int id) {
 
 namespace {
 
+// Which of {0}, {1} … a text has.
+std::set<std::string> Places(const std::string& text) {
+    std::set<std::string> found;
+    for (std::size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
+        found.insert(text.substr(at, text.find_first_of("}:|", at) - at));
+    return found;
+}
+
+bool IsHan(std::string_view bytes) { // U+4000 to U+9FFF
+    return bytes.size() == 3 && std::uint8_t(bytes[0]) >= 0xe4 && std::uint8_t(bytes[0]) <= 0xe9;
+}
+
+}
+
+std::vector<std::string> SpellingFaults(const std::string& text, const std::string& description) {
+    std::vector<std::string> faults;
+    const auto expect = [&](bool holds, std::string rule) {
+        if (!holds) faults.push_back(std::move(rule));
+    };
+    expect(engine::Trim(text) == text, "it begins or ends with a blank: write the whole sentence, with {0}");
+    expect(text.find("...") == text.npos, "write … as one character");
+    static const std::regex count(R"re(\{(\d)\} (?:\w+ )?\w+s\b)re");
+    for (std::sregex_iterator found(text.begin(), text.end(), count), end; found != end; ++found)
+        expect(description.find((*found)[1].str() + "}") != description.npos,
+               Concat('"', found->str(), "\" is wrong for 1: write {0|pin|pins}, or describe {0}"));
+    for (std::size_t at = 3; at + 1 < text.size(); at++) {
+        const bool isAfterHan = IsHan(std::string_view(text).substr(at - 3, 3));
+        const bool isBetween = isAfterHan || IsHan(std::string_view(text).substr(at + 1, 3));
+        const bool isBesideDot = text.compare(at + 1, 2, "·") == 0 || text.compare(at - 2, 2, "·") == 0;
+        expect(text[at] != ' ' || !isBetween || isBesideDot, "Chinese needs no blanks");
+    }
+    for (std::size_t at = 3; at < text.size(); at++)
+        expect(!IsHan(std::string_view(text).substr(at - 3, 3)) || !std::strchr(",;:!?", text[at]),
+               "Chinese has marks of its own: ，；：！？");
+    return faults;
+}
+
+namespace {
+
 // Every text must be there in each language, with the same places to fill in.
 void CheckTexts(ContentChecker& check) {
     check.place = "LocalizeKey: ";
@@ -67,12 +107,6 @@ void CheckTexts(ContentChecker& check) {
 
     std::optional<std::string> sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
     std::set<std::string> terms;
-    auto places = [](const std::string& text) {
-        std::set<std::string> found;
-        for (std::size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1))
-            found.insert(text.substr(at, text.find('}', at) - at));
-        return found;
-    };
     for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {
         std::vector<std::string> cells = engine::Split(line, "\t");
         if (line.empty() || cells[0] == "Key") continue;
@@ -81,7 +115,8 @@ void CheckTexts(ContentChecker& check) {
         check.Expect(cells.size() == 3 + engine::Localization::Languages().size(), "wrong number of columns");
         for (std::size_t i = 3; i < cells.size(); i++) {
             check.Expect(!cells[i].empty(), "a language has no text");
-            check.Expect(places(cells[i]) == places(cells[3]), "the languages differ in their {0}, {1} …");
+            check.Expect(Places(cells[i]) == Places(cells[3]), "the languages differ in their {0}, {1} …");
+            for (const std::string& fault : SpellingFaults(cells[i], cells[2])) check.Fault(fault);
         }
     }
 }

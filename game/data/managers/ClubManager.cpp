@@ -18,11 +18,6 @@ bool IsBefore(const std::string& name, const std::string& other) {
     return engine::Culture::Current().Compare(name, other) < 0;
 }
 
-int Started(int unit, int ClubConfigData::*seconds) {
-    const ClubConfigData* config = Module<GameDataHub>::Instance()->ClubConfig();
-    return config ? (config->*seconds + unit - 1) / unit : 0;
-}
-
 }
 
 // ---- members
@@ -127,51 +122,6 @@ int ClubManager::DotNumber() const {
     const bool areWaiting = CurClubInfo->conditionVerify && CanManage();
     return (areWaiting ? int(CurClubInfo->applyList.size()) : 0) + CurClubInfo->freeBoxCount +
            CurClubInfo->inviteBoxCount;
-}
-
-std::string ClubManager::JoinErrorCode(EErrorCode code) {
-    switch (code) {
-    case EErrorCode::ClubPlayerJoined:
-        return LocalizeKey::Get("club_player_joined");
-    case EErrorCode::ClubRankNotEnough:
-        return LocalizeKey::Get("club_ladder_score_unreach");
-    case EErrorCode::ClubLeaderAudit:
-        return LocalizeKey::Get("club_wait_review");
-    case EErrorCode::ClubMemberFull:
-        return LocalizeKey::Get("club_full");
-    case EErrorCode::ClubNotExit:
-        return LocalizeKey::Get("club_null");
-    case EErrorCode::ClubJoinCD:
-        return engine::Format(LocalizeKey::Get("club_quit_time"), Started(3600, &ClubConfigData::exitClubCD));
-    case EErrorCode::ClubJoinReaptCD:
-        return engine::Format(LocalizeKey::Get("club_verify_cd"), Started(60, &ClubConfigData::verifyCD));
-    default:
-        return {};
-    }
-}
-
-std::string ClubManager::OperationErrorCode(EErrorCode code) {
-    switch (code) {
-    case EErrorCode::ClubPlayerNoJoin:
-        return LocalizeKey::Get("club_player_not_join");
-    case EErrorCode::ClubNoPermission:
-        return LocalizeKey::Get("club_cannot_manage");
-    case EErrorCode::ClubPlayerJoinedOther:
-        return LocalizeKey::Get("club_player_in_other");
-    case EErrorCode::ClubPlayerExit:
-        return LocalizeKey::Get("club_player_left");
-    case EErrorCode::ClubPlayerNoLeader:
-        return LocalizeKey::Get("club_not_president");
-    case EErrorCode::ClubManageLimit:
-        return LocalizeKey::Get("club_administrator_full");
-    case EErrorCode::ClubNoApplyData:
-        return LocalizeKey::Get("club_message_processed");
-    case EErrorCode::ClubMemberFull:
-    case EErrorCode::ClubJoinCD:
-        return JoinErrorCode(code);
-    default:
-        return {};
-    }
 }
 
 // ---- what replies bring

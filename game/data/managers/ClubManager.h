@@ -50,10 +50,6 @@ public:
     bool IsShowRedDot() const;
     int DotNumber() const; // chests to open, and who wants to join
 
-    // What the player is told when the server refuses; empty for other codes.
-    static std::string JoinErrorCode(EErrorCode code);
-    static std::string OperationErrorCode(EErrorCode code);
-
     void ClearClubInfo();
     void RefreshClubInfo(std::optional<ClubDetail> detail);
     void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);

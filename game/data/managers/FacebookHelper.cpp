@@ -8,6 +8,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/WebAddresses.h"
 #include "game/core/util/DownloadImage.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -19,8 +20,6 @@ namespace game {
 namespace {
 
 constexpr std::size_t kMostCached = 50;
-constexpr const char *kInviteTitle = "Come and bowl with me!",
-                     *kInvite = "Play a match against me in Lanecrest.";
 
 SocialNetwork& Network() { return SocialNetwork::Instance(); }
 
@@ -168,7 +167,7 @@ void FacebookHelper::Forget(const std::string& id) {
 
 void FacebookHelper::InviteFriends(std::function<void(const std::vector<std::string>& ids)> callback) {
     GameLog::Log("Invite", "Facebook Invite friends");
-    Network().Invite({kInviteTitle, kInvite},
+    Network().Invite({LocalizeKey::Get("share_invite_title"), LocalizeKey::Get("share_invite")},
                      [callback](const SocialNetwork::Error& error, const std::vector<std::string>& ids) {
                          GameLog::Log("Invite", "Facebook Invite friends", error ? *error : "Success");
                          callback(ids);
@@ -177,7 +176,7 @@ void FacebookHelper::InviteFriends(std::function<void(const std::vector<std::str
 
 void FacebookHelper::ShareFriends() {
     GameLog::Log("Invite friends");
-    Network().Share({FriendLink(), kInviteTitle, kInvite}, OnShared);
+    Network().Share({FriendLink(), LocalizeKey::Get("share_invite_title"), LocalizeKey::Get("share_invite")}, OnShared);
 }
 
 std::string FacebookHelper::FriendLink() {
@@ -188,7 +187,7 @@ std::string FacebookHelper::FriendLink() {
 
 void FacebookHelper::ShareGame() {
     GameLog::Log("Share Game");
-    Network().Share({GameLink(), "A game of Lanecrest", "Come and play Lanecrest.", true}, OnShared);
+    Network().Share({GameLink(), LocalizeKey::Get("share_game_title"), LocalizeKey::Get("share_game"), true}, OnShared);
 }
 
 std::string FacebookHelper::GameLink() {

@@ -95,7 +95,7 @@ std::string PerttyManager::SetSubscriptionTime() {
     const std::string time =
         left >= kDay ? LocalizeKey::Format("subscription_left", left / kDay)
                      : engine::Format("{0:D2}:{1:D2}:{2:D2}", left / kHour, left % kHour / 60, left % 60);
-    return engine::Concat(LocalizeKey::Get("subscription_yes"), " ", time);
+    return LocalizeKey::Format("subscription_until", time);
 }
 
 // ---- emoji and pictures

@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
 #include "game/play/battle/BattlePlayerPanel.h"
+#include "game/ui/framework/PlayerName.h"
 
 using namespace engine;
 
@@ -37,7 +38,7 @@ void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     ApplyStyle(Owner(), kStyles[int(shown.mode)]);
     const PlayerInfo player = Module<UserInfoKeeper>::Instance()->GetPlayerInfo();
     ShowAvatar(player, *avatar);
-    name->SetText(player.GetDisplayName());
+    name->SetText(PlayerName(player));
     switch (shown.mode) {
     case FunPlayType::drunkBowling:
         scores->SetupPanel(shown.rounds, true);

@@ -18,6 +18,7 @@
 #include "game/play/match/ThrowMoves.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

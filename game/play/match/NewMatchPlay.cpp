@@ -20,6 +20,7 @@
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -369,13 +370,18 @@ bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
         MatchPlayFinish(EMatchEndType::NormalEnd);
         return true;
     case EErrorCode::ServerInnerError:
-        link.paused = true;
-        ui.ShowCommonPopupOK("", LocalizeKey::serverInnerError(), LocalizeKey::Get(LocalizeKey::LEAVE),
-                             Guarded(this, &NewMatchPlay::LeaveMatch));
+        EndWith(code);
         return true;
     default:
         return false;
     }
+}
+
+void NewMatchPlay::EndWith(EErrorCode code) {
+    link.paused = true;
+    UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
+                                            LocalizeKey::Get(LocalizeKey::LEAVE),
+                                            Guarded(this, &NewMatchPlay::LeaveMatch));
 }
 
 // ---- the end
@@ -400,7 +406,10 @@ void NewMatchPlay::OnMatchResultResponse(EErrorCode code) {
     matchResultRequest.reset();
     if (code == EErrorCode::None) return GotoMatchResult();
     // There is no match to go back to.
-    CommonStatusCodeHandle(code == EErrorCode::ConfigChanged ? code : EErrorCode::ServerInnerError);
+    if (code == EErrorCode::ConfigChanged)
+        CommonStatusCodeHandle(code);
+    else
+        EndWith(code);
 }
 
 void NewMatchPlay::MatchPlayCleanup() {

@@ -28,6 +28,7 @@ public:
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
     // What any reply of a match may say. False for other codes: a fault of the caller's.
     bool CommonStatusCodeHandle(EErrorCode code);
+    void EndWith(EErrorCode code);                                                 // nothing but to leave
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
     void TryReconnect() { link.TryReconnect(false); }
     virtual bool Leave(); // the server ends the match; false: there is no connection to it

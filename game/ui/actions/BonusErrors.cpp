@@ -2,15 +2,13 @@
 
 #include "common/records/ErrorCode.h"
 #include "game/api/BonusRoutes.h"
-#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 
 namespace game {
 
 bool AnswerBonusRefusal(EErrorCode code) {
-    if (code != EErrorCode::GetBonusRewardError) return false;
-    GameUtil::ErrorTryLaterTip({}, code, "");
-    NetworkManager::GetBonusInfoRequest({});
-    return true;
+    if (!GameUtil::IsFailure(code)) NetworkManager::GetBonusInfoRequest({});
+    return false;
 }
 
 }

@@ -20,11 +20,10 @@ void ShowDelivery(const std::vector<RewardItem>& rewards, const std::vector<Rewa
 
 bool HasPaid(EErrorCode code) {
     if (code == EErrorCode::None) return true;
-    const bool isRefused = code == EErrorCode::OrderVerifyFailed;
-    if (isRefused || code == EErrorCode::OrderAlreadyVerified)
-        UIManager::Instance().ShowCommonPopupOK(
-            "", isRefused ? LocalizeKey::orderVerifyFailed() : LocalizeKey::repeatOrder(), LocalizeKey::ok());
-    else if (code != EErrorCode::ConfigChanged || !GameUtil::CommonNetworkErrorOK(code, {}, ""))
+    const bool isOrders = code == EErrorCode::OrderVerifyFailed || code == EErrorCode::OrderAlreadyVerified;
+    if (isOrders || code == EErrorCode::ConfigChanged)
+        GameUtil::CommonNetworkErrorOK(code, {}, "");
+    else
         UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("purchase_waits"), LocalizeKey::ok());
     return false;
 }

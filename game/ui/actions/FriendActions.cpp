@@ -8,17 +8,13 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
 
 namespace {
-
-struct Notice {
-    EErrorCode code;
-    const char* term;
-};
 
 bool Always() { return true; }
 
@@ -30,19 +26,17 @@ void LookAgainAfter(EErrorCode code) {
     if (code == ClubPlayerExit) NetworkManager::ClubDashboardRequest({});
 }
 
-template <std::size_t n> RequestFailure ToldBy(const Notice (&notices)[n], const std::string& player = {}) {
+RequestFailure Told(const PlayerInfo& player = {}) {
     return {.answer =
-                [&notices, player](EErrorCode code) {
-                    const auto notice = std::ranges::find(notices, code, &Notice::code);
-                    if (notice == std::end(notices)) return false;
-                    TipTerm(notice->term, player);
+                [](EErrorCode code) {
                     LookAgainAfter(code);
-                    return true;
+                    return false;
                 },
+            .player = engine::EscapeMarkup(PlayerName(player)),
             .asks = false};
 }
 
-void Challenge(const PlayerInfo& player, ChallengeType type, RequestFailure failure) {
+void Challenge(const PlayerInfo& player, ChallengeType type) {
     SendWithRetry(
         Always,
         [player, type](auto reply) {
@@ -54,17 +48,12 @@ void Challenge(const PlayerInfo& player, ChallengeType type, RequestFailure fail
             Friends().SetChallengeType(type);
             UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait);
         },
-        std::move(failure));
+        Told(player));
 }
 
 }
 
 void OperateFriend(FriendOperation operation, const std::string& userId) {
-    using enum EErrorCode;
-    static constexpr Notice kNotices[] = {{FriendRequestRepeatSend, "repeat_request_sended"},
-                                          {AlreadyFriended, "already_friend"},
-                                          {FriendReachMaxNum, "friend_num_max"},
-                                          {FriendInfoQueryError, "player_dont_exist"}};
     if (operation == FriendOperation::AddFriend && Friends().IsRequestPlayer(userId))
         operation = FriendOperation::AcceptFriendRequest;
     SendWithRetry(
@@ -76,28 +65,10 @@ void OperateFriend(FriendOperation operation, const std::string& userId) {
             if (operation == FriendOperation::Delete) TipTerm("friend_deleted");
             SignalMgr::Raise<EGameEvent::FriendListRefresh>();
         },
-        ToldBy(kNotices));
+        Told());
 }
 
-void ChallengeFriend(const PlayerInfo& player) {
-    using enum EErrorCode;
-    static constexpr Notice kNotices[] = {{VersionError, "match_erro_popup"},
-                                          {FriendStartsChallenge, "friend_start_challenge"},
-                                          {FriendOffline, "friend_offline"},
-                                          {Unfriended, "friend_offline"},
-                                          {FriendBusy, "friend_busy"}};
-    Challenge(player, ChallengeType::Friend, ToldBy(kNotices, engine::EscapeMarkup(player.GetDisplayName())));
-}
-
-void ChallengeClubMember(const PlayerInfo& player) {
-    using enum EErrorCode;
-    static constexpr Notice kNotices[] = {{VersionError, "match_erro_popup"},
-                                          {Unfriended, "club_player_offline"},
-                                          {ClubPlayerExit, "club_player_left"},
-                                          {ChallengeOffline, "club_player_offline"},
-                                          {ChallengetartsChallenge, "club_invitation_sent"},
-                                          {ChallengeBusy, "club_player_busy"}};
-    Challenge(player, ChallengeType::Club, ToldBy(kNotices));
-}
+void ChallengeFriend(const PlayerInfo& player) { Challenge(player, ChallengeType::Friend); }
+void ChallengeClubMember(const PlayerInfo& player) { Challenge(player, ChallengeType::Club); }
 
 }

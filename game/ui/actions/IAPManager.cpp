@@ -127,7 +127,7 @@ void IAPManager::AskStore() {
     StoreService::Instance().QueryPurchases([self = Handle(*this), order = current->order.identifier](bool) {
         if (!self || !self->current || self->current->order.identifier != order) return;
         self->current.reset();
-        UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater(), true);
+        TipTerm("store_silent");
     });
 }
 

@@ -84,7 +84,7 @@ void TopBar::SetupPlayerInfo() {
 
 void TopBar::ShowPlayer() {
     player->SetPlayer(Player().GetPlayerInfo());
-    player->SetRank("#" + Player().userId);
+    player->SetId(Player().userId);
     if (!eloObj) return;
     eloObj->SetActive(Player().tag == 1);
     eloScore->SetText(GameUtil::GetEloScoreString(Player().eloScore));

@@ -31,25 +31,6 @@ namespace game::GameUtil {
 
 // ---- errors
 
-namespace {
-
-// The connection or the server is at fault.
-bool IsFailure(EErrorCode code) {
-    switch (code) {
-    case EErrorCode::Unknow:
-    case EErrorCode::NetworkError:
-    case EErrorCode::DeserializeFailed:
-    case EErrorCode::DecryptFailed:
-    case EErrorCode::RequestTimeout:
-    case EErrorCode::ServerInnerError:
-    case EErrorCode::NullResponseData:
-        return true;
-    default:
-        return false;
-    }
-}
-
-// What the player can set right.
 bool AnswerCommon(EErrorCode code) {
     UIManager& ui = UIManager::Instance();
     switch (code) {
@@ -70,32 +51,15 @@ bool AnswerCommon(EErrorCode code) {
     }
 }
 
-}
-
-const std::string& TroubleText(EErrorCode code) {
-    if (OwnServer::isUsed) {
-        constexpr std::uintmax_t kLeast = 1 << 20; // bytes
-        std::error_code error;
-        const auto space = std::filesystem::space(Assets::WritableFolder(), error);
-        if (!error && space.available < kLeast) return LocalizeKey::Get("disk_full_server");
-        if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
-            return LocalizeKey::Get("own_server_trouble");
-    }
-    return code == EErrorCode::ServerInnerError ? LocalizeKey::Get("server_trouble")
-                                                : LocalizeKey::networkErrorTrylater();
-}
-
-bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
-    if (AnswerCommon(code)) return true;
-    if (!IsFailure(code)) return false;
-    if (code != EErrorCode::NetworkError) {
-        ErrorTryLaterTip(std::move(okHandler), code, info);
-        return true;
-    }
+void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
+    if (AnswerCommon(code)) return;
+    if (!IsFailure(code))
+        return UIManager::Instance().ShowCommonPopupOK("", TroubleText(code), LocalizeKey::ok(),
+                                                       std::move(okHandler));
+    if (code != EErrorCode::NetworkError) return ErrorTryLaterTip(std::move(okHandler), code, info);
     ErrorPopupLog(code, info);
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorRelogin(), LocalizeKey::relogin(),
                                           LocalizeKey::no(), GameFramework::ReloadGame);
-    return true;
 }
 
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
@@ -178,6 +142,9 @@ char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
 
 std::string GetLevelString(int level) { return Concat("LV", level); }
 
+std::string GetBonusString(double share) { return engine::Format("+{0:P0}", share); }
+std::string GetDiscountString(int percent) { return Concat("-", percent, "%"); }
+
 std::string CancelColor(std::string_view text) {
     std::size_t begin = text.find('>');
     if (begin == text.npos) return "";
@@ -216,7 +183,7 @@ std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::c
 
 std::string GetFragmentName(const FragmentData& fragment) {
     const std::string& name = LocalizeKey::Get(fragment.name);
-    return fragment.isCommon ? name : name + LocalizeKey::Get("ball_pieces");
+    return fragment.isCommon ? name : LocalizeKey::Format("ball_pieces", name);
 }
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
     const bool isByLeague = equipment.unlockType == UnlockType::ELO;

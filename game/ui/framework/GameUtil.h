@@ -12,8 +12,10 @@ namespace game::GameUtil {
 
 // ---- errors. `info` goes into the report.
 
-// Shows the message for a status that any request can have, with one button; false for all others.
-bool CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info);
+// What the player can set right: false for all others.
+bool AnswerCommon(EErrorCode code);
+// Tells why, with one button.
+void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info);
 // For faults of connection and server only, with the caller's own words and two buttons.
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
                              const std::string& no, PopupHandler okHandler, PopupHandler noHandler,
@@ -40,6 +42,8 @@ std::string GetCountString(std::int64_t count);      // "x1,200"
 std::string GetDurationString(std::int64_t seconds); // "2d 4h", nothing for 0
 std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "LV3"
+std::string GetBonusString(double share);       // "+2%" of 0.02
+std::string GetDiscountString(int percent);     // "-40%"
 std::string CancelColor(std::string_view text); // what stands inside its first tag
 // For input fields: neither half of a character beyond the basic plane.
 char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);

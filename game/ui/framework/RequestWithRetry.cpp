@@ -1,7 +1,7 @@
 #include "game/ui/framework/RequestWithRetry.h"
 
 #include "game/api/ShopRoutes.h"
-#include "game/core/log/GameException.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/GameUtil.h"
@@ -12,26 +12,30 @@ namespace game {
 
 void WaitFor(IRequest* request) { UIManager::Instance().WaitNetmessageLoading(request); }
 
+namespace {
+// Another try would be answered alike.
+void TellRefusal(const RequestFailure& failure, EErrorCode code) {
+    const std::string why = GameUtil::TroubleText(code, failure.player);
+    GameLog::Log("refused: ", NameOf(code));
+    if (failure.noHandler) // the only way on
+        UIManager::Instance().ShowCommonPopupOK("", why, LocalizeKey::ok(), failure.noHandler);
+    else
+        UIManager::Instance().ShowTip(why, true);
+    if (code == EErrorCode::ProductNotFound) NetworkManager::GetShopInfo({}); // it has run out meanwhile
+}
+}
+
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info) {
     if (failure.answer && failure.answer(code)) return;
-    if (code == EErrorCode::ProductNotFound) { // it has run out since the shop was asked for
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("offer_over"), LocalizeKey::ok());
-        NetworkManager::GetShopInfo({});
-        return;
-    }
-    if (!failure.asks) {
-        if (GameUtil::CommonNetworkErrorOK(code, {}, info)) return;
-        UIManager::Instance().ShowTip(GameUtil::TroubleText(code)); // the player hears it all the same
-        throw GameException("nobody answers the status " + NameOf(code));
-    }
-    auto wordsOr = [](const std::string& text, const std::string& usual) {
-        return text.empty() ? usual : text;
-    };
+    if (GameUtil::AnswerCommon(code)) return;
+    if (!GameUtil::IsFailure(code)) return TellRefusal(failure, code);
+    if (!failure.asks) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
+    const std::string& question = failure.question.empty() ? GameUtil::TroubleText(code) : failure.question;
     GameUtil::CommonNetworkError(
-        code, "", wordsOr(failure.question, GameUtil::TroubleText(code)), LocalizeKey::retry(),
-        wordsOr(failure.no, LocalizeKey::relogin()), std::move(again),
-        failure.noHandler ? failure.noHandler : PopupHandler(GameFramework::ReloadGame), info);
+        code, "", question, LocalizeKey::retry(), failure.no.empty() ? LocalizeKey::relogin() : failure.no,
+        std::move(again), failure.noHandler ? failure.noHandler : PopupHandler(GameFramework::ReloadGame),
+        info);
 }
 
 }

@@ -10,12 +10,14 @@
 
 namespace game {
 
-// How a failed request goes on: the player is asked to try again or to sign in anew, unless told otherwise.
+// How a failed request goes on. Where another try may help, the player is asked for it, or else to sign in
+// anew. What the server refuses is told in the words of TroubleText.
 struct RequestFailure {
-    std::function<bool(EErrorCode)> answer; // for codes that only this request has; true when that was one
-    bool asks = true;                       // false: the player is only told
-    std::string question = {}, no = {};     // in place of the usual texts
-    PopupHandler noHandler = {};            // in place of signing in anew
+    std::function<bool(EErrorCode)> answer = {}; // what else follows; true: nothing needs to be told
+    std::string player = {};                     // whom it was about
+    bool asks = true;                            // false: the player is only told
+    std::string question = {}, no = {};          // in place of the usual texts
+    PopupHandler noHandler = {}; // in place of signing in anew; the way out when it was refused
 };
 
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,

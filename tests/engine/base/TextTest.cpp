@@ -52,6 +52,8 @@ TEST(Format, FillsPlaceholders) {
         {Format("{0:F1}", "text"), "text"},
         {Format("{0:Pins 0}", 3), "Pins 3"}, // a pattern, though P stands for percent
         {Format("{{0}} {0}", -5), "{0} -5"},
+        {Format("{0} {0|pin|pins}, {1} {1|try|tries}", 1, "1,001"), "1 pin, 1,001 tries"},
+        {Format("{0} {0|pin|pins}{1|.|}", 0, "1"), "0 pins."},
     };
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }

@@ -18,6 +18,7 @@ using engine::Assets::FindSprite;
 using testing::Contains;
 using testing::IsEmpty;
 using testing::Not;
+using testing::SizeIs;
 using testing::StartsWith;
 
 namespace {
@@ -49,6 +50,17 @@ TEST_F(Content, NamesWhatDoesNotFit) {
 
     engine::WriteFile(folder / "Json/Quality.json", R"([{"id": "x"}])");
     EXPECT_THAT(FindContentFaults(), Contains(StartsWith("Quality.json[0].id: ")));
+}
+
+TEST(Texts, AreWholeSentencesOfTheirLanguage) {
+    const std::pair<const char*, const char*> bad[] = {{"Wait {0} minutes.", ""}, {"Season ", ""}, {"Wait...", ""},
+                                                       {"成员 {0}", ""},          {"稍等!", ""}};
+    for (auto [text, description] : bad) EXPECT_THAT(SpellingFaults(text, description), SizeIs(1)) << text;
+    const std::pair<const char*, const char*> good[] = {{"Wait {0} {0|minute|minutes}…", ""},
+                                                        {"{0} challenges you!", "{0}: a player"},
+                                                        {"已订阅 · {0}", ""},
+                                                        {"来Lanecrest玩吧！", ""}};
+    for (auto [text, description] : good) EXPECT_THAT(SpellingFaults(text, description), IsEmpty()) << text;
 }
 
 TEST_F(Content, IsReleasedOnceForEachVersion) {
@@ -129,7 +141,7 @@ TEST_F(Content, LostPicturesGiveWayToDefaults) {
 
 TEST_F(Content, WordsAreApart) {
     EXPECT_THAT(resources.SentiWords(), Not(Contains("")));
-    EXPECT_THAT(resources.SentiWords(), Contains("赌博"));
+    EXPECT_THAT(resources.SentiWords(), Contains("混蛋"));
 }
 
 }

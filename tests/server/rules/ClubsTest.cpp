@@ -1,3 +1,4 @@
+#include "engine/base/Typed.h"
 #include "server/rules/Clubs.h"
 
 #include "common/records/ChatFrames.h"
@@ -101,6 +102,13 @@ TEST_F(ClubsTest, ShowNoRudeWords) {
     EXPECT_EQ(club.clubName, "Arsenal");
     EXPECT_EQ(club.clubIntroduce, "No **** here, *******");
     EXPECT_EQ(club.clubAnnouncement, "这里没有**。");
+}
+
+TEST_F(ClubsTest, KeepHarmlessNames) {
+    for (const char* name : {"妈妈的味道", "失去死党", "废物利用", "去死磕吧", "狗屎运", "拒绝外挂", "体操你最棒",
+                             "电脑残骸", "特色情侣", "现代充电", "公私服务", "Scunthorpe"})
+        EXPECT_EQ(engine::HideWords(name, servers->store.hiddenWords), name);
+    EXPECT_EQ(engine::HideWords("你们都是混蛋，你去死吧", servers->store.hiddenWords), "你们都是**，你***");
 }
 
 TEST_F(ClubsTest, LetInWhoMeetsTheirConditions) {

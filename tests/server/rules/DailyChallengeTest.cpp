@@ -49,6 +49,17 @@ TEST_F(DailyChallengeTest, OffersOtherPinsBallsAndALaneEachDay) {
     }
 }
 
+TEST_F(DailyChallengeTest, BeginsAnewAtThePlayersMidnight) {
+    constexpr std::int64_t kHour = 3600;
+    aheadOfUtc = 8 * kHour;
+    now += double(DayLeft(std::int64_t(now)) + 15 * kHour); // 23:00 at home
+    EXPECT_EQ(Info().endTime, kHour);
+    for (int i = 0; i < 3; i++) Throw(5);
+    EXPECT_EQ(Begin().status, EErrorCode::PlayCountLimited);
+    now += kHour;
+    EXPECT_EQ(Begin().status, EErrorCode::None);
+}
+
 TEST_F(DailyChallengeTest, PaysTheBestStepThatWasReached) {
     const std::vector<ScoreReward> steps = Info().cfgInfo->freeRewards;
     EXPECT_EQ(Throw(9), steps[1].rewardItems[0].num);

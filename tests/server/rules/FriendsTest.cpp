@@ -117,6 +117,16 @@ TEST_F(FriendsTest, HearByMailWhatTheOthersDid) {
     EXPECT_THAT(titles(), ElementsAre(StartsWith("欢迎"), EndsWith("已成为你的好友"), "好友送来了礼物"));
 }
 
+TEST_F(FriendsTest, AreGuestsInTheReadersLanguage) {
+    Change(other, [](Visit& visit) { visit.Mine<Profile>().name = "Guest 4711"; });
+    Ask<EmptyResponse>(one, "UploadSetting", SetLanguageRequest{.language = "Chinese"});
+    EXPECT_THAT(Search("游客4711"), SizeIs(1));
+    EXPECT_THAT(Search("guest 4711"), SizeIs(1));
+    Befriend();
+    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data.value();
+    EXPECT_EQ(mails.back().title, "游客4711已成为你的好友");
+}
+
 TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
     using enum EFrendAwardType;
     EXPECT_EQ(Gift(one, Present).status, EErrorCode::Unfriended);

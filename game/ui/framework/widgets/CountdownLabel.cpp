@@ -25,7 +25,7 @@ std::string FormatCountdown(CountdownFormat format, double seconds) {
         return whole ? GameUtil::GetDurationString(whole) : "0" + LocalizeKey::second();
     auto twoDigits = [](std::int64_t number) { return std::to_string(100 + number).substr(1); };
     const std::int64_t hours = whole / 3600, minutes = whole / 60 % 60;
-    if (hours >= 24) return LocalizeKey::Format("token_time_left", hours / 24, hours % 24);
+    if (hours >= 24) return GameUtil::GetDurationString(hours * 3600);
     return (hours ? Concat(hours, ":", twoDigits(minutes)) : std::to_string(minutes)) + ":" +
            twoDigits(whole % 60);
 }

@@ -42,6 +42,8 @@ void PlayerBadge::SetRank(const std::string& text) {
     if (rank) rank->SetText(text);
 }
 
+void PlayerBadge::SetId(const std::string& id) { SetRank("ID: " + id); }
+
 void PlayerBadge::SetRating(int eloScore) {
     if (elo) elo->SetSprite(GameResManager::GetEloIcon(eloScore));
     if (rating) rating->SetText(GameUtil::GetEloScoreString(eloScore));

@@ -3,6 +3,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/data/AvatarCacher.h"
+#include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/View.h"
 
 #include <optional>
@@ -15,16 +16,14 @@ public:
     // A PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
     template <class P> void SetPlayer(const P& player) {
         userId = player.userId;
-        if constexpr (requires { player.GetDisplayName(); })
-            Show(player.GetDisplayName(), player.nationId);
-        else
-            Show(player.name, player.nationId);
+        Show(PlayerName(player), player.nationId);
         if constexpr (requires { player.eloScore; }) SetRating(player.eloScore);
         SetSubscriptionAvatar(player.avatarId);
         if (avatar)
             AvatarCacher::Instance().GetPlayerAvatar(player, engine::Guarded(this, &PlayerBadge::OnAvatar));
     }
-    void SetRank(const std::string& text); // "#204"
+    void SetRank(const std::string& text); // a line below the name
+    void SetId(const std::string& id);     // there: "ID: 204"
     void SetRating(int eloScore);          // with its band's badge
 
 private:

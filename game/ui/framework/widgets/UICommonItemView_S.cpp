@@ -57,7 +57,8 @@ void UICommonItemView_S::SetRewardItem(const RewardItem& reward) {
     case ERewardItemType::Fragment:
         if (auto* row = FindRow<FragmentData>(reward.itemId))
             Show(GameResManager::GetFragmentSprite(reward.itemId),
-                 LocalizeKey::Get(row->name) + GameUtil::GetCountString(reward.num));
+                 LocalizeKey::Format("item_count", LocalizeKey::Get(row->name),
+                                     GameUtil::GetCountString(reward.num)));
         return;
     }
 }

@@ -86,16 +86,16 @@ TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
         EErrorCode code;
         const char *withOk, *withBoth, *always;
     } const cases[] = {
-        {EErrorCode::None, "", "", "networkerror_try_later or not"},
-        {EErrorCode::Unknow, "networkerror_try_later", "mine or not", "networkerror_try_later or not"},
+        {EErrorCode::Unknow, "request_refused", "", "request_refused or not"},
         {EErrorCode::ConfigChanged, "config_version_change", "", "config_version_change"},
         {EErrorCode::NetworkError, "networkerror_relogin or not", "mine or not",
          "networkerror_try_later or not"},
+        {EErrorCode::RequestTimeout, "networkerror_try_later", "mine or not", "networkerror_try_later or not"},
         {EErrorCode::CoinNotEnough, "coin_not_enough", "", "coin_not_enough"},
-        {EErrorCode::FriendOffline, "", "", "networkerror_try_later or not"},
+        {EErrorCode::FriendOffline, "friend_offline", "", "friend_offline or not"},
     };
     for (auto& test : cases) {
-        EXPECT_EQ(GameUtil::CommonNetworkErrorOK(test.code, {}, ""), *test.withOk != 0);
+        GameUtil::CommonNetworkErrorOK(test.code, {}, "");
         EXPECT_EQ(shown(), test.withOk) << NameOf(test.code);
         EXPECT_EQ(GameUtil::CommonNetworkErrorYesNo(test.code, "mine", "ok", "no", {}, {}, ""),
                   *test.withBoth != 0);

@@ -1,0 +1,86 @@
+#include "engine/base/TextSheet.h"
+
+#include "engine/base/Text.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+using Row = std::vector<std::string>;
+
+constexpr std::size_t kFirstLanguage = 3;
+
+// Takes one row off the front. A field in quotes may hold separators, line breaks and doubled quotes.
+Row TakeRow(std::string_view& text, char separator) {
+    Row row(1);
+    bool isQuoted = false;
+    while (!text.empty()) {
+        char c = text.front();
+        text.remove_prefix(1);
+        if (isQuoted) {
+            if (c != '"') {
+                row.back() += c;
+            } else if (text.starts_with('"')) {
+                row.back() += c;
+                text.remove_prefix(1);
+            } else {
+                isQuoted = false;
+            }
+        } else if (c == '"' && row.back().empty()) {
+            isQuoted = true;
+        } else if (c == separator) {
+            row.emplace_back();
+        } else if (c == '\n') {
+            break;
+        } else if (c != '\r') {
+            row.back() += c;
+        }
+    }
+    return row;
+}
+
+}
+
+std::string TextSheet::Read(std::string_view text, char separator) {
+    Row header = TakeRow(text, separator);
+    if (header.size() < kFirstLanguage || header[0] != "Key" || header[1] != "Type" ||
+        (header[2] != "Desc" && header[2] != "Description"))
+        return "Bad Spreadsheet Format.\nFirst columns should be 'Key', 'Type' and 'Desc'";
+    TextSheet fresh;
+    for (std::size_t i = kFirstLanguage; i < header.size(); i++) {
+        std::size_t code = std::min(header[i].find('['), header[i].size());
+        fresh.names.emplace_back(Trim(std::string_view(header[i]).substr(0, code)));
+        fresh.codes.push_back(ReplaceAll(header[i].substr(std::min(code + 1, header[i].size())), "]", ""));
+    }
+    while (!text.empty()) {
+        Row row = TakeRow(text, separator);
+        if (row[0].empty()) continue;
+        std::string term = row[0];
+        row.resize(header.size());
+        row.erase(row.begin(), row.begin() + kFirstLanguage);
+        for (std::string& translation : row) translation = ReplaceAll(translation, "\\n", "\n");
+        fresh.terms[term] = std::move(row);
+    }
+    *this = std::move(fresh);
+    return {};
+}
+
+void TextSheet::AddMissing(TextSheet&& other) { terms.merge(other.terms); }
+
+const std::string* TextSheet::Find(const std::string& term, std::size_t language) const {
+    const auto found = terms.find(term);
+    if (found == terms.end()) return nullptr;
+    const Row& texts = found->second;
+    if (language < texts.size() && !texts[language].empty()) return &texts[language];
+    const auto first = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
+    static const std::string none;
+    return first == texts.end() ? &none : &*first;
+}
+
+std::size_t TextSheet::PlaceOf(std::string_view language) const {
+    return std::size_t(std::ranges::find(names, language) - names.begin());
+}
+
+}

@@ -1,0 +1,249 @@
+#include "game/ui/framework/TroubleText.h"
+
+#include "common/tables/RewardTables.h"
+#include "engine/assets/Assets.h"
+#include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/managers/ClubManager.h"
+#include "game/net/OwnServer.h"
+
+#include <filesystem>
+
+namespace game::GameUtil {
+
+namespace {
+
+bool IsDiskFull() {
+    constexpr std::uintmax_t kLeast = 1 << 20; // bytes
+    std::error_code error;
+    const auto space = std::filesystem::space(engine::Assets::WritableFolder(), error);
+    return !error && space.available < kLeast;
+}
+
+const char* TermOf(EErrorCode code, bool hasName) {
+    using enum EErrorCode;
+    switch (code) {
+    case NetworkError:
+    case DeserializeFailed:
+    case DecryptFailed:
+    case RequestTimeout:
+    case NullResponseData:
+        return "networkerror_try_later";
+    case ServerInnerError:
+        return "server_trouble";
+    case ConfigChanged:
+        return "config_version_change";
+    case VersionError:
+        return "match_erro_popup";
+
+    case MatchFailed:
+        return "match_failed";
+    case TournamentNotExist:
+        return "result_cup_over";
+    case TourWatchAdRepeat:
+    case RepeatGetReward:
+    case RepeatAward:
+    case ClubAwardRepeat:
+        return "already_received";
+    case ItemLocked:
+        return "featureLocked";
+    case BuyCountLimited:
+    case CountOver:
+        return "purchase_exhausted";
+    case PlayCountLimited:
+        return "challenges_exhausted";
+    case OpponentDisconnected:
+        return "opponent_disconected";
+    case PlayerDisconnected:
+        return "connection_disconnect_lose";
+    case MatchOver:
+        return "match_end";
+    case FreeCardCountOver:
+        return "card_count_over";
+    case OpenCardCntNone:
+        return "card_none_left";
+
+    case LackUpgradeMaterial:
+        return "lack_of_material";
+    case EquipMaxGrade:
+    case EquipMaxLevel:
+        return "equip_max";
+    case EquipLevelNotMax:
+        return "equip_level_not_max";
+    case EquipNotFound:
+        return "equip_gone";
+    case FragmentNotEnough:
+        return "not_enough_pieces";
+    case ProductNotFound:
+    case BuyCurrencyTypeError:
+        return "offer_over";
+    case OrderAlreadyVerified:
+    case RepeatRestore:
+        return "subscription_repeat";
+    case OrderVerifyFailed:
+        return "order_verify_failed";
+    case ChestAdCD:
+    case WheelAdCd:
+    case GetBonusRewardError:
+        return "not_ready_yet";
+    case CoinNotEnough:
+        return "coin_not_enough";
+    case CashNotEnough:
+        return "cash_not_enough";
+    case LevelNotEnough:
+        return "token_locked";
+    case TokenNotBuy:
+        return "token_not_purchased";
+    case WheelUuidError:
+        return "wheel_changed";
+    case SubscriptionEnd:
+        return "subscription_expired";
+    case AchievementNotFinish:
+        return "achievement_not_reached";
+    case ActivityOver:
+        return "activity_finished";
+    case ActivityAbort:
+        return "activity_closed_abnormally";
+
+    case FriendRequestRepeatSend:
+        return "repeat_request_sended";
+    case AlreadyFriended:
+        return "already_friend";
+    case FriendReachMaxNum:
+        return "friend_num_max";
+    case FriendInfoQueryError:
+        return "player_dont_exist";
+    case Unfriended:
+        return "friend_gone";
+    case RepeatInvite:
+        return "friend_repeat_send";
+    case InviteCntOver:
+        return "friend_gift_runout";
+    case AwardCntOver:
+        return "friend_get_runout";
+    case InviteNoReceive:
+        return "friend_not_get";
+    case InviteCodeUsed:
+        return "friend_invite_code_used";
+    case InviteCodeNoExist:
+        return "friend_invite_null";
+    case InviteCodeSelf:
+        return "friend_own_invitation";
+    case InviteCntObtain:
+        return "friend_no_invite_reward";
+
+    case FriendStartsChallenge:
+    case ChallengetartsChallenge:
+        return hasName ? "friend_start_challenge" : "friend_challenges_you";
+    case FriendOffline:
+        return "friend_offline";
+    case ChallengeOffline:
+    case ClubPlayerOffLine:
+        return "club_player_offline";
+    case FriendBusy:
+        return "friend_busy";
+    case ChallengeBusy:
+        return "club_player_busy";
+    case FriendRefuseChallenge:
+        return "sorry_im_busy";
+    case ChallengeCancel:
+        return hasName ? "friend_cancel_challenge" : "club_challenge_cancel";
+    case ChallengeExpired:
+    case WaitChallengeExpired:
+        return "challenge_expired";
+
+    case ClubNameRepeat:
+        return "club_duplicate_name";
+    case ClubPlayerJoined:
+        return "club_player_joined";
+    case ClubPlayerNoJoin:
+        return "club_player_not_join";
+    case ClubNoPermission:
+        return "club_cannot_manage";
+    case ClubRankNotEnough:
+        return "club_ladder_score_unreach";
+    case ClubLeaderAudit:
+        return "club_wait_review";
+    case ClubPlayerJoinedOther:
+        return "club_player_in_other";
+    case ClubPlayerExit:
+        return "club_player_left";
+    case ClubPlayerNoLeader:
+        return "club_not_president";
+    case ClubManageLimit:
+        return "club_administrator_full";
+    case ClubNoApplyData:
+        return "club_message_processed";
+    case ClubChallengeInvited:
+        return "club_invitation_sent";
+    case ClubApplyProcess:
+        return "club_join_process_hint";
+    case ClubMemberFull:
+        return "club_full";
+    case ClubBoxNotOpen:
+        return "club_no_chest";
+    case ClubNotExit:
+        return "club_null";
+    case ClubCantGetAward:
+        return "club_unclaimable";
+    case ClubJoinCD: { // of all clubs, of the one that has removed the player, or told to a manager
+        const ClubManager& clubs = *Module<ClubManager>::Instance();
+        return clubs.CurClubInfo         ? "club_player_waits"
+               : clubs.RejoinCD.IsOver() ? "club_removed_time"
+                                         : "club_quit_time";
+    }
+    case ClubJoinReaptCD:
+        return "club_verify_cd";
+
+    case None: // steps of a match and other answers that nobody reads
+    case Unknow:
+    case WaitingResult:
+    case MatchSearching:
+    case LeaveMatchFailed:
+    case MatchResultNotFinish:
+    case WaitEvaluating:
+    case ThrowDataNotReceived:
+    case WaitChallengeResponse:
+    case ChallengeWaitResponse:
+    case FriendAcceptCancelFailed:
+        break;
+    }
+    return "request_refused";
+}
+
+// What {0} stands for.
+std::string ValueFor(EErrorCode code, const std::string& player) {
+    const ClubConfigData* club = Module<GameDataHub>::Instance()->ClubConfig();
+    const auto started = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
+    if (code == EErrorCode::ClubJoinCD && club) return started(club->exitClubCD, 3600);
+    if (code == EErrorCode::ClubJoinReaptCD && club) return started(club->verifyCD, 60);
+    return player;
+}
+
+}
+
+bool IsFailure(EErrorCode code) {
+    switch (code) {
+    case EErrorCode::NetworkError:
+    case EErrorCode::DeserializeFailed:
+    case EErrorCode::DecryptFailed:
+    case EErrorCode::RequestTimeout:
+    case EErrorCode::ServerInnerError:
+    case EErrorCode::NullResponseData:
+        return true;
+    default:
+        return false;
+    }
+}
+
+std::string TroubleText(EErrorCode code, const std::string& player) {
+    if (OwnServer::isUsed && IsFailure(code)) {
+        if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
+        if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
+            return LocalizeKey::Get("own_server_trouble");
+    }
+    return LocalizeKey::Format(TermOf(code, !player.empty()), ValueFor(code, player));
+}
+
+}
