@@ -59,8 +59,8 @@ private:
 std::string FormatList(std::string_view format, const std::vector<FormatArgument>& arguments);
 
 // Fills "{0}", "{2:F1}", "{0:P0}" … in the current culture; "{0|pin|pins}" gives the first word for 1; "{{"
-// writes a brace. Formats are often translated texts, so a placeholder without its argument, or a stray brace,
-// stays in the text as it is and is logged once.
+// writes a brace. Formats are often translated texts, so a placeholder without its argument, or a stray
+// brace, stays in the text as it is and is logged once.
 template <class... A> std::string Format(std::string_view format, const A&... arguments) {
     return FormatList(format, {FormatArgument(arguments)...});
 }

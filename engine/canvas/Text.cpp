@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/GlyphPages.h"
 #include "engine/canvas/Painter.h"
 #include "engine/render/Library.h"
@@ -100,13 +101,31 @@ void Text::Localize() {
     GetRect().MarkLayout();
 }
 
+namespace {
+// On small screens, Chinese characters need a few pixels more than letters, and room between their strokes.
+void MakeLegible(TextStyle& style, float scale) {
+    constexpr float kLeast = 12, kMostGrowth = 1.25f, kClear = 20; // pixels
+    if (!Fonts::Language().starts_with("zh")) return;
+    style.size = std::max(style.size, std::min(kLeast / scale, style.size * kMostGrowth));
+    style.outline *= std::min(style.size * scale / kClear, 1.f);
+}
+}
+
 TextLayout& Text::Layout() {
+    static float scale = 0;
+    if (scale != Canvas::Main().Scale()) { // another screen
+        scale = Canvas::Main().Scale();
+        for (Scene* scene : Scene::All())
+            for (auto& root : scene->Roots())
+                for (Text* text : root->AllInChildren<Text>()) text->Localize();
+    }
     Color plain = color.WithAlpha(1);
     if (!styled || style.color != plain) {
         style.color = plain;
         TextStyle complete = style;
         if (!material.empty())
             ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
+        MakeLegible(complete, scale);
         layout.SetStyle(complete);
         styled = true;
     }

@@ -176,7 +176,8 @@ void FacebookHelper::InviteFriends(std::function<void(const std::vector<std::str
 
 void FacebookHelper::ShareFriends() {
     GameLog::Log("Invite friends");
-    Network().Share({FriendLink(), LocalizeKey::Get("share_invite_title"), LocalizeKey::Get("share_invite")}, OnShared);
+    Network().Share({FriendLink(), LocalizeKey::Get("share_invite_title"), LocalizeKey::Get("share_invite")},
+                    OnShared);
 }
 
 std::string FacebookHelper::FriendLink() {
@@ -187,7 +188,8 @@ std::string FacebookHelper::FriendLink() {
 
 void FacebookHelper::ShareGame() {
     GameLog::Log("Share Game");
-    Network().Share({GameLink(), LocalizeKey::Get("share_game_title"), LocalizeKey::Get("share_game"), true}, OnShared);
+    Network().Share({GameLink(), LocalizeKey::Get("share_game_title"), LocalizeKey::Get("share_game"), true},
+                    OnShared);
 }
 
 std::string FacebookHelper::GameLink() {

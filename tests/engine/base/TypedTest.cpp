@@ -6,15 +6,15 @@ namespace engine {
 
 TEST(Typed, HidesWordsButNotPiecesOfOthers) {
     const std::vector<std::string> words{"ass", "混蛋", "去死", "代充"};
-    for (const auto& [typed, seen] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"ASS!", "***!"},
-             {"Massive bass", "Massive bass"},
-             {"你这混蛋", "你这**"},
-             {"鸡蛋混蛋糕", "鸡蛋混蛋糕"},
-             {"你去死", "你**"},
-             {"失去死党", "失去死党"},
-             {"代充ass", "*****"},
-             {"现代充电", "现代充电"}})
+    for (const auto& [typed, seen] :
+         std::initializer_list<std::pair<const char*, const char*>>{{"ASS!", "***!"},
+                                                                    {"Massive bass", "Massive bass"},
+                                                                    {"你这混蛋", "你这**"},
+                                                                    {"鸡蛋混蛋糕", "鸡蛋混蛋糕"},
+                                                                    {"你去死", "你**"},
+                                                                    {"失去死党", "失去死党"},
+                                                                    {"代充ass", "*****"},
+                                                                    {"现代充电", "现代充电"}})
         EXPECT_EQ(HideWords(typed, words), seen);
 }
 

@@ -134,6 +134,15 @@ TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
     EXPECT_LE(cut.Bounds().width, width * 0.6f + 0.1f);
 }
 
+TEST(Fonts, WriteMarksAsTheLanguageDoes) {
+    const auto dots = [] { return Fonts::ForCharacter(Fonts::kBody, U'…'); };
+    EXPECT_EQ(dots(), Fonts::kBody);
+    Fonts::SetLanguage("zh-Hans");
+    EXPECT_EQ(dots(), Fonts::ForCharacter(Fonts::kBody, U'球'));
+    EXPECT_EQ(Fonts::ForCharacter(Fonts::kBody, U'’'), Fonts::kBody) << "an apostrophe";
+    Fonts::SetLanguage("en");
+}
+
 TEST(TextLayout, AlignsInItsBox) {
     TextStyle style;
     style.align = TextAlign::Right;

@@ -53,8 +53,8 @@ TEST_F(Content, NamesWhatDoesNotFit) {
 }
 
 TEST(Texts, AreWholeSentencesOfTheirLanguage) {
-    const std::pair<const char*, const char*> bad[] = {{"Wait {0} minutes.", ""}, {"Season ", ""}, {"Wait...", ""},
-                                                       {"成员 {0}", ""},          {"稍等!", ""}};
+    const std::pair<const char*, const char*> bad[] = {
+        {"Wait {0} minutes.", ""}, {"Season ", ""}, {"Wait...", ""}, {"成员 {0}", ""}, {"稍等!", ""}};
     for (auto [text, description] : bad) EXPECT_THAT(SpellingFaults(text, description), SizeIs(1)) << text;
     const std::pair<const char*, const char*> good[] = {{"Wait {0} {0|minute|minutes}…", ""},
                                                         {"{0} challenges you!", "{0}: a player"},

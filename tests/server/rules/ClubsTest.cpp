@@ -1,5 +1,5 @@
-#include "engine/base/Typed.h"
 #include "server/rules/Clubs.h"
+#include "engine/base/Typed.h"
 
 #include "common/records/ChatFrames.h"
 #include "server/rules/Belongings.h"
@@ -105,8 +105,8 @@ TEST_F(ClubsTest, ShowNoRudeWords) {
 }
 
 TEST_F(ClubsTest, KeepHarmlessNames) {
-    for (const char* name : {"妈妈的味道", "失去死党", "废物利用", "去死磕吧", "狗屎运", "拒绝外挂", "体操你最棒",
-                             "电脑残骸", "特色情侣", "现代充电", "公私服务", "Scunthorpe"})
+    for (const char* name : {"妈妈的味道", "失去死党", "废物利用", "去死磕吧", "狗屎运", "拒绝外挂",
+                             "体操你最棒", "电脑残骸", "特色情侣", "现代充电", "公私服务", "Scunthorpe"})
         EXPECT_EQ(engine::HideWords(name, servers->store.hiddenWords), name);
     EXPECT_EQ(engine::HideWords("你们都是混蛋，你去死吧", servers->store.hiddenWords), "你们都是**，你***");
 }

@@ -90,7 +90,8 @@ TEST_F(WindowTest, ErrorsAreAnsweredAlike) {
         {EErrorCode::ConfigChanged, "config_version_change", "", "config_version_change"},
         {EErrorCode::NetworkError, "networkerror_relogin or not", "mine or not",
          "networkerror_try_later or not"},
-        {EErrorCode::RequestTimeout, "networkerror_try_later", "mine or not", "networkerror_try_later or not"},
+        {EErrorCode::RequestTimeout, "networkerror_try_later", "mine or not",
+         "networkerror_try_later or not"},
         {EErrorCode::CoinNotEnough, "coin_not_enough", "", "coin_not_enough"},
         {EErrorCode::FriendOffline, "friend_offline", "", "friend_offline or not"},
     };
