@@ -38,7 +38,7 @@ TEST(LayoutRules, NameWhatIsOutOfPlaceAndNothingElse) {
         {"<text text='Struck' fit='both'><image color='loss' size='100 4'/></text>", ""},
         {"<text text='Dimmed' fit='both'/><image color='scrim' anchor='fill'/><text text='Over' fit='both'/>",
          ""},
-        {"<button text='one'/><button text='two' position='0 60'/>", "/0 lies under RulesTestWindow /1"},
+        {"<button text='one'/><button text='two' position='0 80'/>", "/0 lies under RulesTestWindow /1"},
         {"<button text='one'/><button text='two' position='0 140'/>", ""},
 
         {"<text text='battle_total' fit='both'/>", "is raw"},
