@@ -238,7 +238,7 @@ bool IsFailure(EErrorCode code) {
 }
 
 std::string TroubleText(EErrorCode code, const std::string& player) {
-    if (OwnServer::isUsed && IsFailure(code)) {
+    if (OwnServer::isUsed && (IsFailure(code) || OwnServer::hasFailed)) {
         if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
         if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
             return LocalizeKey::Get("own_server_trouble");
