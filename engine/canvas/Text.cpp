@@ -76,6 +76,7 @@ void Text::SetText(std::string_view shown) {
     key.clear();
     if (text == shown) return;
     text = shown;
+    styled = false;
     GetRect().MarkLayout();
 }
 
@@ -102,30 +103,28 @@ void Text::Localize() {
 }
 
 namespace {
+bool HasChinese(const std::string& text) { // U+4000 to U+9FFF
+    return std::ranges::any_of(text, [](char c) { return c >= '\xE4' && c <= '\xE9'; });
+}
+
 // On small screens, Chinese characters need a few pixels more than letters, and room between their strokes.
 void MakeLegible(TextStyle& style, float scale) {
     constexpr float kLeast = 12, kMostGrowth = 1.25f, kClear = 20; // pixels
-    if (!Fonts::Language().starts_with("zh")) return;
     style.size = std::max(style.size, std::min(kLeast / scale, style.size * kMostGrowth));
     style.outline *= std::min(style.size * scale / kClear, 1.f);
 }
 }
 
 TextLayout& Text::Layout() {
-    static float scale = 0;
-    if (scale != Canvas::Main().Scale()) { // another screen
-        scale = Canvas::Main().Scale();
-        for (Scene* scene : Scene::All())
-            for (auto& root : scene->Roots())
-                for (Text* text : root->AllInChildren<Text>()) text->Localize();
-    }
-    Color plain = color.WithAlpha(1);
-    if (!styled || style.color != plain) {
+    const Color plain = color.WithAlpha(1);
+    const float scale = Canvas::Main().Scale();
+    if (!styled || style.color != plain || styledFor != scale) {
+        styledFor = scale;
         style.color = plain;
         TextStyle complete = style;
         if (!material.empty())
             ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
-        MakeLegible(complete, scale);
+        if (HasChinese(text)) MakeLegible(complete, scale);
         layout.SetStyle(complete);
         styled = true;
     }

@@ -43,6 +43,7 @@ private:
         .align = TextAlign::Center, .anchor = TextAnchor::Middle, .wrap = TextWrap::Late, .minScale = 0.75f};
     TextLayout layout;
     bool styled = false; // the layout has the current style
+    float styledFor = 0; // the canvas's scale then
 };
 
 // Beside a text: its links can be touched.

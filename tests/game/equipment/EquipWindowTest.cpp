@@ -69,9 +69,9 @@ TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
     EXPECT_EQ(Changes().size(), 1u);
 }
 
-TEST_F(EquipWindowTest, ARefusedChangeDoesNotCount) {
+TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
     OpenPage(EEquipPage::BallPage);
-    ReplyTo("EquipmentApplyBall", EErrorCode::EquipNotFound);
+    ReplyTo("EquipmentApplyBall", EErrorCode::ServerInnerError);
     Drag(Ball("Daybreak"), Ball("Riptide"));
     Run(1);
     EXPECT_EQ(Equipment().useEquipBallList[0].id, 20);

@@ -28,7 +28,7 @@ protected:
 
 TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     Answer(EErrorCode::WaitChallengeResponse);
-    EXPECT_TRUE(TextOf("status").starts_with("Waiting for an answer…"));
+    EXPECT_TRUE(TextOf("status").starts_with("Waiting for your friend…"));
     Run(27);
     EXPECT_TRUE(IsOpen());
     Run(3);
@@ -39,8 +39,8 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
 }
 
 TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
-    for (auto [code, text] : {std::pair{EErrorCode::FriendRefuseChallenge, "Sorry, I have to go."},
-                              {EErrorCode::ChallengeBusy, "Your friend is playing right now."},
+    for (auto [code, text] : {std::pair{EErrorCode::FriendRefuseChallenge, "Sorry, I can't play now."},
+                              {EErrorCode::ChallengeBusy, "This player is in a match."},
                               {EErrorCode::ChallengeCancel, "The challenge was withdrawn."}}) {
         Answer(code);
         EXPECT_EQ(TextOf("status"), text);

@@ -65,13 +65,11 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     TestVideos::Use("missing");
     Show();
     EXPECT_FALSE(IsSeen("again"));
-    EXPECT_EQ(TextOf("plate"), "Free picks today (6)");
+    EXPECT_EQ(TextOf("plate"), "Free picks today: 6");
     ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
     Tap("card2/card");
     Run(1);
-    Tap("ok");
-    Run(1);
-    errors.clear(); // it has been reported
+    EXPECT_EQ(Tip(), LocalizeKey::Get("card_none_left"));
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
@@ -79,14 +77,14 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_EQ(player.coin, 3000);
     EXPECT_EQ(player.UsedNormalCardCount, 1);
     EXPECT_TRUE(IsSeen("again"));
-    EXPECT_EQ(TextOf("plate"), "Videos left (4)");
+    EXPECT_EQ(TextOf("plate"), "Videos left: 4");
 
     Tap("card1/card");
     Run(0.5);
     EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
     TestVideos::Use();
     OpenCard("card1/card");
-    EXPECT_EQ(TextOf("plate"), "Videos left (3)");
+    EXPECT_EQ(TextOf("plate"), "Videos left: 3");
     const int asked = Asked("BattleOpenCard");
     player.coin = 0;
     Tap("card4/price");
@@ -142,7 +140,8 @@ TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
     match.matchResult->soloRewardInfo = {.winNum = 2000};
     Show();
     EXPECT_FALSE(IsSeen("cards"));
-    EXPECT_EQ(TextOf("friendTipText"), "They left too soon for this match to count. Your fee is back.");
+    EXPECT_EQ(TextOf("friendTipText"),
+              "Your opponent left too soon for this match to count. Your entry fee was refunded.");
 }
 
 TEST_F(MatchResultTest, ALostBetIsShown) {
@@ -250,10 +249,10 @@ TEST_F(MatchResultTest, FreeCardsComeBackWithTime) {
     player.UsedNormalCardCount = player.MaxFreeAwardCount;
     player.NormalCardColdTime = Countdown(8);
     Show();
-    EXPECT_EQ(TextOf("plate"), "Videos left (4)");
+    EXPECT_EQ(TextOf("plate"), "Videos left: 4");
     EXPECT_TRUE(IsSeen("again"));
     Run(6);
-    EXPECT_EQ(TextOf("plate"), "Free picks today (6)");
+    EXPECT_EQ(TextOf("plate"), "Free picks today: 6");
     EXPECT_EQ(player.UsedNormalCardCount, 0);
 }
 
@@ -318,10 +317,10 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     Tap("again");
     Run(1);
     Tell({.leave = true});
-    FindText("Sorry, I have to go.");
+    FindText(LocalizeKey::Get("opponent_goes"));
     const int asked = Asked("BattleGetOpponentEmojiList");
     Run(6);
-    FindText("Sorry, I have to go."); // for those who look away
+    FindText(LocalizeKey::Get("opponent_goes")); // for those who look away
     FindText("Another game?");
     EXPECT_EQ(Asked("BattleGetOpponentEmojiList"), asked);
     Tap("leave");

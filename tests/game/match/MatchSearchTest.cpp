@@ -1,4 +1,5 @@
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
@@ -112,7 +113,7 @@ TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
     server.Answer(EMessageType::MatchSearch, EErrorCode::ServerInnerError);
     Run(4);
-    FindText("No match could be made.");
+    FindText(LocalizeKey::Get("server_trouble"));
     EXPECT_FALSE(IsSearching());
 }
 

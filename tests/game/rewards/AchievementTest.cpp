@@ -85,8 +85,6 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
     EXPECT_EQ(Sent(), 1);
     EXPECT_THAT(received.back().json, Not(HasSubstr("\"watchAdGet\":true")));
     EXPECT_EQ(keeper.AchievementRewardNum(), 0) << "what was shown wrongly is asked again";
-    EXPECT_THAT(errors, SizeIs(1));
-    errors.clear();
 }
 
 TEST_F(AchievementTest, TheNoticeDoublesTheFirstRewardOverAnOpenListToo) {

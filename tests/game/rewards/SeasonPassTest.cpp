@@ -121,7 +121,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     EXPECT_EQ(Tip(), "This reward needs the season pass.");
     Run(4);
     Tap(Reward("free", 2));
-    EXPECT_EQ(Tip(), "Finish this level first.");
+    EXPECT_EQ(Tip(), "You haven't got that far yet.");
     Run(4);
     Tap(Reward("paid", 5)); // a chest says what it holds
     EXPECT_EQ(Tip(), "");

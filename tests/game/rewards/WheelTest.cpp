@@ -109,13 +109,11 @@ TEST_F(WheelTest, AfterAFailureItCanBeSpunAgain) {
     Tap("spin");
     Run(1);
     EXPECT_EQ(received.back().route, "SpinInfo");
-    Tap("ok");
-    Run(1);
     Answer(1, *wheels.freeWheelInfo);
     Tap("spin");
     Run(1);
     EXPECT_EQ(Asked(), 4);
-    EXPECT_EQ(errors.size(), 2);
+    EXPECT_EQ(errors.size(), 1);
     errors.clear();
 }
 

@@ -102,10 +102,8 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     ReplyTo("ShopInfo", ShopInfoResponse{});
     Tap("buy");
     Run(1);
-    FindText("This offer has ended.");
+    EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
-    Tap("ok");
-    Run(1);
     EXPECT_EQ(player.cash, 500);
 }
 

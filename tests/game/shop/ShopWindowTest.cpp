@@ -124,7 +124,7 @@ TEST_F(ShopWindowTest, ARefusedChestCostsNothing) {
     ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
     Tap(Control(kTrail, "one"));
     Run(0.5);
-    EXPECT_EQ(Tip(), LocalizeKey::networkErrorTrylater());
+    EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_EQ(player.coin, 10'000);
 }
 

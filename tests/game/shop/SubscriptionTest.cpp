@@ -41,9 +41,9 @@ TEST_F(SubscriptionTest, TellsHowLongItGoesOn) {
         int left;
         std::string text;
     } cases[] = {{None, 0, "For subscribers only."},
-                 {Basic, 2 * kDay - 1, "Subscribed 1d left"},
-                 {Basic, kDay - 1, "Subscribed 23:59:59"},
-                 {Premium, 3661, "Subscribed 01:01:01"}};
+                 {Basic, 2 * kDay - 1, "Subscribed · 1 day left"},
+                 {Basic, kDay - 1, "Subscribed · 23:59:59"},
+                 {Premium, 3661, "Subscribed · 01:01:01"}};
     for (auto& [type, left, text] : cases) {
         manager.RefreshSubscriptionData(Subscription{.type = type, .leftDay = left});
         EXPECT_EQ(manager.SetSubscriptionTime(), text);

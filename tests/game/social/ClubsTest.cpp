@@ -106,7 +106,7 @@ TEST_F(ClubsTabTest, ListsClubsAndJoinsTheChosenOne) {
     Tap("join");
     Run(1);
     EXPECT_EQ(Tip(), "Welcome to the club!");
-    EXPECT_EQ(TextOf("memberCount"), "Members (3/30)");
+    EXPECT_EQ(TextOf("memberCount"), "Members: 3/30");
 }
 
 TEST_F(ClubsTabTest, OthersComeWhenTheListIsPulledDown) {
@@ -343,7 +343,7 @@ TEST_F(ClubsTabTest, RemoveWhomTheirLeadersWantOut) {
     Tap("ok");
     Run(1);
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":5"));
-    EXPECT_EQ(Tip(), "Removal done.");
+    EXPECT_EQ(Tip(), "Removed from the club.");
     EXPECT_THROW(Row("Ben"), std::runtime_error);
 }
 
@@ -455,7 +455,7 @@ TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
     Tap("ok");
     Run(1);
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"memberId\":\"6\",\"operation\":4"));
-    EXPECT_EQ(Tip(), "Handover done.");
+    EXPECT_EQ(Tip(), "The club has a new president.");
 }
 
 TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {

@@ -42,7 +42,7 @@ protected:
 
 TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
     OpenWith({kBen, kAnn}, {{.name = "Cleo", .userId = "7"}});
-    EXPECT_EQ(TextOf("number"), "Friends 2/50");
+    EXPECT_EQ(TextOf("number"), "Friends: 2/50");
     EXPECT_GT(Row("Cleo").Position().y, Row("Ann").Position().y);
     EXPECT_GT(Row("Ann").Position().y, Row("Ben").Position().y);
 
@@ -53,7 +53,7 @@ TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
     ReplyTo("FriendOperation",
             FriendOperationResponse{.playerInfo = PlayerInfo{.name = "Cleo", .userId = "7"}});
     TapIn("Cleo", "accept");
-    EXPECT_EQ(TextOf("number"), "Friends 3/50");
+    EXPECT_EQ(TextOf("number"), "Friends: 3/50");
 }
 
 TEST_F(FriendsPageTest, ShowsNamesAsTheyAreWritten) {
@@ -91,7 +91,7 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
     Tap("giveAll");
     Run(1);
-    EXPECT_EQ(TextOf("gifts"), "Gifts left today: 49");
+    EXPECT_EQ(TextOf("gifts"), "49 gifts left today");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
 

@@ -1,5 +1,6 @@
 // Whatever the server refuses, players are told so, and not that the line is poor.
 #include "engine/canvas/Text.h"
+#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/UIManager.h"
 #include "server/store/Route.h"
@@ -47,7 +48,7 @@ std::string FindFault(const SeenControl& control) {
 
 class ToldRefusals final : public Expectation {
     void AtRest() override {
-        if (!StageServers::Running()) return;
+        if (!GameFramework::IsLoginSuccess) return; // the game asks for much by itself then
         for (const SeenControl& control : SeenControls()) {
             if (!tried.insert(control.name).second) continue;
             const std::string fault = Suppose([&] { return FindFault(control); }).value_or("");
