@@ -41,11 +41,13 @@ public:
         const int saved = savedRoute;
         const int index = saved >= 0 && saved < int(routeList.size()) ? saved : 0;
         dropdown->Choose(index);
-        ShowAddresses(index);
     }
 
 private:
-    void OnEnterBegin(const std::any&) override { skipPauseServerToggle->Set(false); }
+    void OnEnterBegin(const std::any&) override {
+        skipPauseServerToggle->Set(false);
+        ShowAddresses(dropdown->Current());
+    }
 
     void ShowAddresses(int index) {
         inputField->Set(routeList[std::size_t(index)]);
@@ -60,7 +62,8 @@ private:
         if (!inputField->Value().empty()) {
             Makers::skipPauseServer = skipPauseServerToggle->IsOn();
             UIManager::Instance().ShowWindow(EWindow::Login);
-            Session::UseServer(inputField->Value(), battleRouteInputField->Value());
+            const std::string match = battleRouteInputField->Value();
+            Session::UseServer(inputField->Value(), match == battleRouteList[kOwn] ? "" : match);
             Session::encrypt = battleEncrypt->IsOn();
             GameLog::filterLogType = logToggle->IsOn() ? ELogType::Log : ELogType::Error;
         }
@@ -68,6 +71,7 @@ private:
         if (auto videos = Module<MoPubAdManager>::Instance()) videos->Initialize();
     }
 
+    static constexpr std::size_t kOwn = 2;
     std::vector<std::string> routeList, battleRouteList; // of the same servers
     Part<Dropdown> dropdown{this, "dropdown", &SetRoute::OnChangeRoute}, adIdDropdown{this, "adIdDropdown"};
     Part<InputField> inputField{this, "inputField"}, battleRouteInputField{this, "battleRouteInputField"};

@@ -40,7 +40,7 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
     }
     matchServer.clear();
     // Else it follows the server, whose port may change.
-    if (match != MatchServer() && match != matchBefore) matchServer = match;
+    if (!match.empty() && match != MatchServer() && match != matchBefore) matchServer = match;
 }
 
 std::string WithKey(std::string url) {

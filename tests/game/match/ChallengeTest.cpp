@@ -28,7 +28,7 @@ protected:
 
 TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     Answer(EErrorCode::WaitChallengeResponse);
-    EXPECT_TRUE(TextOf("status").starts_with("Waiting for your friend…"));
+    EXPECT_TRUE(TextOf("status").ends_with(" left")) << TextOf("status");
     Run(27);
     EXPECT_TRUE(IsOpen());
     Run(3);

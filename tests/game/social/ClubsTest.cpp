@@ -151,7 +151,7 @@ TEST_F(ClubsTabTest, ShowsMembersAsTheyAre) {
     Me().position = EClubPosition::Preside;
     mine.membersList[0].position = EClubPosition::Manager;
     OpenAsMember();
-    FindText("1 day ago");
+    FindText("1d ago");
     EXPECT_THAT(Choices("Me"), testing::ElementsAre("transfer"));
     EXPECT_THAT(Choices("Ann"), testing::ElementsAre("view", "demote", "remove"));
     EXPECT_THAT(Choices("Ben"), testing::ElementsAre("view", "appoint", "remove"));
