@@ -3,7 +3,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
@@ -11,6 +10,8 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
@@ -23,83 +24,62 @@ namespace game {
 REGISTER_COMPONENT(AchievementPopupView)
 
 AchievementPopupView::AchievementPopupView()
-    : achieveIcon(this, "icon"), achieveNameTxt(this, "name"), multiAchievePanel(this, "several"),
-      viewBtn(this, "view", &AchievementPopupView::OnView),
-      cancelBtn(this, "video", &AchievementPopupView::OnCancel), showTransition(this, "enter"),
-      hideTransition(this, "leave") {}
+    : notice(this, "notice"), several(this, "several"), icon(this, "icon"), name(this, "name"),
+      view(this, "view", &AchievementPopupView::OnView), video(this, "video", &AchievementPopupView::OnVideo),
+      enter(this, "enter"), leave(this, "leave") {}
 
 void AchievementPopupView::OnCreate() {
-    hideTransition->onComplete.Connect(this, [this] { Owner().SetActive(false); });
+    leave->onComplete.Connect(this, [this] { notice->SetActive(false); });
 }
 
-void AchievementPopupView::CheckShowAccomplishedAchievements() {
-    auto keeper = Module<AchievementDataKeeper>::Instance();
-    if (!keeper || IsPlaying()) return;
-    const std::vector<AchievementItem> reached = keeper->AccomplishedAchievements();
-    if (!reached.empty() && !GuideProxyManager::IsGuideUpgradeBall() &&
-        !GuideProxyManager::IsGuideFragmentCompound())
-        Show(reached);
-}
-
-void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
-    if (reached.empty()) return;
-    Owner().SetActive(true);
-    hideTransition->Stop();
-    const bool several = reached.size() > 1;
-    multiAchievePanel->SetActive(several);
-    achieveIcon->Owner().SetActive(!several);
-    achieveNameTxt->Owner().SetActive(!several);
-    if (!several) {
-        achieveIcon->SetSprite(GameResManager::GetAchievementSprite(reached[0].id));
-        if (const auto* row = FindRow<AchievementData>(reached[0].id))
-            achieveNameTxt->SetText(LocalizeKey::Get(row->name));
-    }
-    cancelBtn->Owner().SetActive(RewardVideo::AreThere());
-    RewardVideo::Offer(EVideoChannel::sevenday_reward_video);
-    showTransition->Play();
-    showing = true;
-    shownAt = Clock::GameTime();
+void AchievementPopupView::OnDisable() {
+    isShown = false;
+    notice->SetActive(false);
 }
 
 void AchievementPopupView::OnUpdate() {
     constexpr double kSeconds = 5;
-    cancelBtn->SetInteractable(RewardVideo::IsReady());
-    GiveWay();
-    if (IsPlaying() || Clock::GameTime() - shownAt > kSeconds) Hide();
+    if (!isShown) return ShowNew();
+    video->SetInteractable(RewardVideo::IsReady());
+    if (UIManager::Instance().InFront() == EFront::Page) seen += Clock::FrameDelta();
+    if (seen > kSeconds) Hide();
 }
 
-// It would cover a popup's close button, so it waits until that has gone. Its own list has room for it.
-void AchievementPopupView::GiveWay() {
-    const UIManager& ui = UIManager::Instance();
-    const bool isInTheWay =
-        ui.currentPopupWindowCount() > 0 && ui.Front()->WindowId() != EWindow::Achievement;
-    CanvasGroup& group = CanvasGroup::Of(Owner());
-    group.blocksTouches = !isInTheWay;
-    if (isInTheWay) {
-        group.alpha = 0;
-        shownAt = Clock::GameTime();
-    } else if (std::exchange(waits, false)) {
-        group.alpha = 1;
-    }
-    waits = isInTheWay;
+void AchievementPopupView::ShowNew() {
+    constexpr double kPause = 0.5;
+    if (Clock::RealTime() < next) return;
+    next = Clock::RealTime() + kPause;
+    AchievementDataKeeper* keeper = Module<AchievementDataKeeper>::Instance();
+    if (!keeper || keeper->AchievementRewardNum() == 0 || !UIManager::Instance().IsFree()) return;
+    const bool isGuided = Player().guideChest || Player().guideToturial || GuideManager::guiding();
+    if (isGuided || !UserFeatureManager::Instance().TryToUnlock(Features::Achievement)) return;
+    Show(keeper->AccomplishedAchievements());
 }
 
-bool AchievementPopupView::IsPlaying() { return UIManager::Instance().userOperationUI(); }
+void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
+    if (reached.empty()) return;
+    const bool isOne = reached.size() == 1;
+    const auto* row = FindRow<AchievementData>(reached[0].id);
+    notice->SetActive(true);
+    leave->Stop();
+    several->SetActive(!isOne);
+    icon->Owner().SetActive(isOne);
+    icon->SetSprite(GameResManager::GetAchievementSprite(reached[0].id));
+    name->SetKey(!isOne ? "achievements_reached" : row ? row->name : "");
+    video->Owner().SetActive(RewardVideo::AreThere());
+    RewardVideo::Offer(EVideoChannel::sevenday_reward_video);
+    enter->Play();
+    isShown = true;
+    seen = 0;
+}
 
 void AchievementPopupView::Hide() {
-    if (std::exchange(showing, false)) hideTransition->Play();
+    if (std::exchange(isShown, false)) leave->Play();
 }
 
-void AchievementPopupView::OnView() {
+void AchievementPopupView::Open(Claim claim) {
     Hide();
-    UIManager& ui = UIManager::Instance();
-    if (!ui.GetPopupWindow(EWindow::Achievement))
-        ui.ShowPopupWindow(EWindow::Achievement, ShowOption::Data(int(Plain)));
-}
-
-void AchievementPopupView::OnCancel() {
-    Hide();
-    UIManager::Instance().ShowPopupWindow(EWindow::Achievement, ShowOption::Data(int(WithVideo)));
+    UIManager::Instance().ShowPopupWindow(EWindow::Achievement, ShowOption::Data(int(claim)));
 }
 
 }

@@ -1,4 +1,5 @@
-// Says for a moment which achievements have just been reached, and leads to their rewards.
+// Says for a moment which achievements have just been reached, and leads to their rewards. It is part of a
+// page that has room for it, and waits until nothing lies in front of that.
 #pragma once
 #include "common/records/AchievementRecords.h"
 #include "game/ui/framework/View.h"
@@ -16,29 +17,30 @@ class MonoTransition;
 class AchievementPopupView final : public View {
 public:
     AchievementPopupView();
-    void CheckShowAccomplishedAchievements(); // those that it hasn't shown yet
-    void Show(const std::vector<AchievementItem>& reached);
 
     void OnCreate() override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     // What the achievements' window is opened with: how it takes the first reward.
     enum Claim { Plain = 1, WithVideo };
 
-    static bool IsPlaying(); // nothing may cover the lane then
+    void ShowNew(); // those that it hasn't told yet
+    void Show(const std::vector<AchievementItem>& reached);
     void Hide();
-    void GiveWay();
-    void OnView();
-    void OnCancel();
+    void Open(Claim claim);
+    void OnView() { Open(Plain); }
+    void OnVideo() { Open(WithVideo); }
 
-    Part<engine::Image> achieveIcon;
-    Part<engine::Text> achieveNameTxt;
-    Part<> multiAchievePanel; // in place of them when there are several
-    Part<engine::Button> viewBtn, cancelBtn;
-    Part<MonoTransition> showTransition, hideTransition;
-    double shownAt = 0;
-    bool showing = false, waits = false;
+    Part<> notice, several; // in place of the picture when there are several
+    Part<engine::Image> icon;
+    Part<engine::Text> name;
+    Part<engine::Button> view, video;
+    Part<MonoTransition> enter, leave;
+    double seen = 0; // seconds for which it was
+    double next = 0; // real time at which it looks again
+    bool isShown = false;
 };
 
 }

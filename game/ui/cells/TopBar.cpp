@@ -102,10 +102,6 @@ void TopBar::UpdateAchievementDot() {
     const int rewards = isOpen ? Module<AchievementDataKeeper>::Instance()->AchievementRewardNum() : 0;
     achieveDot->ShowCount(rewards);
     settingDot->ShowCount(rewards);
-    UIManager& ui = UIManager::Instance();
-    const bool isBusy = Player().guideChest || Player().guideToturial || GuideManager::guiding() ||
-                        ui.GetWindow(EWindow::MatchSearch) || ui.GetPopupWindow(EWindow::OpenBox);
-    if (rewards > 0 && !isBusy) ui.CheckShowAccomplishedAchievements();
 }
 
 // ---- buttons

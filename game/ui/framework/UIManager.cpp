@@ -13,7 +13,6 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/managers/QuitRecord.h"
-#include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -32,7 +31,7 @@ REGISTER_COMPONENT(UIManager)
 UIManager::UIManager()
     : normalRoot(this, "windows"), popupRoot(this, "popups"), popupMask(this, "mask"),
       bubbles(this, "bubbles"), tip(this, "tip"), wait(this, "wait"), rewards(this, "rewards"),
-      achievements(this, "achievements"), logTrigger(this, "logTrigger", Optional) {}
+      logTrigger(this, "logTrigger", Optional) {}
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
@@ -279,7 +278,6 @@ void UIManager::ClearAll() {
     wait->Clear();
     tip->Clear();
     rewards->Clear();
-    achievements->Owner().SetActive(false);
     boxes.clear();
     afterBoxes.clear();
     offers.clear();

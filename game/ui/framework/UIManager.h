@@ -12,7 +12,6 @@ class RectTransform;
 
 namespace game {
 
-class AchievementPopupView;
 class BubbleLayer;
 class BubblePopupWindow;
 class IRequest;
@@ -110,8 +109,7 @@ public:
     bool CheckGiftBag();
     bool CheckDisplayPackage(bool check); // with `check` three times a day at most
     bool CheckLobbyDisplayQuest();
-    void OfferQuestion(int id);               // about what the player has just seen, unless it was answered
-    void CheckShowAccomplishedAchievements(); // a notice, for those that are new
+    void OfferQuestion(int id); // about what the player has just seen, unless it was answered
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -139,7 +137,6 @@ private:
     Part<TipView> tip;
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
-    Part<AchievementPopupView> achievements;
     Part<UIHoldTrigger> logTrigger; // for developers
     WindowList popupWindows;        // in the order in which they were opened
     engine::Handle<engine::Object> operationUI;

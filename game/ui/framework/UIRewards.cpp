@@ -9,9 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/MoPubAdManager.h"
-#include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/actions/RewardVideo.h"
-#include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -144,11 +142,6 @@ void UIManager::OfferQuestion(int id) {
         if (user && !user->disableQuest() && !user->IsQuestAnswered(id))
             ui.ShowPopupWindow(EWindow::Quest, ShowOption::Data(QuestWindowData{id, false}));
     });
-}
-
-void UIManager::CheckShowAccomplishedAchievements() {
-    if (UserFeatureManager::Instance().TryToUnlock(Features::Achievement))
-        achievements->CheckShowAccomplishedAchievements();
 }
 
 }

@@ -1,4 +1,6 @@
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
@@ -6,6 +8,8 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/cells/AchievementPopupView.h"
+#include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -28,6 +32,9 @@ protected:
         for (const auto& [height, name] : byHeight) names.push_back(name);
         names.resize(std::min(names.size(), count));
         return names;
+    }
+    Object& FindNotice() {
+        return *ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner().Find("notice");
     }
     int Sent() const { return int(std::ranges::count(received, "AchievementReceive", &Received::route)); }
 
@@ -87,38 +94,55 @@ TEST_F(AchievementTest, TheNoticeLeadsToTheFirstReward) {
     EXPECT_EQ(keeper.AchievementRewardNum(), 0) << "what was shown wrongly is asked again";
 }
 
-TEST_F(AchievementTest, TheNoticeDoublesTheFirstRewardOverAnOpenListToo) {
-    TestVideos::Use();
-    keeper.achievements = {{1, 10, Reward}};
-    ReplyTo("AchievementReceive", GetAchievementRewardResponse{});
-    Open(EWindow::Achievement);
-    ui->CheckShowAccomplishedAchievements();
-    Run(1);
-    Tap(*ui->Owner().FindDeep("achievements")->FindDeep("video"));
-    Run(2);
-    ASSERT_EQ(Sent(), 1);
-    EXPECT_THAT(std::ranges::find(received, "AchievementReceive", &Received::route)->json,
-                HasSubstr("\"watchAdGet\":true"));
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement);
-    EXPECT_TRUE(ui->Front()->IsInteractable());
-    EXPECT_EQ(Names(1), std::vector<std::string>{"Strike force"}) << "the one that was taken goes to the end";
-    TestVideos::End();
-}
-
-TEST_F(AchievementTest, TheNoticeLeavesPopupsTheirCloseButton) {
-    keeper.achievements = {{1, 10, Reward}};
-    ReplyTo("AchievementReceive", GetAchievementRewardResponse{});
+TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
     Open(EWindow::MainPage);
-    ui->CheckShowAccomplishedAchievements();
-    Run(1);
+    keeper.achievements = {{1, 10, Reward}, {4, 3, Doing}};
+    const auto isSeen = [&] { return FindNotice().IsActive(); };
+    const ShowOption ranks = ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Rank});
+    Open(EWindow::MainPage, ranks);
+    Run(2);
+    EXPECT_FALSE(isSeen()) << "its page has no room for it";
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::LobbyPlay}));
+    EXPECT_TRUE(isSeen());
+    for (const TouchTarget* control : ui->GetTop()->Owner().AllInChildren<TouchTarget>(false)) {
+        const Object& object = control->Owner();
+        if (!control->IsActive() || object.GetInParents<AchievementPopupView>() ||
+            object.GetInParents<Carousel>())
+            continue;
+        const Vec2 place = Canvas::Main().ToScreen(
+            Lerp(object.rect->WorldCorners()[0], object.rect->WorldCorners()[2], 0.5f));
+        const Object* hit = CanvasInput::ObjectAt(place);
+        EXPECT_FALSE(hit && hit->GetInParents<AchievementPopupView>()) << object.name;
+    }
     Open(EWindow::Setting);
     Run(8);
-    Tap(*ui->Front()->Owner().FindDeep("close"));
+    Back();
+    EXPECT_TRUE(isSeen()) << "it has waited";
+    Run(6);
+    EXPECT_FALSE(isSeen());
+    keeper.achievements[1].status = Reward;
     Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::MainPage);
-    Tap(*ui->Owner().GetInChildren<AchievementPopupView>()->Owner().FindDeep("view"));
-    Run(1);
-    EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement) << "it has waited";
+    EXPECT_EQ(FindNotice().FindDeep("name")->Need<Text>().Shown(), "Strike force") << "only the new one";
+}
+
+TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
+    TestVideos::Use();
+    ReplyTo("AchievementReceive", GetAchievementRewardResponse{});
+    for (const auto& [button, isDoubled] : {std::pair("view", false), {"video", true}}) {
+        const int id = isDoubled ? 4 : 1;
+        keeper.achievements = {{id, 10, Reward}};
+        Open(EWindow::MainPage);
+        Tap(*FindNotice().FindDeep(button));
+        Run(2);
+        EXPECT_EQ(ui->Front()->WindowId(), EWindow::Achievement);
+        const auto sent = std::ranges::find(received, "AchievementReceive", &Received::route);
+        ASSERT_NE(sent, received.end());
+        EXPECT_EQ(sent->json.find("\"watchAdGet\":true") != std::string::npos, isDoubled);
+        received.clear();
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+    TestVideos::End();
 }
 
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {
@@ -143,21 +167,6 @@ TEST_F(AchievementTest, TheirDotFollowsWhatThePlayerDoes) {
     SignalMgr::Raise<EGameEvent::OnCloseOpenBox>();
     Run(2);
     EXPECT_EQ(TextOf("entrance/dot"), "1");
-}
-
-TEST_F(AchievementTest, NothingIsToldDuringAPlay) {
-    keeper.achievements = {{1, 10, Reward}};
-    const Object& notice = *ui->Owner().FindDeep("achievements");
-    ui->LoadUserOperationUI();
-    ui->CheckShowAccomplishedAchievements();
-    EXPECT_FALSE(notice.IsActiveSelf());
-    ui->DestroyUserOperationUI();
-    Run(0.1);
-    ui->CheckShowAccomplishedAchievements();
-    EXPECT_TRUE(notice.IsActiveSelf()) << "afterwards";
-    ui->LoadUserOperationUI();
-    Run(0.5);
-    EXPECT_FALSE(notice.IsActiveSelf());
 }
 
 }

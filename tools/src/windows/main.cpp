@@ -64,11 +64,6 @@ const struct {
                          {.type = ERewardItemType::Fragment, .itemId = 14, .num = 5},
                          {.type = ERewardItemType::Equip, .itemId = 20, .num = 1}});
      }},
-    {"CheckShowAccomplishedAchievements",
-     [](UIManager& ui) {
-         Module<AchievementDataKeeper>::Instance()->achievements = {{2, 1, EAchievementStatus::Reward}};
-         ui.CheckShowAccomplishedAchievements();
-     }},
     {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},
 };
 

@@ -5,7 +5,6 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
@@ -133,24 +132,6 @@ TEST_F(OfferTest, QuestionsWhenTheyAreDue) {
     user.questStatus = -1;
     LobbyState::eloChanged = true;
     EXPECT_FALSE(ui->CheckLobbyDisplayQuest()) << "switched off";
-}
-
-TEST_F(WindowTest, AchievementsAreToldOnce) {
-    auto& keeper = Module<AchievementDataKeeper>::Create();
-    const auto told = [&] {
-        ui->CheckShowAccomplishedAchievements();
-        return Find("achievements")->IsActiveSelf();
-    };
-    keeper.achievements = {{1, 3, EAchievementStatus::Doing}, {2, 5, EAchievementStatus::Finish}};
-    EXPECT_FALSE(told());
-    keeper.achievements[0].status = EAchievementStatus::Reward;
-    EXPECT_TRUE(told());
-    EXPECT_TRUE(Find("achievements")->Find("icon")->IsActiveSelf());
-    Frames(48, 0.1f);
-    EXPECT_TRUE(told());
-    Frames(8, 0.1f);
-    EXPECT_FALSE(told());
-    Module<AchievementDataKeeper>::Destroy();
 }
 
 TEST_F(WindowTest, RemembersWhatPlayersQuitOn) {

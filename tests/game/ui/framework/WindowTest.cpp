@@ -271,6 +271,19 @@ TEST_F(WindowTest, NoticesWaitForEachOther) {
     EXPECT_EQ(shown(), "");
 }
 
+TEST_F(WindowTest, ABubbleStaysOnTheScreen) {
+    Object& object = Object::Create("bubble", &Object::Create("home", &ui->Owner()));
+    RectTransform::Of(object).SetSize({500, 100});
+    const Vec3 place{400, -2000, 0};
+    object.SetLocalPosition(place);
+    ui->ShowBubblePopupWindow(object.Add<BubblePopupWindow>());
+    Frames(15);
+    for (const Vec3& corner : object.rect->WorldCorners()) EXPECT_TRUE(ui->Owner().rect->Contains(corner));
+    ui->CloseBubblePopup();
+    Frames(15);
+    EXPECT_EQ(object.LocalPosition(), place) << "belongs there";
+}
+
 TEST_F(WindowTest, AnyTouchClosesTheBubble) {
     Object& home = Object::Create("home", &ui->Owner());
     Object& object = Object::Create("bubble", &home);
