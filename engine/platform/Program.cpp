@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/WindowPlaces.h"
 #include "engine/render/Library.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Window.h"
@@ -15,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr double kFrameSeconds = 1 / 60.;
+constexpr double kFrameSeconds = 1 / 60., kLookForScreens = 0.5;
 bool quitting = false, failed = false;
 std::string programTitle;
 
@@ -154,7 +155,9 @@ void Tell(const std::string& title, const std::string& text) {
 
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     std::string error;
-    std::unique_ptr<Window> window = Window::Open({options.title, options.width, options.height}, error);
+    WindowPlaces places(options.placeFile);
+    std::unique_ptr<Window> window =
+        Window::Open({.title = options.title, .findPlace = [&] { return places.Begin(); }}, error);
     if (!window) {
         Tell(options.title, "The game can't start. " + error);
         return 1;
@@ -167,13 +170,17 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
     LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
-    double last = Clock::RealTime();
+    double last = Clock::RealTime(), looked = last;
     while (!quitting) {
         SDL_Event event;
         while (SDL_PollEvent(&event)) HandleEvent(event, *window, visible);
         Screen::SetSize(window->Width(), window->Height());
         Input::NextFrame();
         double now = Clock::RealTime();
+        if (now > looked + kLookForScreens) {
+            looked = now;
+            places.Follow(*window);
+        }
         if (visible) World::RunFrame(float(now - last));
         last = now;
         if (RenderTarget* picture = visible ? Screen::Picture() : nullptr) window->Present(*picture);
@@ -181,6 +188,7 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
         double rest = kFrameSeconds - (Clock::RealTime() - now);
         if (rest > 0.001) SDL_Delay(Uint32((visible ? rest : 0.1) * 1000));
     }
+    places.End(*window);
     World::Quit();
     Screen::Close();
     return failed ? 1 : 0;

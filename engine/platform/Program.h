@@ -1,5 +1,6 @@
 // The program around the game: window, events, frames.
 #pragma once
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -7,7 +8,7 @@ namespace engine {
 
 struct ProgramOptions {
     std::string title;
-    int width = 540, height = 960;
+    std::filesystem::path placeFile = {}; // remembers where the player has put the window
 };
 
 // Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the

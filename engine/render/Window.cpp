@@ -29,12 +29,34 @@ static bool StartVideo(bool hidden) {
     return false;
 }
 
-// Less than 1 where the screen has no room for such a window and its frame.
-static float FittingScale(int width, int height) {
-    constexpr float kWithoutFrame = 0.92f;
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return 1;
-    return std::min({1.f, float(room.w) / float(width), float(room.h) * kWithoutFrame / float(height)});
+std::vector<Window::Area> Window::Screens() {
+    std::vector<Area> screens;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); i++)
+        if (SDL_Rect room; SDL_GetDisplayUsableBounds(i, &room) == 0)
+            screens.push_back({room.x, room.y, room.w, room.h});
+    return screens;
+}
+
+std::optional<Window::Place> Window::Where() const {
+    const Uint32 flags = SDL_GetWindowFlags(window);
+    if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) return {};
+    Place place{.isMaximized = (flags & SDL_WINDOW_MAXIMIZED) != 0};
+    int top = 0, left = 0;
+    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    SDL_GetWindowPosition(window, &place.x, &place.y);
+    SDL_GetWindowSize(window, &place.width, &place.height);
+    place.x -= left;
+    place.y -= top;
+    return place;
+}
+
+void Window::Put(const Place& place) {
+    int top = 0, left = 0;
+    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    SDL_RestoreWindow(window);
+    SDL_SetWindowSize(window, place.width, place.height);
+    SDL_SetWindowPosition(window, place.x + left, place.y + top);
+    if (place.isMaximized) SDL_MaximizeWindow(window);
 }
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
@@ -56,10 +78,11 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
     std::unique_ptr<Window> result(new Window);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
                    (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
-    const float scale = options.hidden ? 1 : FittingScale(options.width, options.height);
+    Place place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
+    if (options.findPlace) place = options.findPlace();
+    if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
     result->window =
-        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                         int(float(options.width) * scale), int(float(options.height) * scale), flags);
+        SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.width, place.height, flags);
     if (result->window) result->context = SDL_GL_CreateContext(result->window);
     if (!result->context) {
         error = Concat("This machine's graphics can't run the game: OpenGL 3.3 is needed (", SDL_GetError(),

@@ -1,8 +1,13 @@
 // The window and its graphics. One at a time; while none is open, textures, meshes and batches only keep
 // data.
 #pragma once
+#include "engine/base/Fields.h"
+
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 struct SDL_Window;
 
@@ -12,17 +17,33 @@ class RenderTarget;
 
 class Window {
 public:
+    struct Area {
+        int x = 0, y = 0, width = 0, height = 0;
+        bool operator==(const Area&) const = default;
+        FIELDS(x, y, width, height)
+    };
+    struct Place { // its frame's corner, and its size without the frame
+        int x = 0, y = 0, width = 540, height = 960;
+        bool isMaximized = false;
+        bool operator==(const Place&) const = default;
+        FIELDS(x, y, width, height, isMaximized)
+    };
     struct Options {
         std::string title;
         int width = 540, height = 960;
-        bool hidden = false;   // for tools and tests: draws without a display too
-        bool embedded = false; // OpenGL ES 3, as on phones
+        bool hidden = false;                // for tools and tests: draws without a display too
+        bool embedded = false;              // OpenGL ES 3, as on phones
+        std::function<Place()> findPlace{}; // asked once there is a display
     };
     // Null on a machine without graphics; `error` then says so in words for the player.
     static std::unique_ptr<Window> Open(const Options& options, std::string& error);
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
+
+    static std::vector<Area> Screens(); // without panels
+    std::optional<Place> Where() const; // none while it can't be seen
+    void Put(const Place& place);
 
     int Width() const; // in pixels, follows resizing
     int Height() const;

@@ -111,9 +111,8 @@ IRequest* SetLanguage(const std::string& language, Callback<> callback) {
 }
 
 IRequest* FinishTutorial(ETutorialType type) {
-    return SendRequest<EmptyResponse>(
-        "UserFinishTutorial", FinishTutorialRequest{.tutorialType = type},
-        [type](EErrorCode, auto&) { Module<UserInfoKeeper>::Instance()->FinishTutorial(type); });
+    return SendRequest<EmptyResponse>(Told("UserFinishTutorial"), FinishTutorialRequest{.tutorialType = type},
+                                      [type] { Module<UserInfoKeeper>::Instance()->FinishTutorial(type); });
 }
 
 IRequest* SyncDataRequest() {

@@ -34,7 +34,7 @@ IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
 IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback) {
     return SendRequest<EmptyResponse>(
         "InboxDeleteEmail", game::DeleteMailRequest{.deleteMails = uuids},
-        [uuids](EErrorCode, auto&) { Module<MailDataKeeper>::Instance()->DeleteMail(uuids); }, callback);
+        [uuids] { Module<MailDataKeeper>::Instance()->DeleteMail(uuids); }, callback);
 }
 
 }

@@ -14,7 +14,7 @@ IRequest* GetMailRequest(Callback<> callback);
 IRequest* ReadMailRequest(const std::vector<std::string>& uuids, Callback<> callback);
 IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
                                Callback<std::vector<RewardItem>> callback);
-IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback); // gone at any answer
+IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback);
 
 }
 

@@ -21,7 +21,7 @@ IRequest* ContactUs(const std::string& email, const std::string& content, Callba
 
 IRequest* Rate(int star, Callback<> callback) {
     Module<UserInfoKeeper>::Instance()->rated = true;
-    return SendRequest<EmptyResponse>("Rate", RateRequest{.rate = star}, {}, callback);
+    return SendRequest<EmptyResponse>(Told("Rate"), RateRequest{.rate = star}, {}, callback);
 }
 
 IRequest* AnswerQuest(int questId, int answer, Callback<std::optional<RewardItem>> callback) {

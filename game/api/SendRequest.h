@@ -17,9 +17,17 @@ struct Route {
     const char* key;
     ERequestType type;
     int interval, timeout;   // seconds
-    bool isUntiring = false; // a poll that outlasts any failure
+    bool isUntiring = false; // outlasts any failure
     std::string throwData;   // a packed throw record that goes with it
 };
+
+// For what the player has done and nobody asks about again: sent until the server has heard it.
+inline Route Told(const char* key) {
+    constexpr int kPause = 5; // seconds
+    Route route(key, ERequestType::HaltOnceReceived, kPause);
+    route.isUntiring = true;
+    return route;
+}
 
 // What an answer changes: for any answer, for a success with its reply, or for a success without need of one.
 template <class Reply> class OnReply {

@@ -114,9 +114,10 @@ TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vec
     progress(now);
     std::uint64_t received = 0;
     for (std::size_t i = 0; i < missing.size(); i++) {
-        now.done = float(i) / float(missing.size());
         const std::function<void(std::uint64_t)> follow = [&](std::uint64_t bytes) {
             now.bytes = received + bytes;
+            now.done =
+                now.of ? std::min(float(now.bytes) / float(now.of), 1.f) : float(i) / float(missing.size());
             progress(now);
         };
         follow(0);

@@ -9,7 +9,7 @@ namespace game {
 
 struct DownloadProgress {
     int files = 0;                   // to fetch
-    float done = 0;                  // the part of them, 0..1
+    float done = 0;                  // the part of it all, 0..1
     std::uint64_t bytes = 0, of = 0; // received; all together, as announced
 };
 

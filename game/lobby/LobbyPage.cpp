@@ -7,6 +7,7 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/lobby/SeasonResult.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -59,7 +60,7 @@ bool LobbyPage::ShowBulletin() {
 
 // Once for each player on a device.
 bool LobbyPage::GuideShopChest() {
-    const std::string key = Player().userId + "GuideChest";
+    const std::string key = Session::AccountMark() + Player().userId + "GuideChest";
     if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
     Settings::SetInt(key, 1);
     Settings::Save();

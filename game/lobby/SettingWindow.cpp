@@ -116,7 +116,7 @@ private:
         auto send = [given](auto reply) {
             return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);
         };
-        Request(send, &SettingWindow::OnInvited, {.asks = false});
+        Request(send, &SettingWindow::OnInvited);
     }
     void OnInvited() {
         TipTerm("friend_invite_success");

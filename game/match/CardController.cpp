@@ -223,7 +223,7 @@ void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt)
         FinishGuideOpenCard(); // the player may go on without it
         ready.Raise();
     };
-    CardOpening::Open(attempt, Guarded(this, opened), false, Guarded(this, failed));
+    CardOpening::Open(attempt, Guarded(this, opened), Guarded(this, failed));
 }
 
 void CardController::OnClickCard(UICardItemView& card) {

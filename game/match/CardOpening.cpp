@@ -41,7 +41,7 @@ bool CanPay(const MatchRewardCostData& cost) {
     return false;
 }
 
-void Open(const Try& attempt, std::function<void(const RewardItem&)> opened, bool offersRetry,
+void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
           std::function<void(EErrorCode)> failed) {
     constexpr double kTurn = 0.9; // the card is seen turning first
     auto send = [attempt](auto reply) {
@@ -57,7 +57,9 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened, boo
         if (opened) opened(*reward);
         CallAfter(UIManager::Instance(), kTurn, [reward] { UIManager::Instance().ShowReward(*reward); });
     };
-    SendWithRetry([] { return true; }, send, done, {.answer = answer, .asks = offersRetry}, attempt.number);
+    // Whoever signed in anew would come back without the cards.
+    SendWithRetry([] { return true; }, send, done,
+                  {.answer = answer, .no = LocalizeKey::Get("cancel"), .noHandler = [] {}}, attempt.number);
 }
 
 void Watch(std::function<void()> then) {

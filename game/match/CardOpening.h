@@ -21,9 +21,8 @@ struct Try {
 };
 
 // Of the last match. A reward is in the player's hands when `opened` hears of it, and shown in full after
-// that. `offersRetry`: when it fails, the player may try again; else they are only told, and `failed` hears
-// it.
-void Open(const Try& attempt, std::function<void(const RewardItem&)> opened, bool offersRetry,
+// that. `failed` hears of each failure, after which the player may try again.
+void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
           std::function<void(EErrorCode)> failed = {});
 void Watch(std::function<void()> then); // a video; nothing follows when it wasn't watched
 

@@ -33,14 +33,12 @@ private:
 
     void OnCostOpen() {
         Close();
-        if (CardOpening::CanPay(offer.openCost)) CardOpening::Open({offer.cardIndex}, offer.onOpen, true);
+        if (CardOpening::CanPay(offer.openCost)) CardOpening::Open({offer.cardIndex}, offer.onOpen);
         GAHelper::DesignEvent(offer.openCost.openType == ECardOpenType::Cash ? "cash_card" : "coin_card");
     }
     void OnWatchAd() {
         Close();
-        CardOpening::Watch([offer = offer] {
-            CardOpening::Open({offer.cardIndex, true}, offer.onOpen, true);
-        });
+        CardOpening::Watch([offer = offer] { CardOpening::Open({offer.cardIndex, true}, offer.onOpen); });
     }
 
     OpenCardPopupWindowData offer;

@@ -43,6 +43,11 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
     if (!match.empty() && match != MatchServer() && match != matchBefore) matchServer = match;
 }
 
+std::string AccountMark() {
+    const engine::PinnedUrl there(server);
+    return named.empty() || !there.key.empty() ? there.key : there.url;
+}
+
 std::string WithKey(std::string url) {
     const engine::PinnedUrl own(server);
     if (!own.key.empty() && url.starts_with(own.url + "/")) url += "#" + own.key;

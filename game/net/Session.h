@@ -13,6 +13,10 @@ inline std::string server;
 inline std::string named; // what the player has given as its address; if it is none, `server` stays empty
 inline std::string token; // of the sign-in; empty until then, and after a restart
 
+// For what the device remembers of an account: each server has accounts of its own. Empty for those of the
+// player's own server.
+std::string AccountMark();
+
 // Sets `server` anew, some frames later. For when it can't be reached: the player's own server ends with the
 // game that ran it, and another game takes over.
 inline std::function<void()> findServer = [] {};

@@ -138,7 +138,7 @@ void ClubHomeView::OnChest() {
         [isFree = club.freeBoxCount > 0](auto reply) {
             return NetworkManager::OpenClubFreeBoxRequest(isFree, std::move(reply));
         },
-        [this](const std::vector<BoxItem>& boxes) { OnChestOpened(boxes); }, {.asks = false});
+        [this](const std::vector<BoxItem>& boxes) { OnChestOpened(boxes); });
 }
 
 void ClubHomeView::OnChestOpened(const std::vector<BoxItem>& boxes) {

@@ -220,7 +220,7 @@ private:
         if (Cash() < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
         Request([club = Written()](
                     auto reply) { return NetworkManager::CreateClubRequest(club, std::move(reply)); },
-                &ClubManagerWnd::OnFounded, {.asks = false});
+                &ClubManagerWnd::OnFounded);
     }
     void OnClubs() { // of an answer that was lost, too
         if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
@@ -251,7 +251,7 @@ private:
         };
         Request([club,
                  edit](auto reply) { return NetworkManager::EditClubRequest(club, edit, std::move(reply)); },
-                done, {.answer = answer, .asks = false});
+                done, {.answer = answer});
     }
     void OnRenamed() {
         name->Set(Club().clubName); // the server may have hidden a word

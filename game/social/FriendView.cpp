@@ -94,7 +94,7 @@ private:
     void SendGift(EFrendAwardType type, const std::string& userId) {
         Request([=](auto reply) { return NetworkManager::SendInviteInfoRequest(type, userId, reply); },
                 [this, type](const std::vector<RewardItem>& items) { OnGift(type, items); },
-                {.answer = AnswerGift, .asks = false});
+                {.answer = AnswerGift});
     }
     void OnGiveAll() { SendGift(EFrendAwardType::All, ""); }
     void OnGift(EFrendAwardType type, const std::vector<RewardItem>& items) {

@@ -79,7 +79,7 @@ private:
     void OnCollect() {
         SendWithRetry([view = Handle<InviteView>(*this)] { return view && view->IsActive(); },
                       [](auto reply) { return NetworkManager::GetInviteAwardRequest(std::move(reply)); },
-                      [this](const std::vector<RewardItem>& items) { OnCollected(items); }, {.asks = false});
+                      [this](const std::vector<RewardItem>& items) { OnCollected(items); });
     }
     void OnCollected(const std::vector<RewardItem>& items) {
         UIManager::Instance().ShowReward(items, {});

@@ -1,5 +1,5 @@
-// A self-signed certificate and its key, made once for each folder. Clients get the digest of the key with
-// the server's address, and verify that.
+// A self-signed certificate and its key, made once for each folder, and again when they are damaged. Clients
+// get the digest of the key with the server's address, and verify that.
 #pragma once
 #include <filesystem>
 #include <string>

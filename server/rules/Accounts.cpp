@@ -178,6 +178,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit, SeasonOf(visit));
     GiveRestOfSeasonPass(visit);
+    OpenLeftCards(visit);
     if (profile.lastDay != Today(visit)) {
         profile.signInDays++;
         profile.videosWatched = 0;

@@ -37,6 +37,7 @@ constexpr Terms kLetters[] = {
     {"letter_season_pass", "letter_season_pass_text"}, {"letter_left_match", "letter_left_match_text"},
     {"letter_left_bet", "letter_left_bet_text"},       {"letter_left_cup", "letter_left_cup_text"},
     {"letter_set_back", "letter_set_back_text"},       {"letter_begun_anew", "letter_begun_anew_text"},
+    {"letter_left_cards", "letter_left_cards_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

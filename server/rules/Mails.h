@@ -34,7 +34,8 @@ enum class Letter {
     LeftBet,
     LeftCup,
     SetBack,
-    BegunAnew
+    BegunAnew,
+    LeftCards
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");

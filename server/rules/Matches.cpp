@@ -289,6 +289,21 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     return {.data = OpenCardResponse{std::move(reward), wallet.coin, wallet.cash}};
 }
 
+}
+
+void OpenLeftCards(Visit& visit) {
+    const LastMatch& match = visit.Mine<LastMatch>();
+    const bool isFree = match.result.soloMaxCount > 0 && CardsToday(visit).free < FreeCardsOf(visit);
+    const bool hasGift = match.result.firstFreeOpenCard && match.goldOpened == 0;
+    const auto open = [&](int card) {
+        return OpenCard(visit, {.matchUuid = match.id, .cardIndex = card}).data.has_value();
+    };
+    const bool isOpen = isFree && match.opened == 0 && open(-1);
+    if ((hasGift && open(0)) || isOpen) SendLetter(visit, visit.me, Letter::LeftCards);
+}
+
+namespace {
+
 // To some players, once for each match, and not without end: matches are quickly left.
 ServerMsg<TriggerLuckyRewardResponse> OfferCash(Visit& visit, const PlayerRequest&) {
     constexpr int kOneIn = 3, kLeast = 3, kMost = 8;

@@ -135,6 +135,18 @@ void Desktop::Click(engine::Vec2 pixels) {
     }
 }
 
+void Desktop::MoveWindow(const engine::Window::Area& place) {
+    XMoveResizeWindow(screen->display, screen->FindWindow(), place.x, place.y, unsigned(place.width),
+                      unsigned(place.height));
+    XFlush(screen->display);
+}
+
+engine::Window::Area Desktop::WindowPlace() const {
+    XWindowAttributes about{};
+    if (const Window window = screen->FindWindow()) XGetWindowAttributes(screen->display, window, &about);
+    return {about.x, about.y, about.width, about.height};
+}
+
 void Desktop::CloseWindow() {
     Display* display = screen->display;
     XEvent event{};

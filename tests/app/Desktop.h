@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
+#include "engine/render/Window.h"
 
 #include <filesystem>
 #include <memory>
@@ -17,8 +18,10 @@ public:
     // With `home` as its user's folder, and what it says in `output`. One at a time.
     void Start(const std::filesystem::path& program, const std::filesystem::path& home,
                const std::filesystem::path& output, const std::vector<std::string>& environment = {});
-    engine::ImageData Picture();                   // of its window; empty without one
-    void Click(engine::Vec2 pixels);               // from the window's lower left corner
+    engine::ImageData Picture();     // of its window; empty without one
+    void Click(engine::Vec2 pixels); // from the window's lower left corner
+    void MoveWindow(const engine::Window::Area& place);
+    engine::Window::Area WindowPlace() const;      // on the screen
     void CloseWindow();                            // as the button in its frame does
     std::optional<int> WaitForEnd(double seconds); // its exit code
 

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/framework/UIManager.h"
 #include "server/rules/Belongings.h"
@@ -160,4 +161,36 @@ TEST_F(ProgramTest, StartsWhereNumbersHaveADecimalComma) {
     ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
     ASSERT_NO_FATAL_FAILURE(ExpectSame("Comma"));
     Close();
+}
+
+TEST_F(ProgramTest, ComesBackWhereThePlayerHasPutIt) {
+    const auto isAt = [&](const engine::Window::Area& place) {
+        for (double left = kPatience; left > 0 && desktop.WindowPlace() != place; left -= 0.1)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        return desktop.WindowPlace() == place;
+    };
+    constexpr engine::Window::Area kFirst{0, 21, kWidth, kHeight}, kChosen{30, 50, 200, 300};
+    Start();
+    EXPECT_TRUE(isAt(kFirst)) << "as large as there is room for it";
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    desktop.MoveWindow(kChosen);
+    EXPECT_TRUE(isAt(kChosen));
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    Close();
+    Start();
+    EXPECT_TRUE(isAt(kChosen));
+    Close();
+}
+
+TEST_F(ProgramTest, TellsThatNothingCanBeSaved) {
+    WriteFile(home / ".local", "in the way");
+    Start(PROGRAM, {"TMPDIR=" + home.path.string()});
+    servers.StartAsNewPlayer();
+    ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+    UIManager::Instance().ShowCommonPopupOK(
+        "", LocalizeKey::Format("folder_lost", (home / ".local/share/lanecrest").string()),
+        LocalizeKey::ok());
+    ASSERT_NO_FATAL_FAILURE(ExpectSame("FolderLost"));
+    desktop.CloseWindow();
+    EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
 }

@@ -8,6 +8,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/net/Session.h"
 
 namespace game {
 
@@ -41,7 +42,7 @@ bool BowlingChallengeManager::TryPlayChallenge(bool checkFreeOnly) {
         return Enter();
     }
     const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const std::string lastShown = user.userId + "LastShowOutFreePlay";
+    const std::string lastShown = Session::AccountMark() + user.userId + "LastShowOutFreePlay";
     if (user.loginDay < 2 || user.loginDay <= engine::Settings::GetInt(lastShown) || !CanFreePlay() ||
         !Enter())
         return false;

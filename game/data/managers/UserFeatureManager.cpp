@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 
 using namespace engine;
 
@@ -16,7 +17,7 @@ bool IsAllOpen() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     return !user || !user->isUnlockSystemWork;
 }
-std::string KeyOf(Features feature) { return Concat("Feature-", int(feature)); }
+std::string KeyOf(Features feature) { return Concat(Session::AccountMark(), "Feature-", int(feature)); }
 bool ServerKnows(Features feature) { return std::ranges::count(Player().unlcokedInfo, int(feature)) > 0; }
 
 }

@@ -98,7 +98,10 @@ private:
     }
 
     Task AgreeToTerms() {
-        if (!Preferences::licenseAgreed) UIManager::Instance().ShowPopupWindow(EWindow::License);
+        UIManager& ui = UIManager::Instance();
+        co_await Until(
+            [&ui] { return !ui.GetPopupWindow(EWindow::CommonPopup); }); // that nothing can be saved
+        if (!Preferences::licenseAgreed) ui.ShowPopupWindow(EWindow::License);
         co_await Until([] { return Preferences::licenseAgreed.Get(); });
     }
 

@@ -15,9 +15,9 @@ namespace game {
 struct RequestFailure {
     std::function<bool(EErrorCode)> answer = {}; // what else follows; true: nothing needs to be told
     std::string player = {};                     // whom it was about
-    bool asks = true;                            // false: the player is only told
-    std::string question = {}, no = {};          // in place of the usual texts
-    PopupHandler noHandler = {}; // in place of signing in anew; the way out when it was refused
+    bool asks = true;                   // false: the player is only told; for what neither pays nor gives
+    std::string question = {}, no = {}; // in place of the usual texts
+    PopupHandler noHandler = {};        // in place of signing in anew; the way out when it was refused
 };
 
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,

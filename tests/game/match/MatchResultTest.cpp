@@ -209,9 +209,13 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     Tap("card2/card");
     const int first = NumberOf("BattleOpenCard");
     Run(1);
+    Tap("ok");
+    EXPECT_EQ(NumberOf("BattleOpenCard"), first) << "at once";
+    Run(1);
     Tap("no");
     Run(1);
     errors.clear(); // it has been reported
+    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
     EXPECT_TRUE(IsSeen("again"));
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
     Tap("card3/card");

@@ -12,6 +12,7 @@
 #include "engine/base/Text.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
+#include "server/net/Certificate.h"
 #include "server/net/Listener.h"
 
 #include <boost/asio/ip/tcp.hpp>
@@ -125,9 +126,12 @@ TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
     };
     EXPECT_FALSE(isMet("")); // no authority vouches for it
     EXPECT_FALSE(isMet("#sha256//" + std::string(43, 'A') + "="));
-    EXPECT_TRUE(isMet(address.substr(address.find('#'))));
+    const std::string key = address.substr(address.find('#'));
+    EXPECT_TRUE(isMet(key));
     listener.Stop();
     thread.join();
+    engine::WriteFile(folder / "server.crt", "damaged");
+    EXPECT_EQ("#" + CertificateIn(folder.path).pin, key);
 }
 
 TEST_F(LocalServerTest, SaysWhenThereCanBeNone) {

@@ -79,6 +79,24 @@ TEST_F(MatchesTest, CardsAreThoseOfTheLastMatchAndItsWinner) {
 }
 
 // By throws, of which the last frame can have three.
+TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
+    const auto brings = [this] {
+        const std::string before = engine::WriteJson(Owned(one));
+        SignIn(one);
+        return engine::WriteJson(Owned(one)) != before;
+    };
+    const std::string match = Match(true);
+    EXPECT_TRUE(brings());
+    const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
+    EXPECT_EQ(mails.back().title, "Your card is open");
+    EXPECT_EQ(OpenCard(match, -1), EErrorCode::OpenCardCntNone);
+    EXPECT_FALSE(brings()) << "once";
+    OpenCard(Match(true), -1);
+    EXPECT_FALSE(brings()) << "of what has its price";
+    Match(false);
+    EXPECT_FALSE(brings());
+}
+
 TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
     constexpr int kStrikes = 1, kSpares = 4; // achievements
     const struct {

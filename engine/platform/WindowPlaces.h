@@ -1,0 +1,39 @@
+// Where the player has put the window: it comes back there, for each arrangement of screens.
+#pragma once
+#include "engine/render/Window.h"
+
+#include <filesystem>
+#include <optional>
+
+namespace engine {
+
+class WindowPlaces {
+public:
+    using Place = Window::Place;
+    using Screens = std::vector<Window::Area>; // without panels; the first is the main one
+
+    // Kept in this file. Without one, nothing is.
+    explicit WindowPlaces(std::filesystem::path file);
+
+    Place On(const Screens& screens) const; // as it was left there, or else as large as fits
+    void Keep(const Screens& screens, const Place& place);
+
+    Place Begin();               // once there is a display
+    void Follow(Window& window); // call it often: other screens may come, and the player may move it
+    void End(Window& window);
+
+private:
+    struct Kept {
+        Screens screens;
+        Place place;
+        FIELDS(screens, place)
+    };
+    std::optional<Place> Look(Window& window) const;
+
+    const std::filesystem::path file;
+    std::vector<Kept> all; // the latest is the last
+    Screens screens;
+    Place known, last;
+};
+
+}

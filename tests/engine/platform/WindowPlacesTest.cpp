@@ -1,0 +1,49 @@
+#include "engine/platform/WindowPlaces.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/TempFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+
+namespace {
+
+using Place = Window::Place;
+using Screens = WindowPlaces::Screens;
+
+TEST(WindowPlaces, FillMostOfAnyScreen) {
+    const struct {
+        Window::Area screen;
+        int width, height;
+    } cases[] = {{{0, 0, 3840, 2160}, 1118, 1987},
+                 {{0, 27, 1920, 1053}, 545, 969},
+                 {{0, 0, 1366, 728}, 377, 670},
+                 {{100, 0, 480, 2000}, 480, 853}};
+    for (const auto& [screen, width, height] : cases) {
+        const Place place = WindowPlaces({}).On({screen, {-1920, 0, 1920, 1080}});
+        EXPECT_EQ(std::pair(place.width, place.height), std::pair(width, height));
+        EXPECT_EQ(place.x - screen.x, (screen.width - width) / 2);
+        EXPECT_EQ(place.y - screen.y, (screen.height - height) / 2);
+    }
+}
+
+TEST(WindowPlaces, ComeBackWithTheirScreens) {
+    const TempFolder folder;
+    const Screens desk{{0, 0, 1920, 1080}, {1920, 0, 3840, 2160}}, lap{{0, 0, 1366, 768}};
+    const Place atDesk{4000, 300, 900, 1600}, onLap{10, 20, 300, 500};
+    WindowPlaces(folder / "window.json").Keep(desk, atDesk);
+    EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
+    const Place fitting = WindowPlaces(folder / "window.json").On(lap);
+    EXPECT_EQ(fitting, (Place{1366 - 397, 768 - 707, 397, 707})) << "the same shape, and in sight";
+    WindowPlaces(folder / "window.json").Keep(lap, onLap);
+    EXPECT_EQ(WindowPlaces(folder / "window.json").On(desk), atDesk);
+    EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), onLap);
+
+    WriteFile(folder / "window.json", "[{\"place\":{\"width\":0}}, 7");
+    EXPECT_EQ(WindowPlaces(folder / "window.json").On(lap), WindowPlaces({}).On(lap)) << "a damaged file";
+}
+
+}
+
+}
