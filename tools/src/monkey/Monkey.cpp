@@ -98,6 +98,7 @@ void Monkey::Choose() {
         {60, &Monkey::Touch},   {6, &Monkey::Hit},   {10, &Monkey::Drag},           {20, &Monkey::Throw},
         {3, &Monkey::GoBack},   {4, &Monkey::Type},  {3, &Monkey::UseManyFingers},  {1, &Monkey::Resize},
         {2, &Monkey::LookAway}, {1, &Monkey::Speak}, {1, &Monkey::RestartSometime}, {10, &Monkey::SpoilReply},
+        {3, &Monkey::TapOn},
     };
     static constexpr Habit kPatient[] = {
         {60, &Monkey::Touch}, {4, &Monkey::Drag},     {20, &Monkey::Throw}, {4, &Monkey::GoBack},
@@ -220,6 +221,20 @@ void Monkey::Hit() {
     const Vec2 place = Anywhere();
     watch.Note(Concat("touch at ", place.x, ' ', place.y));
     Swipe(0, place, place, 0.05f);
+}
+
+// As through rewards, in one rhythm.
+void Monkey::TapOn() {
+    const Vec2 place = choices.empty() || Below(3) == 0
+                           ? Anywhere()
+                           : choices[std::size_t(Below(int(choices.size())))].pixels;
+    const float pause = 0.2f + Part();
+    const int taps = 3 + Below(10);
+    watch.Note(Concat(taps, " touches at ", place.x, ' ', place.y, ", one each ", pause));
+    for (int i = 0; i < taps; i++) {
+        Tap(place);
+        Run(pause);
+    }
 }
 
 void Monkey::Drag() {

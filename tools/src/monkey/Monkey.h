@@ -68,6 +68,7 @@ private:
     // ---- what it does
     void Touch();
     void Hit();
+    void TapOn();
     void Drag();
     void Throw();
     void UseManyFingers();

@@ -10,6 +10,8 @@ using namespace game;
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
     EXPECT(BackKey)                                                                                          \
+    EXPECT(Countdowns)                                                                                       \
+    EXPECT(FreeIsFree)                                                                                       \
     EXPECT(LitButtonsAnswer)                                                                                 \
     EXPECT(NoRealMoney)                                                                                      \
     EXPECT(NothingBoughtUnasked)                                                                             \

@@ -3,6 +3,6 @@
 #pragma once
 
 constexpr const char* kKnownFaults[] = {
-    "a price in real money", "is refused, and the line is blamed", "a touch too many has paid",
+    "a price in real money", "is refused, and the line is blamed",
     "lies under  /Canvas/Interface/achievements", // the notice
 };

@@ -36,6 +36,10 @@ void ReadAmounts(const std::string& text, Amounts& amounts) {
     }
 }
 
+void ReadAmounts(const Object& shown, Amounts& amounts) {
+    for (const Text* text : shown.AllInChildren<Text>(false)) ReadAmounts(text->Shown(), amounts);
+}
+
 struct Press {
     double at = -1e9;
     Vec2 pixels;
@@ -44,7 +48,7 @@ struct Press {
 struct Click {
     double at = 0;
     std::string name;
-    Amounts prices; // that stand there, or next to it
+    Amounts prices; // that stand there, or without any, in its window
     bool isMeant = true;
 };
 
@@ -63,9 +67,8 @@ class NothingBoughtUnasked final : public Expectation {
     void OnClick(const TouchTarget& target) {
         const auto* window = target.Owner().GetInParents<WindowBase>();
         Click click{Clock::RealTime(), Concat(window ? window->Type().name : "", ' ', target.Owner().name)};
-        for (const Object* shown = &target.Owner(); shown && click.prices.empty(); shown = shown->Parent())
-            for (const Text* text : shown->AllInChildren<Text>(false))
-                ReadAmounts(text->Shown(), click.prices);
+        ReadAmounts(target.Owner(), click.prices);
+        if (click.prices.empty() && window) ReadAmounts(window->Owner(), click.prices);
         const float near = 0.05f * float(Screen::Height());
         click.isMeant = press.at - before.at > kRhythm || (press.pixels - before.pixels).Length() > near ||
                         before.target.Get() == &target;

@@ -72,6 +72,7 @@ public:
             const bool hasDone = DoNext();
             if (!ComeBack()) return "";
             const int before = std::exchange(left, CountAt(root).value_or(0));
+            if (left < before) done.clear();
             if (!hasDone && left >= before) return "leads to nothing that can be done: " + way;
         }
         return left < atFirst ? "" : "stays, whatever is done: " + way;
@@ -88,7 +89,7 @@ private:
     }
 
     bool DoNext() {
-        constexpr int kTouches = 25, kPages = 10; // of a list
+        constexpr int kTouches = 25, kPages = 8; // of a list
         std::optional<SeenControl> next = root;
         for (int touches = 0, pages = 0; next && touches < kTouches; touches++) {
             const int count = CountAt(*next).value_or(0);
@@ -98,19 +99,25 @@ private:
                 done.push_back(IdOf(*next));
                 return true;
             }
-            while (!(next = Next(pages < kPages)) && pages++ < kPages) TurnPage();
+            for (; !(next = Next(pages < kPages)) && pages < 2 * kPages; pages++)
+                if (pages < kPages)
+                    TurnPage();
+                else if (!IsInLobby()) // that window has nothing
+                    Leave();
         }
         return false;
     }
     bool ComeBack() {
         constexpr int kDeep = 8; // windows, and rewards above them
-        for (int i = 0; i < kDeep && !IsInLobby(); i++) {
-            GoBack();
-            ComeToRest();
-        }
+        for (int i = 0; i < kDeep && !IsInLobby(); i++) Leave();
+        UIManager::Instance().CloseBubblePopup(); // or the next touch would
         return IsInLobby();
     }
 
+    static void Leave() {
+        GoBack();
+        ComeToRest();
+    }
     void Touch(const SeenControl& control) {
         touched.insert(touched.end(), kEach, IdOf(control));
         way += control.name.substr(control.name.rfind('/') + 1) + ", ";

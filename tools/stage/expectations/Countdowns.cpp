@@ -1,0 +1,51 @@
+// What a countdown stands at changes when it ends.
+#include "engine/base/Clock.h"
+#include "engine/canvas/Text.h"
+#include "engine/scene/World.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+#include <set>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+std::string NameOf(const CountdownLabel& label) {
+    std::string path;
+    const Object* part = &label.Owner();
+    for (; part && !part->Get<WindowBase>(); part = part->Parent()) path = Concat('/', part->name, path);
+    return Concat(part ? part->Get<WindowBase>()->Type().name : "", ' ', path);
+}
+
+// Looks away until shortly after its end.
+bool StandsStill(const Handle<CountdownLabel>& label) {
+    constexpr float kPatience = 5;
+    World::Pause(true);
+    Clock::Advance(float(label->Left()));
+    World::Pause(false);
+    Go(kPatience);
+    ComeToRest();
+    return label && label->IsActive() && label->Left() <= 0 &&
+           label->Owner().Need<Text>().Shown().find(FormatCountdown(label->format, 0)) != std::string::npos;
+}
+
+class Countdowns final : public Expectation {
+    void AtRest() override {
+        for (CountdownLabel* label : UIManager::Instance().Owner().AllInChildren<CountdownLabel>(false)) {
+            if (label->Left() <= 0 || !tried.insert(NameOf(*label)).second) continue;
+            if (Suppose([&] { return StandsStill(*label) ? "still" : ""; }) == "still")
+                Tell("a countdown has ended and stands still: ", NameOf(*label));
+        }
+    }
+
+    std::set<std::string> tried;
+};
+
+}
+
+EXPECTATION(Countdowns)
