@@ -1,6 +1,6 @@
 // The player's account: state, bindings, settings and the guide's progress.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/ChallengeRecords.h"
 
 namespace game {
 
@@ -21,7 +21,7 @@ using HeartbeatRequest = PlayerRequest;
 
 struct HeartbeatResponse {
     std::string token;
-    std::vector<PlayerInfo> challengeFriend, challengeClub;
+    std::vector<ChallengerInfo> challengeFriend, challengeClub;
     FIELDS(token, challengeFriend, challengeClub)
 };
 

@@ -15,6 +15,12 @@ enum class ChallengeOperation {
 
 enum class ChallengeType { Friend, Club, Solo };
 
+// Who waits for an answer, and for how long. Servers that don't tell wait for half a minute.
+struct ChallengerInfo : PlayerInfo {
+    float timeLeft = 30; // seconds
+    DERIVED_FIELDS(PlayerInfo, timeLeft)
+};
+
 struct ChallengeRequest {
     RequestPlayer requestPlayer;
     ChallengeOperation operation{};
@@ -30,7 +36,8 @@ struct ChallengeResponse {
     std::vector<EquipItem> ballItem;
     std::optional<EquipItem> pinItem;
     int pinShape = 0;
-    FIELDS(matchUuid, matchConfigId, playerInfo, ballItem, pinItem, pinShape)
+    float timeLeft = 30; // seconds to answer
+    FIELDS(matchUuid, matchConfigId, playerInfo, ballItem, pinItem, pinShape, timeLeft)
 };
 
 }

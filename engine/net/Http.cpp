@@ -15,6 +15,7 @@ namespace engine {
 namespace {
 constexpr long kConnectSeconds = 20;
 constexpr long kStallSeconds = 60; // without a single byte
+constexpr long kPauseSeconds = 1;  // after which a connection may lead nowhere any more
 
 void CheckHeader(const std::string& name, const std::string& value) {
     if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
@@ -66,6 +67,7 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_ERRORBUFFER, error);
         set(CURLOPT_PRIVATE, this);
         set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+        set(CURLOPT_MAXAGE_CONN, kPauseSeconds);
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
         set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));

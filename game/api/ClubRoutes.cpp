@@ -132,7 +132,7 @@ IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> cal
             if (!isTooEarly)
                 for (const BoxItem& box : reply->chestRewardItems) Player().GetRewardItem(box.items);
             Clubs().RefreshClubInfo(reply->freeBoxCount, reply->inviteBoxCount);
-            if (isTooEarly) Clubs().RefreshBoxTime(reply->coolDown);
+            Clubs().RefreshBoxTime(reply->coolDown);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
         Attentive(callback), &OpenClubFreeBoxResponse::chestRewardItems);

@@ -30,7 +30,8 @@ void TakeChallenge(game::ChallengeOperation operation, ChallengeType type, EErro
     const bool isFirst =
         code == EErrorCode::FriendStartsChallenge || code == EErrorCode::ChallengetartsChallenge;
     if (isFirst && operation == Challenge && reply.playerInfo)
-        Friends().FriendChallengePlayer({*reply.playerInfo});
+        Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
+    if (code == EErrorCode::None && operation == Challenge) Friends().answerLeft = Countdown(reply.timeLeft);
 }
 
 }
@@ -70,12 +71,16 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
 
 IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
                              ChallengeType type, Callback<> callback) {
+    using enum game::ChallengeOperation;
     ChallengeRequest request{.operation = operation, .opponentId = opponentId, .challengeType = type};
-    if (operation == game::ChallengeOperation::ChallengeAgain)
-        request.matchUuid = Module<MatchInfoKeeper>::Instance()->matchUuid;
-    const bool polls = operation == game::ChallengeOperation::ChallengeWaiting;
+    if (operation == ChallengeAgain) request.matchUuid = Module<MatchInfoKeeper>::Instance()->matchUuid;
+    // Somebody waits for what these say: it has to arrive.
+    const bool isNews = operation == ChallengeAccept || operation == ChallengeCancel;
+    const ERequestType sent = operation == ChallengeWaiting ? ERequestType::HaltByUser
+                              : isNews                      ? ERequestType::HaltOnceReceived
+                                                            : ERequestType::Once;
     return SendRequest<ChallengeResponse>(
-        polls ? Route("Challenge", ERequestType::HaltByUser, kChallengeSeconds) : Route("Challenge"), request,
+        Route("Challenge", sent, kChallengeSeconds), request,
         [=](EErrorCode code, const std::optional<ChallengeResponse>& reply) {
             if (reply) TakeChallenge(operation, type, code, *reply);
         },

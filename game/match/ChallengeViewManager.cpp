@@ -1,4 +1,3 @@
-#include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
@@ -23,8 +22,8 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr float kBannerTime = 30.3f, kSlide = 0.5f; // seconds
-constexpr float kAway = 500;                        // above its place
+constexpr float kSlide = 0.5f; // seconds
+constexpr float kAway = 500;   // above its place
 }
 
 // Challenges from others, one after another, above any page, but below all that lies in front of it.
@@ -43,21 +42,21 @@ public:
             if (Input::Touches().empty()) ShowNext(); // nobody means the banner that comes under the finger
             return;
         }
-        left -= Clock::FrameDelta();
-        if (left < 0) return Refuse();
-        countdown->SetText(FormatCountdown(CountdownFormat::Short, left));
+        if (challenger->left.IsOver()) return Refuse();
+        countdown->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
     }
 
 private:
     void ShowNext() {
-        const auto& friends = Friends().challengeFriendList;
-        const auto& members = Friends().challengeClubMemberList;
+        auto& friends = Friends().challengeFriendList;
+        auto& members = Friends().challengeClubMemberList;
+        for (auto* waiting : {&friends, &members})
+            std::erase_if(*waiting, [](auto& each) { return each.left.IsOver(); });
         if (friends.empty() && members.empty()) return;
         Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
-        player->SetPlayer(*challenger);
-        name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(*challenger)));
-        left = kBannerTime;
+        player->SetPlayer(challenger->player);
+        name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(challenger->player)));
         Tween::KillAll(*panel);
         panel->SetActive(true);
         SetInteractable(true);
@@ -71,7 +70,7 @@ private:
 
     // Takes the challenge off the screen and out of the list.
     PlayerInfo Take() {
-        const PlayerInfo taken = *std::exchange(challenger, {});
+        const PlayerInfo taken = std::exchange(challenger, {})->player;
         Friends().RefuseFriendChallenge(taken);
         SetInteractable(false);
         Tween::KillAll(*panel);
@@ -83,7 +82,11 @@ private:
 
     void Refuse() {
         const ChallengeType type = Friends().challengeType;
-        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, Take().userId, type, {});
+        const std::string by = Take().userId;
+        Friends().ForgetChallenges();
+        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, by, type, [](auto, auto&) {
+            if (auto friends = Module<FriendDataKeeper>::Instance()) friends->AskForChallenges();
+        });
     }
     void OnRefuse() {
         if (challenger) Refuse();
@@ -107,8 +110,7 @@ private:
         AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .asks = false}, code, {}, info);
     }
 
-    std::optional<PlayerInfo> challenger;
-    float left = 0;
+    std::optional<FriendDataKeeper::Challenger> challenger;
     bool isRequesting = false;
     ChallengeStart start;
 

@@ -21,7 +21,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-constexpr double kPatience = 30; // seconds
+constexpr double kPatience = 30; // seconds, as the server's
 }
 
 // After a challenge: until the other player has answered.
@@ -30,15 +30,12 @@ public:
     static void FillSample() {
         Friends().SetChallengeFriend(
             {.name = "Keiko T.", .userId = "204119", .nationId = 110, .eloScore = 1512, .avatarId = 5});
+        Friends().answerLeft = Countdown(kPatience);
     }
     void OnUpdate() override {
         if (!isWaiting) return;
-        const double remaining = left.Left();
-        if (remaining < 0) {
-            isWaiting = false;
-            Tell(ChallengeOperation::ChallengeCancel, {});
-            return Close();
-        }
+        const double remaining = Friends().answerLeft.Left();
+        if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
         status->SetText(LocalizeKey::Format("wait_challenge_response",
                                             FormatCountdown(CountdownFormat::Short, remaining)));
         bar->Set(float(remaining / kPatience));
@@ -54,11 +51,13 @@ private:
         tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
                                                                    : "challenge_wait_response");
         isWaiting = true;
-        left = Countdown(kPatience);
         question = Handle<IRequest>(
             Tell(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
     }
-    void OnLeaveBegin() override { StopAsking(); }
+    void OnLeaveBegin() override {
+        if (isWaiting) Tell(ChallengeOperation::ChallengeCancel, {}); // something else has begun
+        StopAsking();
+    }
 
     static IRequest* Tell(ChallengeOperation operation, NetworkManager::Callback<> reply) {
         return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
@@ -98,6 +97,7 @@ private:
     }
 
     void Prepare() {
+        if (start.IsRunning()) return; // two answers tell it
         StopAsking();
         status->SetKey("prepare_begin");
         start.Begin(float(kPatience), Guarded(this, [this](bool) { Close(); }));
@@ -106,8 +106,11 @@ private:
     void OnCancel() {
         if (start.IsRunning()) return;
         if (!isWaiting) return Close();
+        Cancel(&ChallengeWaitWindow::OnCancelled);
+    }
+    void Cancel(void (ChallengeWaitWindow::*heard)(EErrorCode, const std::string&)) {
         isWaiting = false;
-        WaitFor(Tell(ChallengeOperation::ChallengeCancel, WhileShown(&ChallengeWaitWindow::OnCancelled)));
+        WaitFor(Tell(ChallengeOperation::ChallengeCancel, WhileShown(heard)));
     }
     void OnCancelled(EErrorCode code, const std::string& info) {
         if (code == EErrorCode::FriendAcceptCancelFailed) return Prepare(); // the other was faster
@@ -115,8 +118,12 @@ private:
         if (code != EErrorCode::None) AnswerFailure({.asks = false}, code, {}, info);
     }
 
+    // Nobody has answered, unless it was in the last moment.
+    void OnGivenUp(EErrorCode code, const std::string&) {
+        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Close();
+    }
+
     bool isWaiting = false;
-    Countdown left;
     Handle<IRequest> question;
     ChallengeStart start;
 

@@ -13,7 +13,11 @@ namespace game::server {
 
 namespace {
 
-constexpr double kPatience = 35; // the challenger waits for 30
+// Seconds.
+constexpr double kForAnswer = 30; // that a challenger waits
+constexpr double kOnTheWay = 3;   // an answer in the last moment; so who is challenged has less
+constexpr double kKept = 5;       // longer, for whoever asks late
+constexpr double kAbout = 12;     // since a challenger was heard of: games ask every third
 
 // Members of a club hear other codes.
 struct Codes {
@@ -38,9 +42,20 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
     auto& challenges = visit.store.lobby.challenges;
     const auto found = challenges.find(from);
     const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         double(visit.now) < found->second.since + kPatience &&
+                         double(visit.now) < found->second.since + kForAnswer + kKept &&
                          MayChallenge(visit, from, to, found->second.type);
     return isAlive ? &found->second : nullptr;
+}
+
+float TimeLeft(const Visit& visit, const Challenge& challenge) {
+    return float(challenge.since + kForAnswer - double(visit.now));
+}
+
+// Whether the challenger could still begin the match.
+bool IsWaiting(const Lobby& lobby, const Challenge& challenge, double now) {
+    const auto seen = lobby.lastSeen.find(challenge.from);
+    return seen != lobby.lastSeen.end() && now < seen->second + kAbout &&
+           !lobby.playing.contains(challenge.from);
 }
 
 ServerMsg<ChallengeResponse> Accepted(Visit& visit, const MatchPlan& plan, EErrorCode status = {}) {
@@ -69,7 +84,9 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
     if (seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline) return {codes.offline};
     if (const Challenge* theirs = Find(visit, opponent, visit.me);
         theirs && theirs->state == ChallengeState::Open)
-        return {codes.challengedFirst, ChallengeResponse{.playerInfo = InfoOf(visit, opponent)}};
+        return {codes.challengedFirst,
+                ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
+                                  .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
     if (lobby.playing.contains(opponent)) return {codes.busy};
     lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now)};
     return {.data = ChallengeResponse{}};
@@ -107,9 +124,11 @@ ServerMsg<ChallengeResponse> Answer(Visit& visit, PlayerId opponent, bool accept
     if (!theirs || theirs->state == ChallengeState::Refused) return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
+        if (!IsWaiting(visit.store.lobby, *theirs, double(visit.now))) return {EErrorCode::ChallengeExpired};
         const bool isOfClub = theirs->type == ChallengeType::Club;
         theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);
         theirs->state = ChallengeState::Accepted;
+        theirs->since = double(visit.now); // the challenger has yet to hear of it
     }
     return Accepted(visit, theirs->match);
 }
@@ -128,10 +147,23 @@ std::optional<Side> SideOf(Visit& visit, const std::string& match) {
     return Side{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
 }
 
+// Why there can't be another match; None: the opponent is still there. They may go without a word.
+EErrorCode WhyGone(const Visit& visit, const Side& side) {
+    const Lobby& lobby = visit.store.lobby;
+    const PlayerId opponent = side.farewell.match.Opponent(visit.me);
+    if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
+    if (side.farewell.again || side.farewell.match.isOverHttp) return EErrorCode::None;
+    if (lobby.playing.contains(opponent)) return EErrorCode::FriendBusy;
+    const auto seen = lobby.lastSeen.find(opponent);
+    const bool isOnline = seen != lobby.lastSeen.end() && double(visit.now) < seen->second + kOnline;
+    return isOnline || !side.theirs.isListening ? EErrorCode::None : EErrorCode::FriendOffline;
+}
+
 // In either order; the second one arranges it.
 ServerMsg<ChallengeResponse> Again(Visit& visit, const std::string& match) {
     const auto side = SideOf(visit, match);
     if (!side) return {EErrorCode::ChallengeExpired};
+    if (const EErrorCode why = WhyGone(visit, *side); why != EErrorCode::None) return {why};
     side->mine.wantsAgain = !side->mine.hasLeft;
     if (side->mine.wantsAgain && side->theirs.wantsAgain && !side->farewell.again)
         side->farewell.again =
@@ -161,9 +193,11 @@ ServerMsg<EmptyResponse> SendEmoji(Visit& visit, const SendEmojiRequest& request
 
 ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiRequest& request) {
     const auto side = SideOf(visit, request.matchUuid);
-    if (!side) return {.data = GetOpponentEmojiResponse{.leave = true}};
+    if (!side) return {.data = GetOpponentEmojiResponse{}}; // nobody knows any more
+    side->farewell.since = double(visit.now);
+    side->mine.isListening = true;
     GetOpponentEmojiResponse heard{.emojiIdList = std::exchange(side->theirs.emoji, {}),
-                                   .leave = side->theirs.hasLeft,
+                                   .leave = WhyGone(visit, *side) != EErrorCode::None,
                                    .challengeAgain = side->theirs.wantsAgain};
     if (const auto& again = side->farewell.again) {
         heard.matchUuid = again->id;
@@ -196,11 +230,15 @@ ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeReque
 
 }
 
-std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
-    std::vector<PlayerInfo> challengers;
-    for (auto& [from, challenge] : visit.store.lobby.challenges)
-        if (challenge.type == type && challenge.state == ChallengeState::Open && Find(visit, from, visit.me))
-            challengers.push_back(InfoOf(visit, from));
+std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
+    constexpr float kShortest = 2; // seconds to read it
+    std::vector<ChallengerInfo> challengers;
+    for (auto& [from, challenge] : visit.store.lobby.challenges) {
+        if (challenge.type != type || challenge.state != ChallengeState::Open || !Find(visit, from, visit.me))
+            continue;
+        const float left = TimeLeft(visit, challenge) - float(kOnTheWay);
+        if (left > kShortest) challengers.push_back({InfoOf(visit, from), left});
+    }
     return challengers;
 }
 

@@ -20,6 +20,7 @@ std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);
 // Whoever has brought the player into the game is rewarded later on. Only the first one counts.
 void ComeBy(Visit& visit, PlayerId host);
-std::vector<PlayerInfo> ChallengersOf(Visit& visit, ChallengeType type); // whose challenges are still open
+std::vector<ChallengerInfo> ChallengersOf(Visit& visit,
+                                          ChallengeType type); // whose challenges are still open
 
 }

@@ -17,17 +17,26 @@ void Remove(std::vector<PlayerInfo>& players, const std::string& userId) {
     std::erase_if(players, [&](const PlayerInfo& player) { return player.userId == userId; });
 }
 
-void Refuse(const std::vector<PlayerInfo>& challengers, ChallengeType type) {
-    for (const PlayerInfo& player : challengers)
-        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, player.userId, type, {});
+using Challengers = std::vector<FriendDataKeeper::Challenger>;
+
+void Remove(Challengers& challengers, const std::string& userId) {
+    std::erase_if(challengers, [&](auto& challenger) { return challenger.player.userId == userId; });
 }
 
-void Receive(const std::vector<PlayerInfo>& challengers, std::vector<PlayerInfo>& waiting,
-             ChallengeType type) {
+void Refuse(const Challengers& challengers, ChallengeType type) {
+    for (auto& challenger : challengers)
+        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, challenger.player.userId,
+                                           type, {});
+}
+
+void Receive(const std::vector<ChallengerInfo>& challengers, Challengers& waiting, ChallengeType type) {
+    Challengers received;
+    for (const ChallengerInfo& challenger : challengers)
+        received.push_back({challenger, Countdown(challenger.timeLeft)});
     if (IsGameState(EGameState::Running))
-        waiting = challengers;
+        waiting = std::move(received);
     else
-        Refuse(challengers, type);
+        Refuse(received, type);
 }
 
 }
@@ -43,6 +52,15 @@ void FriendDataKeeper::Dispose() {
 void FriendDataKeeper::OnLoginSuccess() {
     checkChallenge = true;
     NetworkManager::FriendListRequest({});
+    AskForChallenges();
+}
+
+void FriendDataKeeper::ForgetChallenges() {
+    challengeFriendList.clear();
+    challengeClubMemberList.clear();
+}
+
+void FriendDataKeeper::AskForChallenges() {
     if (heartbeat) heartbeat->Abort();
     heartbeat = engine::Handle<IRequest>(NetworkManager::Heartbeat({}));
 }
@@ -71,10 +89,10 @@ void FriendDataKeeper::AddFriend(const PlayerInfo& player) {
 void FriendDataKeeper::RemoveFriend(const std::string& userId) { Remove(friendList, userId); }
 void FriendDataKeeper::RemoveRequestPlayer(const std::string& userId) { Remove(requestPlayerList, userId); }
 
-void FriendDataKeeper::FriendChallengePlayer(const std::vector<PlayerInfo>& challengers) {
+void FriendDataKeeper::FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers) {
     Receive(challengers, challengeFriendList, ChallengeType::Friend);
 }
-void FriendDataKeeper::ClubMemberChallengePlayer(const std::vector<PlayerInfo>& challengers) {
+void FriendDataKeeper::ClubMemberChallengePlayer(const std::vector<ChallengerInfo>& challengers) {
     Receive(challengers, challengeClubMemberList, ChallengeType::Club);
 }
 

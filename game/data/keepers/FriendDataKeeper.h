@@ -29,15 +29,22 @@ public:
     void RemoveRequestPlayer(const std::string& userId);
 
     // ---- challenges from others, waiting to be shown. Outside the lobby they are refused at once.
-    std::vector<PlayerInfo> challengeFriendList, challengeClubMemberList;
+    struct Challenger {
+        PlayerInfo player;
+        Countdown left; // to answer
+    };
+    std::vector<Challenger> challengeFriendList, challengeClubMemberList;
     static inline bool checkChallenge = false; // they may be shown: the player is signed in
-    void FriendChallengePlayer(const std::vector<PlayerInfo>& challengers);
-    void ClubMemberChallengePlayer(const std::vector<PlayerInfo>& challengers);
+    void FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers);
+    void ClubMemberChallengePlayer(const std::vector<ChallengerInfo>& challengers);
     void RefuseFriendChallenge(const PlayerInfo& player); // of the kind that is shown
+    void ForgetChallenges();                              // those that still wait may be withdrawn by now:
+    void AskForChallenges();                              // then the server tells at once
 
     // ---- the challenge that is shown, sent or accepted
     ChallengeType challengeType{};
     std::optional<PlayerInfo> challengeFriendInfo; // the opponent
+    Countdown answerLeft;                          // to a challenge that was sent
     void SetChallengeFriend(const PlayerInfo& player) { challengeFriendInfo = player; }
     void SetChallengeType(ChallengeType type) { challengeType = type; }
 

@@ -14,8 +14,8 @@ using testing::StartsWith;
 
 namespace {
 
-// Answers each connection's one request with the bytes that the test gives; an empty answer leaves it
-// waiting.
+// Answers each connection's one request with the bytes that the test gives. An empty answer leaves it
+// waiting, and so does "keep-alive" whatever is asked next.
 class TinyServer {
 public:
     explicit TinyServer(std::function<std::string(const std::string&)> answer) : answer(std::move(answer)) {
@@ -40,12 +40,11 @@ private:
     void Serve() {
         for (int peer; (peer = accept(listener, nullptr, nullptr)) >= 0;) {
             std::string request = Read(peer), bytes = answer(request);
-            if (bytes.empty()) {
-                kept.push_back(peer);
-                continue;
-            }
             (void)!write(peer, bytes.data(), bytes.size());
-            close(peer);
+            if (bytes.empty() || bytes.find("keep-alive") != bytes.npos)
+                kept.push_back(peer);
+            else
+                close(peer);
         }
     }
     static std::string Read(int peer) {
@@ -144,6 +143,15 @@ TEST(Http, TellsKindsOfFailureApart) {
         EXPECT_NE(reply.error, "") << request.url;
     }
     EXPECT_THROW(SendHttp({server.url, "GET", {{"a", "b\r\nc: d"}}}), Fault);
+}
+
+TEST(Http, TrustsNoConnectionAfterAPause) {
+    TinyServer server([](const std::string&) {
+        return "HTTP/1.1 200 OK\r\nContent-Length: 1\r\nConnection: keep-alive\r\n\r\nx";
+    });
+    EXPECT_TRUE(WaitFor(SendHttp({server.url})).IsOk());
+    std::this_thread::sleep_for(std::chrono::milliseconds(2100));
+    EXPECT_TRUE(WaitFor(SendHttp({.url = server.url, .timeout = 2})).IsOk());
 }
 
 TEST(Http, CallsNothingBackOnceAborted) {

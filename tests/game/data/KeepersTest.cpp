@@ -282,14 +282,14 @@ TEST_F(KeepersTest, PackagesAndChestsRunDown) {
 TEST_F(KeepersTest, OutsideTheLobbyChallengesAreRefused) {
     auto& friends = Keeper<FriendDataKeeper>();
     Session::routeDict = {{"Heartbeat", "http://s/Heartbeat"}, {"Challenge", "http://s/Challenge"}};
-    Reply(HeartbeatResponse{.challengeFriend = {{.userId = "a"}, {.userId = "b"}}});
+    Reply(HeartbeatResponse{.challengeFriend = {{{.userId = "a"}}, {{.userId = "b"}}}});
     engine::Handle<IRequest> heartbeat(NetworkManager::Heartbeat({}));
     Run();
     EXPECT_THAT(friends.challengeFriendList, IsEmpty());
     EXPECT_THAT(Routes(), ElementsAre("Heartbeat", "Challenge", "Challenge")) << "refused at once";
 
     Reply(EErrorCode::None);
-    friends.challengeFriendList = {{.userId = "a"}, {.userId = "b"}, {.userId = "c"}};
+    friends.challengeFriendList = {{{.userId = "a"}}, {{.userId = "b"}}, {{.userId = "c"}}};
     friends.SetChallengeInfo({.matchUuid = "m", .playerInfo = PlayerInfo{.userId = "b"}},
                              ChallengeType::Friend);
     Run();

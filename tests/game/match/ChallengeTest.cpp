@@ -4,6 +4,8 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/actions/FriendActions.h"
+#include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
 #include "tests/game/play/PlayTest.h"
@@ -62,23 +64,32 @@ protected:
         return IsSeen() && Banner("challenger").Need<engine::Text>().Shown() == name + " challenges you!";
     }
 
-    // A friend who asks the player to play.
     struct Friend {
         server::PlayerId id;
-        std::string name;
+        std::string name, token;
     };
-    Friend MeetChallenger(const std::string& device) {
+    static server::PlayerId Player() {
+        return ParseNumber<server::PlayerId>(Module<UserInfoKeeper>::Instance()->userId).value();
+    }
+    Friend MeetFriend(const std::string& device) {
         server::HttpPlayer account{[this]() -> server::GameServer& { return servers->Now().game; },
                                    servers->Now().store.tables, device, 0, 1};
         server::Store& store = servers->Now().store;
-        const auto player = ParseNumber<server::PlayerId>(Module<UserInfoKeeper>::Instance()->userId).value();
         const server::PlayerId id = store.PlayerOf(account.token);
-        server::Visit visit(store, {player});
+        server::Visit visit(store, {Player()});
         visit.Mine<server::FriendCircle>().friends.push_back(id);
-        visit.Of<server::FriendCircle>(id).friends.push_back(player);
+        visit.Of<server::FriendCircle>(id).friends.push_back(Player());
         visit.Save();
-        store.lobby.challenges[id] = {id, player, ChallengeType::Friend, store.world.now()};
-        return {id, server::InfoOf(visit, id).GetDisplayName()};
+        store.lobby.lastSeen[id] = store.world.now();
+        return {id, server::InfoOf(visit, id).GetDisplayName(), account.token};
+    }
+    // A friend who asks the player to play.
+    Friend MeetChallenger(const std::string& device, double lasts = 0) {
+        Friend met = MeetFriend(device);
+        server::Lobby& lobby = servers->Now().store.lobby;
+        const double now = servers->Now().store.world.now();
+        lobby.challenges[met.id] = {met.id, Player(), ChallengeType::Friend, now + lasts};
+        return met;
     }
     server::ChallengeState& StateOf(const Friend& challenger) {
         return servers->Now().store.lobby.challenges.at(challenger.id).state;
@@ -104,13 +115,41 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     EXPECT_TRUE(Shows(third.name));
 }
 
+TEST_F(ChallengeBannerTest, ShowsTheTimeThatIsLeft) {
+    const Friend challenger = MeetChallenger("first");
+    servers->Now().store.lobby.challenges.at(challenger.id).since -= 5;
+    Until([&] { return Shows(challenger.name); });
+    const auto& challenge = servers->Now().store.lobby.challenges.at(challenger.id);
+    const double left = challenge.since + 30 - servers->Now().store.world.now();
+    Frames(1);
+    const int shown = std::atoi(Banner("countdown").Need<engine::Text>().Shown().c_str());
+    EXPECT_LT(shown, left) << "an answer takes a moment";
+    EXPECT_GT(shown, left - 5);
+}
+
+TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
+    const Friend other = MeetFriend("first");
+    ChallengeFriend(PlayerInfo{.name = other.name, .userId = std::to_string(other.id)});
+    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
+    Until(window);
+    while (Friends().answerLeft.Left() > 0.05) Frames(1);
+    server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1,
+                                   ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,
+                                                    .opponentId = std::to_string(Player())});
+    Frames(50);
+    ASSERT_TRUE(window());
+    EXPECT_EQ(window()->Owner().FindDeep("status")->Need<engine::Text>().Shown(), "Get ready!");
+}
+
 TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {
-    const Friend first = MeetChallenger("first");
+    constexpr double kLonger = 20; // than usual: the first one is seen until the game has heard of the second
+    const Friend first = MeetChallenger("first", kLonger);
     Until([&] { return Shows(first.name); });
-    const Friend second = MeetChallenger("second");
-    Frames(16 * 50); // the game has heard of it
+    const Friend second = MeetChallenger("second", kLonger);
+    Frames(16 * 50);
+    ASSERT_TRUE(Shows(first.name));
     StateOf(second) = server::ChallengeState::Cancelled;
-    for (int i = 0; i < 20 * 50; i++) {
+    for (int i = 0; i < 35 * 50; i++) {
         Frames(1);
         ASSERT_FALSE(Shows(second.name));
     }

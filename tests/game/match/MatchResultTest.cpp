@@ -317,6 +317,18 @@ TEST_F(RematchTest, CanBeDeclined) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
+TEST_F(RematchTest, SaysWhyThereIsNone) {
+    for (const auto& [code, text] : {std::pair{EErrorCode::ChallengeExpired, "This challenge has expired."},
+                                     {EErrorCode::FriendOffline, "Your friend is offline."},
+                                     {EErrorCode::FriendBusy, "Your friend is playing right now."}}) {
+        ReplyTo("Challenge", code);
+        Tap("again");
+        Run(1);
+        EXPECT_EQ(Tip(), text);
+        Run(3);
+    }
+}
+
 TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     Tap("again");
     Run(1);

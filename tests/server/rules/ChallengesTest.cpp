@@ -34,7 +34,7 @@ protected:
     EErrorCode Status(Client& client, ChallengeOperation operation) {
         return Operate(client, operation).status;
     }
-    std::vector<PlayerInfo> Challengers(Client& client) {
+    std::vector<ChallengerInfo> Challengers(Client& client) {
         return Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data.value().challengeFriend;
     }
     GetOpponentEmojiResponse Hear(Client& client) {
@@ -97,6 +97,37 @@ TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::FriendOffline);
 }
 
+TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
+    const auto wait = [&](double seconds) { // as long as the challenger's game asks
+        for (; seconds > 0; seconds -= 3) {
+            now += std::min(seconds, 3.);
+            Status(one, ChallengeWaiting);
+        }
+    };
+    EXPECT_EQ(Operate(one, ChallengeOperation::Challenge).data.value().timeLeft, 30);
+    wait(15);
+    const float left = Challengers(other).at(0).timeLeft;
+    EXPECT_NEAR(left, 12, 0.1f);
+    wait(double(left) + 1);
+    EXPECT_THAT(Challengers(other), IsEmpty());
+    const auto accepted = Operate(other, ChallengeAccept); // that was on its way
+    ASSERT_EQ(accepted.status, EErrorCode::None);
+    wait(20);
+    EXPECT_EQ(Operate(one, ChallengeWaiting).data.value().matchUuid, accepted.data.value().matchUuid);
+}
+
+TEST_F(ChallengesTest, LeadNobodyToWhoHasGone) {
+    ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    now += 20; // without a word from the challenger
+    EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
+
+    Challengers(other);
+    ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    servers->match.OnOpened(1, one.token);
+    Send(1, "MatchSearch", MatchSearchRequestData{});
+    EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
+}
+
 TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
     Operate(one, ChallengeOperation::Challenge);
     Befriend(other, FriendOperation::Delete);
@@ -152,6 +183,29 @@ TEST_F(ChallengesTest, EndWithWhoeverLeaves) {
     Operate(other, ChallengeAgain);
     Operate(one, ChallengeAgain);
     EXPECT_EQ(Hear(one).matchUuid, "");
+    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendRefuseChallenge);
+}
+
+TEST_F(ChallengesTest, StayPossibleAsLongAsBothAreThere) {
+    PlayTogether();
+    const auto wait = [&](double seconds, bool isOtherThere) {
+        for (; seconds > 0; seconds -= 10) {
+            now += 10;
+            servers->match.Step();
+            EXPECT_FALSE(Hear(one).leave);
+            if (isOtherThere) Hear(other);
+        }
+    };
+    wait(1000, true);
+    EXPECT_EQ(Status(other, ChallengeAgain), EErrorCode::None);
+    EXPECT_TRUE(Hear(one).challengeAgain);
+    wait(40, false);
+    now += 10;
+    EXPECT_TRUE(Hear(one).leave) << "it was closed";
+    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::FriendOffline);
+    match = "forgotten";
+    EXPECT_FALSE(Hear(one).leave) << "nobody has said so";
+    EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::ChallengeExpired);
 }
 
 }
