@@ -74,6 +74,8 @@ private:
         selected = Player().nationId;
         if (IsFirst() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
         Refresh(ListView::Place::Top);
+        const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
+        if (chosen != nations.end()) list->JumpTo(int(chosen - nations.begin()) / kInRow);
     }
 
     void Refresh(ListView::Place place) {

@@ -66,7 +66,8 @@ Faults CutOff(const std::vector<Seen>& sight) {
             faults.push_back(Quote(seen) + " has no room");
         else if (!seen.list && !Holds(seen.window, seen.place))
             faults.push_back(Quote(seen) + " is cut off");
-        else if (ground && ground->place.Contains(seen.place.Center()) && !Holds(ground->place, seen.place))
+        else if (ground && ground->list == seen.list && ground->place.Contains(seen.place.Center()) &&
+                 !Holds(ground->place, seen.place))
             faults.push_back(Concat(Quote(seen), " runs over ", NameOf(ground->graphic->Owner())));
         if (seen.text->Layout().IsTruncated() && seen.text->Style().markup)
             faults.push_back(Quote(seen) + " is shortened");
@@ -197,20 +198,6 @@ Faults RawTexts(const std::vector<Seen>& sight) {
                  (Localization::LanguageCode().starts_with("zh") ? !isChinese && HasWords(shown) : isChinese))
             faults.push_back(Quote(seen) + " isn't translated");
     }
-    return faults;
-}
-
-Faults EmptyLists(const std::vector<Seen>& sight) {
-    Faults faults;
-    for (Canvas* canvas : Canvas::All())
-        for (const ScrollView* list : canvas->Owner().AllInChildren<ScrollView>(false)) {
-            const auto isIn = [&](const Seen& seen) { return seen.list == list; };
-            const auto* graphic = list->Owner().rect->graphic;
-            const auto ground = std::ranges::find(sight, graphic, &Seen::graphic);
-            (void)ground;
-            if (std::ranges::any_of(sight, isIn)) continue;
-            faults.push_back(NameOf(list->Owner()) + " is empty");
-        }
     return faults;
 }
 

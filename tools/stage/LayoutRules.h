@@ -8,6 +8,5 @@ Faults CutOff(const std::vector<Seen>& sight);          // by the screen, their 
 Faults CoveredTexts(const std::vector<Seen>& sight);    // by pictures or other texts
 Faults CoveredControls(const std::vector<Seen>& sight); // whose touches go to others
 Faults RawTexts(const std::vector<Seen>& sight);        // keys, markup, placeholders, another language
-Faults EmptyLists(const std::vector<Seen>& sight);      // without a word
 
 Faults LayoutFaults(); // of all rules, now

@@ -38,18 +38,6 @@ public:
     }
 
 private:
-    Rect OnScreen(const Object& object, const Rect& local) const {
-        const Vec2 a = local.Min(), b = local.Max();
-        constexpr float kFar = 1e9f;
-        Vec2 min{kFar, kFar}, max{-kFar, -kFar};
-        for (Vec2 corner : {a, Vec2{a.x, b.y}, b, Vec2{b.x, a.y}}) {
-            const Vec2 at = canvas.ToScreen(object.ToWorld({corner.x, corner.y, 0})) / canvas.Scale();
-            min = {std::min(min.x, at.x), std::min(min.y, at.y)};
-            max = {std::max(max.x, at.x), std::max(max.y, at.y)};
-        }
-        return {min.x, min.y, max.x - min.x, max.y - min.y};
-    }
-
     void Look(const Object& object, Seen context) const {
         const RectTransform& rect = *object.rect;
         const auto isOn = [](auto* part) { return part && part->IsActive(); };
@@ -57,7 +45,8 @@ private:
         if (context.alpha <= 0) return;
         if (isOn(rect.graphic)) Add(context, *rect.graphic);
         if (auto* list = object.Get<ScrollView>(); list && list->IsActive()) context.list = list;
-        if (isOn(rect.mask)) context.window = Common(context.window, OnScreen(object, rect.LocalRect()));
+        if (isOn(rect.mask))
+            context.window = Common(context.window, OnScreen(canvas, object, rect.LocalRect()));
         for (const auto& child : object.Children())
             if (child->IsActive() && child->rect) Look(*child, context);
     }
@@ -69,7 +58,7 @@ private:
         seen.text = dynamic_cast<Text*>(&graphic);
         if (seen.text && seen.text->Shown().empty()) return;
         seen.place =
-            OnScreen(graphic.Owner(), seen.text ? seen.text->Lines() : graphic.GetRect().LocalRect());
+            OnScreen(canvas, graphic.Owner(), seen.text ? seen.text->Lines() : graphic.GetRect().LocalRect());
         const Rect part = seen.Part();
         constexpr float kFaint = 0.05f;
         if (seen.alpha < kFaint || part.width <= 0 || part.height <= 0) return;
@@ -89,6 +78,18 @@ private:
     std::vector<Seen>& all;
 };
 
+}
+
+Rect OnScreen(const Canvas& canvas, const Object& object, const Rect& local) {
+    const Vec2 a = local.Min(), b = local.Max();
+    constexpr float kFar = 1e9f;
+    Vec2 min{kFar, kFar}, max{-kFar, -kFar};
+    for (Vec2 corner : {a, Vec2{a.x, b.y}, b, Vec2{b.x, a.y}}) {
+        const Vec2 at = canvas.ToScreen(object.ToWorld({corner.x, corner.y, 0})) / canvas.Scale();
+        min = {std::min(min.x, at.x), std::min(min.y, at.y)};
+        max = {std::max(max.x, at.x), std::max(max.y, at.y)};
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
 Rect Common(const Rect& one, const Rect& other) {

@@ -27,4 +27,5 @@ struct Seen {
 // screen isn't.
 std::vector<Seen> LookAtScreen();
 
+engine::Rect OnScreen(const engine::Canvas& canvas, const engine::Object& object, const engine::Rect& local);
 engine::Rect Common(const engine::Rect& one, const engine::Rect& other); // what lies in both

@@ -5,107 +5,198 @@
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameResManager.h"
 #include "game/makers/services/TestStore.h"
+#include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/LayoutRules.h"
 
 #include <gmock/gmock.h>
 
 using namespace engine;
 using namespace game;
+using testing::IsEmpty;
 
 namespace {
 const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+constexpr Vec2 kPhone{1080, 1920}, kShapes[] = {kPhone, {1920, 1080}, {480, 640}, {360, 800}};
 
 void Frames(int count) {
     while (count--) World::RunFrame(0.1f, false);
 }
 
-// Of what stays on the screen: something may just fly past.
-Faults LastingFaults() {
-    Faults faults = LayoutFaults();
-    for (int tries = 0; tries < 4 && !faults.empty(); tries++) {
-        Frames(7);
-        faults = LayoutFaults();
-    }
-    return faults;
-}
+void SetShape(Vec2 size) {
+    Screen::SetSize(int(size.x), int(size.y));
+    Frames(1);
 }
 
-TEST(AllWindows, OpenAndCloseWithoutAFault) {
+// Of what stays on the screen: something may just fly past.
+template <class Find> auto Lasting(Find find) {
+    auto found = find();
+    for (int tries = 0; tries < 4 && !found.empty(); tries++) {
+        Frames(7);
+        found = find();
+    }
+    return found;
+}
+
+class AllWindows : public testing::Test {
+protected:
+    AllWindows() {
+        Assets::SetFolders(kPackage, folder.path);
+        Settings::Open(folder / "settings.json");
+        game = std::make_unique<SampleGame>();
+        Module<GameResManager>::Instance()->LoadLocalizationTxt();
+        Layout::TakeProblems();
+        SetLogSink([this](LogLevel level, const std::string& line) {
+            if (level == LogLevel::Error) errors.push_back(line);
+        });
+        Localization::SetLanguage("English");
+        SetShape(kPhone);
+    }
+    ~AllWindows() override {
+        SetLogSink({});
+        TestStore::End();
+        World::Quit();
+        Localization::Clear();
+        game.reset();
+        Assets::SetFolders({}, writableBefore);
+    }
+
+    // Those that have a layout of their own.
+    static void ForEach(const std::function<void(EWindow)>& look) {
+        for (int i = 0; i < kWindowCount; i++) {
+            const auto id = EWindow(i);
+            SCOPED_TRACE(NameOf(id));
+            EXPECT_TRUE(Windows::KindOf(id).type) << "has no class";
+            if (!Windows::KindOf(id).type || !GetString(id)) continue;
+            if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
+            look(id);
+            TestStore::End();
+        }
+    }
+    // Without what the last one has opened.
+    static WindowBase& Open(EWindow id) {
+        UIManager::Instance().ClearAll();
+        WindowBase* window = UIManager::Instance().ShowSample(id);
+        if (!window) throw Fault("has no layout");
+        Frames(20);
+        return *window;
+    }
+
     TempFolder folder;
     const std::filesystem::path writableBefore = Assets::WritableFolder();
-    Assets::SetFolders(kPackage, folder.path);
-    Settings::Open(folder / "settings.json");
-    auto game = std::make_unique<SampleGame>();
-    Module<GameResManager>::Instance()->LoadLocalizationTxt();
-    Layout::TakeProblems();
+    std::unique_ptr<SampleGame> game;
     std::vector<std::string> errors;
-    SetLogSink([&](LogLevel level, const std::string& line) {
-        if (level == LogLevel::Error) errors.push_back(line);
-    });
-    UIManager& ui = UIManager::Instance();
-    for (int i = 0; i < kWindowCount; i++) {
-        auto id = EWindow(i);
-        const Windows::Kind& kind = Windows::KindOf(id);
-        SCOPED_TRACE(NameOf(id));
-        EXPECT_TRUE(kind.type) << "has no class";
-        if (!kind.type || !GetString(id)) continue;
-        if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
-        WindowBase* window = ui.ShowSample(id);
-        if (!window) {
-            ADD_FAILURE() << "has no layout";
-            continue;
-        }
-        EXPECT_THAT(Windows::MissingParts(*window), testing::IsEmpty());
-        Frames(20);
-        EXPECT_TRUE(window->IsInteractable()) << "it never finished entering";
-        for (const std::string& language : Localization::Languages()) {
-            Localization::SetLanguage(language);
-            ui.ClearAll(); // what the last one has opened
-            window = ui.ShowSample(id);
-            ASSERT_TRUE(window);
-            Frames(20);
-            for (const Vec2 size : {Vec2{1920, 1080}, {480, 640}, {360, 800}, {1080, 1920}}) {
-                Screen::SetSize(int(size.x), int(size.y));
-                Frames(1);
-                EXPECT_THAT(LastingFaults(), testing::IsEmpty())
-                    << language << ", " << size.x << " by " << size.y;
-            }
-        }
-        for (bool again : {true, false}) {
-            window->Close();
-            Frames(20);
-            EXPECT_FALSE(window->IsShown());
-            if (!again) break;
-            EXPECT_EQ(ui.ShowSample(id), window);
-            Frames(20);
-        }
-        TestStore::End();
-        EXPECT_THAT(std::exchange(errors, {}), testing::IsEmpty());
-    }
-    SetLogSink({});
-    World::Quit();
-    Localization::Clear();
-    game.reset();
-    Assets::SetFolders({}, writableBefore);
+};
 }
 
-TEST(AllWindows, HaveAThemeWithoutMistakes) {
+TEST_F(AllWindows, OpenAndCloseWithoutAFault) {
+    ForEach([this](EWindow id) {
+        WindowBase& window = Open(id);
+        EXPECT_THAT(Windows::MissingParts(window), IsEmpty());
+        EXPECT_TRUE(window.IsInteractable()) << "it never finished entering";
+        for (bool again : {true, false}) {
+            window.Close();
+            Frames(20);
+            EXPECT_FALSE(window.IsShown());
+            if (!again) break;
+            EXPECT_EQ(UIManager::Instance().ShowSample(id), &window);
+            Frames(20);
+        }
+        EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
+    });
+}
+
+TEST_F(AllWindows, HaveAllInItsPlaceInEachLanguageAndShape) {
+    ForEach([](EWindow id) {
+        for (const std::string& language : Localization::Languages()) {
+            Localization::SetLanguage(language);
+            Open(id);
+            for (const Vec2 shape : kShapes) {
+                SetShape(shape);
+                EXPECT_THAT(Lasting(LayoutFaults), IsEmpty())
+                    << language << ", " << shape.x << " by " << shape.y;
+            }
+        }
+    });
+}
+
+TEST_F(AllWindows, HaveRoomForLongNames) {
+    ForEach([](EWindow id) {
+        for (Text* text : Open(id).Owner().AllInChildren<Text>(false))
+            if (!text->Style().markup && !text->Shown().empty()) text->SetText("Maximiliana Wolfeschlegel");
+        Frames(1);
+        EXPECT_THAT(CutOff(LookAtScreen()), IsEmpty());
+    });
+}
+
+// As if it had been opened in the new shape.
+TEST_F(AllWindows, FollowTheShapeOfTheScreen) {
+    using Places = std::vector<std::pair<std::string, Vec2>>;
+    const auto findPlaces = [] {
+        Places places;
+        for (const Seen& seen : LookAtScreen()) {
+            const auto* window = seen.graphic->Owner().GetInParents<WindowBase>();
+            const bool turns = window && window->WindowId() == EWindow::Wheel; // by chance
+            if (window && !turns && (seen.text || seen.graphic->GetRect().control))
+                places.emplace_back(NameOf(seen.graphic->Owner()), seen.place.Center());
+        }
+        return places;
+    };
+    ForEach([&](EWindow id) {
+        for (const Vec2 shape : kShapes) {
+            SetShape(shape);
+            Open(id);
+            const Places fresh = findPlaces();
+            SetShape(shape == kPhone ? kShapes[1] : kPhone);
+            SetShape(shape);
+            const auto findMoved = [&] {
+                const Places now = findPlaces();
+                std::vector<std::string> moved;
+                for (const auto& [name, place] : fresh)
+                    if (std::ranges::none_of(now, [&](const auto& other) {
+                            constexpr float kBob = 10;
+                            return other.first == name && (other.second - place).Length() < kBob;
+                        }))
+                        moved.push_back(name);
+                return moved;
+            };
+            EXPECT_THAT(Lasting(findMoved), IsEmpty()) << shape.x << " by " << shape.y;
+        }
+    });
+}
+
+// The settings, where it is chosen, open from a top bar.
+TEST_F(AllWindows, SpeakAnotherLanguageAtOnce) {
+    ForEach([](EWindow id) {
+        Localization::SetLanguage("English");
+        const auto* bar = Open(id).Owner().GetInChildren<TopBar>();
+        if (!bar || !bar->Owner().FindDeep("entrance")->IsActive()) return;
+        Localization::SetLanguage("Chinese");
+        SignalMgr::Raise<EGameEvent::ChangeLanguage>();
+        Frames(1);
+        EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
+    });
+}
+
+TEST(AllLooks, HaveAThemeWithoutMistakes) {
     Layout::TakeProblems();
     for (const char* page : {"Look/Controls", "Look/Pieces", "Look/Popup", "Look/Long"}) {
         Object* shown = Instantiate(page, &Canvas::Main().Owner());
         ASSERT_TRUE(shown) << page;
         Frames(1);
-        EXPECT_THAT(CutOff(LookAtScreen()), testing::IsEmpty()) << page;
+        EXPECT_THAT(CutOff(LookAtScreen()), IsEmpty()) << page;
         Destroy(*shown);
     }
-    EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+    EXPECT_THAT(Layout::TakeProblems(), IsEmpty());
     World::Quit();
 }
