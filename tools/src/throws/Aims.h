@@ -1,6 +1,7 @@
 // Gestures that a mouse could repeat, and which of them strikes most.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
+#include "common/records/Enums.h"
 
 struct ShopBall {
     float mass = 0, radius = 0, topSpeed = 0, lineLength = 0;
