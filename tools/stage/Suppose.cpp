@@ -1,13 +1,14 @@
 #include "tools/stage/Suppose.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "tools/stage/StageServers.h"
 
 #include <fstream>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -19,12 +20,13 @@ namespace {
 // Puts the files of a folder back as they were. The same files, since some are open.
 class KeptFolder {
 public:
-    explicit KeptFolder(const fs::path& folder) : folder(folder) {
+    // `isKnown`: nothing has changed since the last one.
+    KeptFolder(const fs::path& folder, bool isKnown) : folder(folder) {
         for (const auto& entry : fs::recursive_directory_iterator(folder)) {
             if (!entry.is_regular_file()) continue;
-            files.push_back(
-                {entry.path(), copies / std::to_string(files.size()), ReadFile(entry.path()).value_or("")});
-            fs::create_hard_link(files.back().path, files.back().link);
+            links.emplace_back(entry.path(), copies / std::to_string(links.size()));
+            fs::create_hard_link(entry.path(), links.back().second);
+            if (!isKnown) Read(entry.path(), contents[entry.path()]);
         }
     }
     ~KeptFolder() {
@@ -33,29 +35,29 @@ public:
         for (const auto& entry : fs::recursive_directory_iterator(folder, error))
             if (entry.is_regular_file()) found.push_back(entry.path());
         for (const fs::path& path : found) fs::remove(path, error);
-        for (const Kept& file : files) {
-            if (ReadFile(file.link) != file.content) WriteInPlace(file);
-            fs::create_hard_link(file.link, file.path, error);
+        for (const auto& [path, link] : links) {
+            std::ofstream(link, std::ios::binary | std::ios::trunc) << contents[path];
+            fs::create_hard_link(link, path, error);
         }
     }
 
 private:
-    struct Kept {
-        fs::path path, link;
-        std::string content;
-    };
-    static void WriteInPlace(const Kept& file) {
-        std::ofstream stream(file.link, std::ios::binary | std::ios::trunc);
-        stream << file.content;
+    static void Read(const fs::path& path, std::string& content) {
+        content.resize(fs::file_size(path));
+        std::ifstream(path, std::ios::binary).read(content.data(), std::streamsize(content.size()));
     }
 
+    static inline std::map<fs::path, std::string> contents; // as long as no time passes
     const fs::path folder;
     TempFolder copies;
-    std::vector<Kept> files;
+    std::vector<std::pair<fs::path, fs::path>> links; // to each file
 };
 
 [[noreturn]] void PlayAlone(const std::function<std::string()>& play, int answer) {
-    constexpr unsigned kPatience = 30; // seconds
+    constexpr rlim_t kMostWork = 30;    // seconds of the processor
+    constexpr unsigned kPatience = 180; // if it waits for a thread that isn't there
+    const rlimit most{kMostWork, kMostWork};
+    setrlimit(RLIMIT_CPU, &most);
     alarm(kPatience);
     SetLogWatch({});
     for (int output : {STDOUT_FILENO, STDERR_FILENO}) close(output);
@@ -74,7 +76,9 @@ private:
 void PrepareToSuppose() { setenv("LP_NUM_THREADS", "0", 1); }
 
 std::optional<std::string> Suppose(const std::function<std::string()>& play) {
-    const KeptFolder saved(Assets::WritableFolder()), records(StageServers::folder);
+    static std::int64_t lastFrame = -1;
+    const bool isKnown = std::exchange(lastFrame, Clock::FrameCount()) == Clock::FrameCount();
+    const KeptFolder saved(Assets::WritableFolder(), isKnown), records(StageServers::folder, isKnown);
     int ends[2];
     if (pipe(ends) != 0) throw Fault("no pipe");
     const pid_t child = fork();

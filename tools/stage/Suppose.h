@@ -15,5 +15,5 @@
 // Before the screen opens: the copy has none of the threads that draw for others.
 void PrepareToSuppose();
 
-// What `play` returns. Nothing if it took more than half a minute of real time, or crashed.
+// What `play` returns. Nothing if it took half a minute of the processor, or crashed.
 std::optional<std::string> Suppose(const std::function<std::string()>& play);

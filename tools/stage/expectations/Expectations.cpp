@@ -10,6 +10,7 @@ using namespace game;
 // One line for each.
 #define ALL_EXPECTATIONS(EXPECT)                                                                             \
     EXPECT(BackKey)                                                                                          \
+    EXPECT(ClearLane)                                                                                        \
     EXPECT(Countdowns)                                                                                       \
     EXPECT(FreeIsFree)                                                                                       \
     EXPECT(LitButtonsAnswer)                                                                                 \

@@ -26,29 +26,46 @@ class WaysOut final : public Expectation {
         for (const SeenControl& control : seen) screen += control.name;
         if (!known.insert(screen).second) return;
 
-        std::map<std::string, std::string> kept; // by the first way that does
-        const auto take = [&](const std::string& way, const std::function<void()>& leave) {
-            const auto told = Suppose([&] {
-                leave();
-                ComeToRest();
-                const Layers now = SeenLayers();
-                const bool hasLeft = std::ranges::find(now, layers.back()) == now.end();
-                return hasLeft ? Told(now) + '\n' + StageServers::Kept() : "";
-            });
-            if (told && !told->empty()) kept.emplace(*told, way);
-        };
-        take("the back key", GoBack);
-        if (layers.size() > 1) take("a touch beside it", [] { Tap({2, 2}); });
+        std::map<std::string, std::string> ways = {{"the back key", OutcomeOf(layers, GoBack)}}; // by outcome
+        if (layers.size() > 1) ways.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
         for (const SeenControl& control : seen)
-            if (IsWayOut(control.name)) take(control.name, [&] { Tap(control.pixels); });
-        if (kept.size() < 2) return;
-        const auto& [one, way] = *kept.begin();
-        const auto& [other, otherWay] = *std::next(kept.begin());
-        Tell(Told(layers), ": ", way, " and ", otherWay, " don't do the same: ", Difference(one, other));
+            if (control.name.ends_with("/close") || control.name.ends_with("/back"))
+                ways.emplace(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
+        std::erase_if(ways, [](auto& way) { return way.second.empty(); });
+        for (const auto& [way, outcome] : ways)
+            if (outcome != ways.begin()->second)
+                return Tell(Told(layers), ": ", ways.begin()->first, " and ", way,
+                            " don't do the same: ", Difference(ways.begin()->second, outcome));
+        for (const SeenControl& control : seen)
+            if (control.name.ends_with("/done")) CheckDone(layers, control);
     }
 
-    static bool IsWayOut(std::string_view name) {
-        return name.ends_with("/close") || name.ends_with("/back");
+    // Whoever goes on without it keeps what was done.
+    void CheckDone(const Layers& layers, const SeenControl& done) {
+        for (const SeenControl& tab : SeenControls()) {
+            if (tab.name.find("/dock/shelf/tabs/") == std::string::npos) continue;
+            const std::string without = OutcomeOf(layers, [&] { Tap(tab.pixels); });
+            const std::string with = OutcomeOf(layers, [&] {
+                Tap(done.pixels);
+                ComeToRest();
+                Tap(tab.pixels);
+            });
+            if (!with.empty() && !without.empty() && with != without)
+                return Tell(Told(layers), ": ", tab.name, " loses what ", done.name,
+                            " keeps: ", Difference(without, with));
+        }
+    }
+
+    // What is there then, and what the server has stored. Empty if it doesn't lead out.
+    static std::string OutcomeOf(const Layers& layers, const std::function<void()>& leave) {
+        const auto told = Suppose([&] {
+            leave();
+            ComeToRest();
+            const Layers now = SeenLayers();
+            const bool hasLeft = std::ranges::find(now, layers.back()) == now.end();
+            return hasLeft ? Told(now) + '\n' + StageServers::Kept() : "";
+        });
+        return told.value_or("");
     }
 
     static std::string Difference(const std::string& one, const std::string& other) {
