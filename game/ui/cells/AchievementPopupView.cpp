@@ -34,7 +34,7 @@ void AchievementPopupView::OnCreate() {
 
 void AchievementPopupView::OnDisable() {
     isShown = false;
-    notice->SetActive(false);
+    if (notice) notice->SetActive(false); // it may have gone before
 }
 
 void AchievementPopupView::OnUpdate() {

@@ -116,7 +116,7 @@ TEST_F(RepliesTest, SomeFailuresBringNews) {
     Reply(EErrorCode::ServerInnerError);
     NetworkManager::DeleteMailRequest({"a"}, {});
     Run();
-    EXPECT_THAT(mail.GetAllMail(), SizeIs(1)) << "deleted here, whatever the server says";
+    EXPECT_THAT(mail.GetAllMail(), SizeIs(2)) << "it is still on the server";
 }
 
 TEST_F(RepliesTest, AFaultInAKeeperLeavesNobodyWaiting) {

@@ -69,7 +69,9 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     ReplyTo("BattleOpenCard", EErrorCode::OpenCardCntNone);
     Tap("card2/card");
     Run(1);
-    EXPECT_EQ(Tip(), LocalizeKey::Get("card_none_left"));
+    FindText(LocalizeKey::Get("card_none_left"));
+    Tap("ok");
+    Run(1);
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
     ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});

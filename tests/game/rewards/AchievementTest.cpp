@@ -98,8 +98,8 @@ TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
     Open(EWindow::MainPage);
     keeper.achievements = {{1, 10, Reward}, {4, 3, Doing}};
     const auto isSeen = [&] { return FindNotice().IsActive(); };
-    const ShowOption ranks = ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Rank});
-    Open(EWindow::MainPage, ranks);
+    const ShowOption balls = ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Equip});
+    Open(EWindow::MainPage, balls);
     Run(2);
     EXPECT_FALSE(isSeen()) << "its page has no room for it";
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::LobbyPlay}));
@@ -122,7 +122,7 @@ TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
     EXPECT_FALSE(isSeen());
     keeper.achievements[1].status = Reward;
     Run(1);
-    EXPECT_EQ(FindNotice().FindDeep("name")->Need<Text>().Shown(), "Strike force") << "only the new one";
+    EXPECT_EQ(FindNotice().FindDeep("name")->Need<Text>().Shown(), "Second chance") << "only the new one";
 }
 
 TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {

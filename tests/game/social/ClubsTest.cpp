@@ -260,7 +260,7 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
     Tap("create");
     Run(1);
     errors.clear();
-    Tap(FindText("No"));
+    Tap(FindText("Retry"));
     Run(6);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
     EXPECT_TRUE(IsSeen("memberCount"));

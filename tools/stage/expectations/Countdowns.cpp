@@ -40,6 +40,7 @@ class Countdowns final : public Expectation {
             if (label->Left() <= 0 || !tried.insert(NameOf(*label)).second) continue;
             if (Suppose([&] { return StandsStill(*label) ? "still" : ""; }) == "still")
                 Tell("a countdown has ended and stands still: ", NameOf(*label));
+            return; // one at a time
         }
     }
 

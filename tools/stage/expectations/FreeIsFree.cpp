@@ -46,6 +46,7 @@ class FreeIsFree final : public Expectation {
             if (!tried.insert(Concat(control.name, ' ', free.size())).second) continue;
             const std::string fault = Suppose([&] { return FindFault(control, free); }).value_or("");
             if (!fault.empty()) Tell(fault, control.name);
+            return; // one at a time
         }
     }
 

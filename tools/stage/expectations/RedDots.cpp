@@ -184,6 +184,7 @@ class RedDots final : public Expectation {
             if (!followed.insert(name).second) continue;
             const std::string fault = Suppose([&] { return Follower(dot.control).FindFault(); }).value_or("");
             if (!fault.empty()) Tell("the red dot on ", name, ' ', fault);
+            return; // one at a time
         }
     }
 

@@ -53,6 +53,7 @@ class ToldRefusals final : public Expectation {
             if (!tried.insert(control.name).second) continue;
             const std::string fault = Suppose([&] { return FindFault(control); }).value_or("");
             if (!fault.empty()) Tell(fault, ": ", control.name);
+            return; // one at a time
         }
     }
 
