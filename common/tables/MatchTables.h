@@ -51,11 +51,10 @@ struct SceneConfigData {
     int getMax = 0; // score that fills the lane's progress bar
     int unlock = 0; // rating
     int enterFee = 0;
-    int housePrize = 0; // coins for a win, besides both fees
-    int sceneType = 0;  // 0: on the ladder map
+    int sceneType = 0; // 0: on the ladder map
     FIELDS(id, sceneName, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine,
            nameBackground, eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock,
-           enterFee, housePrize, sceneType)
+           enterFee, sceneType)
 };
 
 struct PinLayoutData {

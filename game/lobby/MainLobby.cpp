@@ -82,7 +82,6 @@ private:
     void ShowDot(ELobbyPage page, int number);
     void UpdateShopDot();
     void UpdateEquipDot();
-    void OnCoinChanged(bool) { UpdateEquipDot(); } // a ball may have waited for them
     void UpdateSocialDot();
 
     // ---- what others ask for
@@ -161,7 +160,6 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &MainLobby::UpdateEquipDot);
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &MainLobby::OnCoinChanged);
     subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &MainLobby::OnClickLink);
     subscriptions.Add<EGameEvent::GuideShopChest>(this, &MainLobby::OnGuideShopChest);
@@ -320,7 +318,7 @@ void MainLobby::UpdateShopDot() {
 void MainLobby::UpdateEquipDot() {
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     ShowDot(ELobbyPage::Equip, equipment.GetNewBallCount() + equipment.GetNewPinCount() +
-                                   int(std::ranges::count_if(equipment.GetOwnedBallList(), CanRise)) +
+                                   int(std::ranges::count_if(equipment.GetOwnedBallList(), CanLevelUp)) +
                                    Module<FragmentManager>::Instance()->IsShowRedDot());
 }
 

@@ -1,6 +1,5 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
-#include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
@@ -150,18 +149,17 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
 }
 
 TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
-    const int price = Module<GameDataHub>::Instance()->GlobalConfig()->resetAttrCost;
     player.guideEquip = false;
-    player.UpdateCurrencies(0, price - 1);
+    player.UpdateCurrencies(0, 29);
     Fuse(kLesserBall, 1, 4, {});
     Tap("fuse");
     Run(1);
     EXPECT_FALSE(IsSeen("speed/light"));
     Tap("reset");
     Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "one is missing";
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 30";
     Back();
-    player.UpdateCurrencies(0, price);
+    player.UpdateCurrencies(0, 30);
     EquipItem other = *equipment.GetBall(kLesserBall);
     other.curAttr = EquipAttribute::Speed;
     other.curAttrValue = 2;

@@ -180,15 +180,14 @@ TEST_F(EquipmentTest, TheFirstOtherBonusIsFree) {
         return Try<ResetEquipAttrResponse>("EquipmentResetAttr",
                                            ResetEquipAttrRequest{.equipUuid = std::to_string(kPebble)});
     };
-    const int price = servers->store.tables.Global().resetAttrCost;
-    Have([&](Equipment&, Wallet& wallet) { wallet.cash = price; });
+    Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
     EXPECT_EQ(reset(), EErrorCode::None);
     EXPECT_GT(Find(kPebble)->curAttrValue, 0);
-    EXPECT_EQ(owned.cash, price);
+    EXPECT_EQ(owned.cash, 30);
     EXPECT_EQ(reset(), EErrorCode::None);
     EXPECT_EQ(reset(), EErrorCode::CashNotEnough);
     for (int i = 0; i < 30; i++) {
-        Have([&](Equipment&, Wallet& wallet) { wallet.cash = price; });
+        Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
         reset();
         EXPECT_NE(Find(kPebble)->curAttr, EquipAttribute::Aim) << "it does nothing on the lane";
     }
@@ -248,13 +247,12 @@ TEST_F(EquipmentTest, AnotherBallAtTheTopLevelBecomesCoins) {
         equipment.fragments = {{std::to_string(kPebble), kPebble, 10}};
         wallet.coin = 0;
     });
-    EXPECT_EQ(MakeBall(kPebble), EErrorCode::None);
-    EXPECT_EQ(Owned(client).coin, 200);
+    EXPECT_EQ(MakeBall(kPebble), EErrorCode::EquipMaxLevel);
     Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
     const auto reward = Give(visit, EItemType::Equip, kPebble, 2);
     EXPECT_EQ(reward->type, ERewardItemType::Coin);
     EXPECT_EQ(reward->num, 400);
-    EXPECT_EQ(visit.Mine<Wallet>().coin, 600);
+    EXPECT_EQ(visit.Mine<Wallet>().coin, 400);
 }
 
 }

@@ -1,7 +1,6 @@
 // Gestures that a mouse could repeat, and which of them strikes most.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
-#include "common/records/Enums.h"
 
 struct ShopBall {
     float mass = 0, radius = 0, topSpeed = 0, lineLength = 0;
@@ -12,10 +11,8 @@ ShopBall FindShopBall(int id); // 0: the starter ball as it is given; others at 
 struct NamedBall {
     std::string name;
     ShopBall ball;
-    game::EquipQuality quality{};
-    bool isRaised = false; // at its highest level, not its first
 };
-std::vector<NamedBall> ShopBalls(); // all that there are, each at both levels
+std::vector<NamedBall> ShopBalls(); // all that there are, at their first and at their highest level
 
 struct Aim {
     float across = 0;   // where the ball is slid to
