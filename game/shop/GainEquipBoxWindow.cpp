@@ -6,8 +6,6 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
-#include <numeric>
-
 using namespace engine;
 
 namespace game {
