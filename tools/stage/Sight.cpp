@@ -44,7 +44,7 @@ private:
         if (isOn(rect.group)) context.alpha *= Clamp01(rect.group->alpha);
         if (context.alpha <= 0) return;
         if (isOn(rect.graphic)) Add(context, *rect.graphic);
-        if (auto* list = object.Get<ScrollView>(); list && list->IsActive()) context.list = list;
+        if (auto* list = object.Get<ScrollView>()) context.list = list; // also one that a guide holds
         if (isOn(rect.mask))
             context.window = Common(context.window, OnScreen(canvas, object, rect.LocalRect()));
         for (const auto& child : object.Children())

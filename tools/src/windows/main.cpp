@@ -32,7 +32,7 @@ constexpr const char* kUsage =
     R"(usage: tools/windows OUT.png|DIR [--language English] [--only ShowReward] [--size 1080x1920]
 
 Draws all windows on one sheet, or one picture of it in full size; into a folder, all in full size.
-Ends with 1 when anything was wrong.
+Names what is cut off, covered or not translated, and ends with 1 when anything was wrong.
 )";
 
 struct Picture {
@@ -151,11 +151,17 @@ int main(int count, char** words) try {
     UIManager& ui = UIManager::Instance();
     auto take = [&](const char* name) {
         screen.Run(0);
-        for (const std::string& fault : LayoutFaults()) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
         if (toFolder)
             faulty = !WriteFile(Concat(output, "/", name, ".png"), EncodePng(screen.Picture())) || faulty;
         else
             pictures.push_back({name, screen.Picture()});
+        Faults faults = LayoutFaults();
+        for (int tries = 0; tries < 4 && !faults.empty(); tries++) { // something may just fly past
+            screen.Run(0.7, false);
+            faults = LayoutFaults();
+        }
+        for (const std::string& fault : faults) std::fprintf(stderr, "%s: %s\n", name, fault.c_str());
+        faulty = faulty || !faults.empty();
         ui.ClearAll();
         screen.Run(0);
     };
