@@ -151,6 +151,8 @@ struct AudioVoice {
 
 namespace {
 
+bool isLeftOut = false;
+
 class AudioSystem {
 public:
     static AudioSystem& Get() {
@@ -158,6 +160,7 @@ public:
         return system;
     }
     ~AudioSystem() {
+        if (isLeftOut) return;
         thread.request_stop();
         thread.join();
         clips.clear();
@@ -176,6 +179,7 @@ public:
         voices.push_back(voice);
     }
     void Play(AudioVoice& voice) {
+        if (isLeftOut) return;
         std::lock_guard lock(mutex);
         voice.isPlaying = true;
         Wake();
@@ -190,7 +194,7 @@ public:
 
 private:
     AudioSystem() {
-        thread = std::jthread([this](std::stop_token stop) { Work(stop); });
+        if (!isLeftOut) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
     }
 
     // Takes longer than a frame.
@@ -221,6 +225,7 @@ private:
     }
 
     void Wake() {
+        if (isLeftOut) return;
         isAwake = true;
         changed.notify_one();
     }
@@ -304,6 +309,8 @@ std::shared_ptr<AudioClip> MakeClip(std::string name, std::string oggFile) {
 }
 
 const std::string& NameOf(const AudioClip& clip) { return clip.name; }
+
+void LeaveOutAudio() { isLeftOut = true; }
 
 void PauseAudio(bool paused) { AudioSystem::Get().Pause(paused); }
 

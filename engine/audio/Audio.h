@@ -38,6 +38,9 @@ private:
     std::shared_ptr<AudioVoice> voice; // shared with the audio thread
 };
 
+// Before the first sound: plays none, and begins no thread.
+void LeaveOutAudio();
+
 // Pauses all sound while the game is in the background.
 void PauseAudio(bool paused);
 

@@ -11,6 +11,8 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 
+#include <set>
+
 using namespace engine;
 using namespace game;
 
@@ -28,24 +30,44 @@ std::optional<Vec2> WhereReached(const TouchTarget& target, const Canvas& canvas
     return {};
 }
 
-// Where each control and text is. Pulsing leaves a middle where it is.
-using Places = std::vector<std::pair<EntityId, Vec2>>;
-Places FindPlaces() {
-    Places places;
+// Where all that is drawn has its middle, which pulsing leaves alone.
+struct Place {
+    std::uint64_t id;
+    Vec2 middle;
+    bool isPicture;
+};
+std::vector<Place> FindPlaces() {
+    std::vector<Place> places;
     for (const Canvas* canvas : Canvas::All())
         for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
-            if (!rect->control && !dynamic_cast<Text*>(rect->graphic)) continue;
+            if (!rect->control && !rect->graphic) continue;
             const auto corners = rect->WorldCorners();
-            places.emplace_back(rect->Owner().Id(), canvas->ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+            const EntityId id = rect->Owner().Id();
+            places.push_back({std::uint64_t(id.slot) << 32 | id.generation,
+                              canvas->ToScreen(Lerp(corners[0], corners[2], 0.5f)),
+                              !rect->control && !dynamic_cast<Text*>(rect->graphic)});
         }
+    std::ranges::sort(places, {}, &Place::id);
     return places;
 }
 
-bool AreSame(const Places& one, const Places& other) {
+// What has come, gone or moved.
+std::vector<Place> Moved(const std::vector<Place>& before, const std::vector<Place>& now) {
     constexpr float kBob = 0.01f; // of the screen's height
-    return std::ranges::equal(one, other, [](const auto& a, const auto& b) {
-        return a.first == b.first && (a.second - b.second).Length() < kBob * float(Screen::Height());
-    });
+    const auto isSame = [](const Place& one, const Place& other) {
+        return (one.middle - other.middle).Length() < kBob * float(Screen::Height());
+    };
+    std::vector<Place> moved;
+    auto old = before.begin();
+    for (const Place& place : now) {
+        while (old != before.end() && old->id < place.id) moved.push_back(*old++);
+        if (old == before.end() || old->id != place.id)
+            moved.push_back(place);
+        else if (!isSame(*old++, place))
+            moved.push_back(place);
+    }
+    moved.insert(moved.end(), old, before.end());
+    return moved;
 }
 
 bool IsBusy() {
@@ -119,15 +141,22 @@ void GoBack() {
 }
 
 bool ComeToRest(float patience) {
-    constexpr float kStep = 0.25f, kStill = 1;
-    float still = 0;
+    constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
+    static std::set<std::uint64_t> restless;                 // pictures that always move
+    float still = 0, decorated = 0;
     auto before = FindPlaces();
     for (float time = 0; time < patience; time += kStep) {
         Go(kStep);
         auto now = FindPlaces();
-        still = !IsBusy() && AreSame(before, now) ? still + kStep : 0;
-        if (still >= kStill) return true;
+        auto moved = Moved(before, now);
         before = std::move(now);
+        std::erase_if(moved, [](auto& place) { return restless.contains(place.id); });
+        const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, &Place::isPicture);
+        decorated = areControlsStill ? decorated + kStep : 0;
+        if (decorated > kEndless)
+            for (const Place& place : moved) restless.insert(place.id);
+        still = areControlsStill && moved.empty() ? still + kStep : 0;
+        if (still >= kStill) return true;
     }
     return false;
 }

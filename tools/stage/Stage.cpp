@@ -65,6 +65,7 @@ ImageData Stage::Picture() {
 void Stage::TakePicture(const std::string& name) {
     screen.Run(0);
     Save(name);
+    if (pictureTaken) pictureTaken();
 }
 
 void Stage::Save(const std::string& name) {

@@ -26,7 +26,8 @@ public:
 
     engine::ImageData Picture();               // of the next frame
     void TakePicture(const std::string& name); // numbered in their order
-    void Film(bool on) { filming = on; }       // ten pictures a second while it runs
+    std::function<void()> pictureTaken;
+    void Film(bool on) { filming = on; } // ten pictures a second while it runs
 
 private:
     std::filesystem::path folder;

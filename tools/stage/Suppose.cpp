@@ -1,6 +1,7 @@
 #include "tools/stage/Suppose.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/audio/Audio.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -53,6 +54,8 @@ private:
     std::vector<std::pair<fs::path, fs::path>> links; // to each file
 };
 
+bool isPrepared = false;
+
 [[noreturn]] void PlayAlone(const std::function<std::string()>& play, int answer) {
     constexpr rlim_t kMostWork = 30;    // seconds of the processor
     constexpr unsigned kPatience = 180; // if it waits for a thread that isn't there
@@ -73,9 +76,14 @@ private:
 
 }
 
-void PrepareToSuppose() { setenv("LP_NUM_THREADS", "0", 1); }
+void PrepareToSuppose() {
+    isPrepared = true;
+    setenv("LP_NUM_THREADS", "0", 1);
+    LeaveOutAudio();
+}
 
 std::optional<std::string> Suppose(const std::function<std::string()>& play) {
+    if (!isPrepared) return {};
     static std::int64_t lastFrame = -1;
     const bool isKnown = std::exchange(lastFrame, Clock::FrameCount()) == Clock::FrameCount();
     const KeptFolder saved(Assets::WritableFolder(), isKnown), records(StageServers::folder, isKnown);

@@ -12,7 +12,8 @@
 #include <optional>
 #include <string>
 
-// Before the screen opens: the copy has none of the threads that draw for others.
+// Before the screen opens: the copy has none of the threads that would draw, or play sounds. Without this
+// call, nothing is ever supposed.
 void PrepareToSuppose();
 
 // What `play` returns. Nothing if it took half a minute of the processor, or crashed.

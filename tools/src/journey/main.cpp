@@ -7,6 +7,7 @@
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Clubs.h"
+#include "tools/src/journey/Demands.h"
 #include "tools/src/journey/Equipment.h"
 #include "tools/src/journey/Events.h"
 #include "tools/src/journey/FirstDays.h"
@@ -21,6 +22,7 @@
 #include "tools/stage/Offers.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
+#include "tools/stage/Suppose.h"
 #include "tools/stage/Tutorial.h"
 
 #include <cstdio>
@@ -32,13 +34,15 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    R"(usage: tools/journey DIR [--first-days | --other-values] [--size 1080x1920] [--language English]
+    R"(usage: tools/journey DIR [--first-days | --other-values] [--thorough] [--size 1080x1920] [--language English]
 
 Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page of the game, all
-by touches, and puts pictures into DIR. Ends with 0 when all places were reached.
+by touches, and puts pictures into DIR. Ends with 0 when all places were reached, and all there was as players take
+for granted (tools/stage/expectations).
 
 --first-days    the player stays instead: plays on, and follows every guide
 --other-values  the server tells the opposite of all that it tells players alike, such as the classic ladder
+--thorough      tries whatever can be touched at each place, which takes long
 )";
 
 // What leads to a place: a control of the window in front.
@@ -182,38 +186,14 @@ bool SeeProfiles(Stage& stage) {
     return Follow(stage, profile);
 }
 
-}
-
-int main(int count, char** words) try {
-    std::optional<Offscreen::Size> size = Offscreen::Size();
-    std::string language = "English";
-    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false;
-    for (int i = 2; i < count && valid; i++) {
-        const std::string_view word = words[i];
-        if (word == "--first-days")
-            isGuided = true;
-        else if (word == "--other-values")
-            hasOtherValues = true;
-        else if (word == "--size" && ++i < count)
-            valid = bool(size = Offscreen::ParseSize(words[i]));
-        else if (word == "--language" && ++i < count)
-            language = words[i];
-        else
-            valid = false;
-    }
-    if (!valid) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
-    Stage stage(words[1], *size);
-    if (hasOtherValues) return PlayWithOtherValues(stage) ? 0 : 1;
+bool Travel(Stage& stage, const std::string& language, bool isGuided) {
     using enum StageServers::Outside;
     StageServers servers(isGuided ? Nobody : Everybody); // the other way leads through the store, too
     servers.StartAsNewPlayer(language);
-    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return 1;
-    if (!RefuseOffers(stage) || !Follow(stage, kToMatch)) return 1;
-    if (isGuided) return SpendFirstDays(stage, servers) ? 0 : 1;
-    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch) || !RefuseOffers(stage)) return 1;
+    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return false;
+    if (!RefuseOffers(stage) || !Follow(stage, kToMatch)) return false;
+    if (isGuided) return SpendFirstDays(stage, servers);
+    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch) || !RefuseOffers(stage)) return false;
     const auto comeBack = [&](int matches) { // the next day, without the first guides
         World::Quit();
         stage.Run(0);
@@ -227,13 +207,44 @@ int main(int count, char** words) try {
             if (!comeBack(kOnce) || !SeeTreasure(stage)) return false;
         return true;
     };
-    const bool hasArrived = comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) &&
-                            SeePages(stage) && SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) &&
-                            SeeRewards(stage) && SeeEquipment(stage) && comeBack(kOpenClubs) &&
-                            SeeClubs(stage) && comeBack(kOnce) && SeeGoals(stage) && PayForOffers(stage) &&
-                            comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) && PlayFunModes(stage) &&
-                            comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
-    return hasArrived ? 0 : 1;
+    return comeBack(0) && PlayChallenge(stage) && comeBack(kOpenFriends) && SeePages(stage) &&
+           SeeProfiles(stage) && SeeRanks(stage) && SeeShop(stage) && SeeRewards(stage) &&
+           SeeEquipment(stage) && comeBack(kOpenClubs) && SeeClubs(stage) && comeBack(kOnce) &&
+           SeeGoals(stage) && PayForOffers(stage) && comeBack(kOnce) && SeeEvents(stage) && comeBack(kOnce) &&
+           PlayFunModes(stage) && comeBack(kOnce) && SeeSeasonEnd(stage) && seeTreasures();
+}
+
+}
+
+int main(int count, char** words) try {
+    std::optional<Offscreen::Size> size = Offscreen::Size();
+    std::string language = "English";
+    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false,
+         isThorough = false;
+    for (int i = 2; i < count && valid; i++) {
+        const std::string_view word = words[i];
+        if (word == "--first-days")
+            isGuided = true;
+        else if (word == "--other-values")
+            hasOtherValues = true;
+        else if (word == "--thorough")
+            isThorough = true;
+        else if (word == "--size" && ++i < count)
+            valid = bool(size = Offscreen::ParseSize(words[i]));
+        else if (word == "--language" && ++i < count)
+            language = words[i];
+        else
+            valid = false;
+    }
+    if (!valid) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    if (isThorough) PrepareToSuppose();
+    Stage stage(words[1], *size);
+    Demands demands(stage);
+    const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);
+    return hasArrived && demands.AreMet() ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

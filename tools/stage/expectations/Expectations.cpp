@@ -34,9 +34,11 @@ Expectations::Expectations(const std::function<void(const std::string&)>& tell) 
 #define MAKE(T) all.push_back(Make##T());
     ALL_EXPECTATIONS(MAKE)
 #undef MAKE
-    const auto tellNew = [tell](const std::string& fault) {
-        if (std::ranges::none_of(kKnownFaults, [&](auto* words) { return fault.find(words) != fault.npos; }))
-            tell(fault);
+    const auto tellNew = [this, tell](const std::string& fault) {
+        const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
+        std::string kind = fault;
+        std::erase_if(kind, [](char c) { return c >= '0' && c <= '9'; });
+        if (std::ranges::none_of(kKnownFaults, isIn) && told.insert(kind).second) tell(fault);
     };
     for (auto& expectation : all) expectation->tell = tellNew;
     current = this;

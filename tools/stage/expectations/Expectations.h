@@ -2,6 +2,8 @@
 #pragma once
 #include "tools/stage/expectations/Expectation.h"
 
+#include <set>
+
 class Expectations {
 public:
     explicit Expectations(const std::function<void(const std::string&)>& tell);
@@ -13,4 +15,5 @@ public:
 
 private:
     std::vector<std::unique_ptr<Expectation>> all;
+    std::set<std::string> told; // faults, without their numbers
 };

@@ -1,6 +1,5 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/base/Text.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/StageServers.h"
@@ -69,10 +68,10 @@ class WaysOut final : public Expectation {
     }
 
     static std::string Difference(const std::string& one, const std::string& other) {
-        const auto lines = Split(one, "\n"), others = Split(other, "\n");
-        for (std::size_t i = 0; i < std::min(lines.size(), others.size()); i++)
-            if (lines[i] != others[i]) return Concat(lines[i], " or ", others[i]);
-        return "more or less";
+        constexpr std::size_t kBefore = 30, kLength = 80;
+        const auto at = std::size_t(std::ranges::mismatch(one, other).in1 - one.begin());
+        const std::size_t from = at - std::min(at, kBefore);
+        return Concat(one.substr(from, kLength), " or ", other.substr(from, kLength));
     }
 
     std::set<std::string> known;

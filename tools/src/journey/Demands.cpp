@@ -1,0 +1,26 @@
+#include "tools/src/journey/Demands.h"
+
+#include "engine/platform/Input.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "tools/stage/Hands.h"
+
+#include <cstdio>
+
+using namespace engine;
+
+Demands::Demands(Stage& stage) : stage(stage) {
+    stage.pictureTaken = [this] { Ask(); };
+}
+
+void Demands::Ask() {
+    if (std::exchange(isAsking, true)) return;
+    const bool isThrowing = game::RegularBowlingScene::Instance() || !Input::Touches().empty();
+    if (!isThrowing && ComeToRest()) expectations.AtRest();
+    isAsking = false;
+}
+
+void Demands::Tell(const std::string& fault) {
+    std::fprintf(stderr, "FAULT: %s\n", fault.c_str());
+    stage.TakePicture("fault");
+    faults++;
+}
