@@ -65,13 +65,14 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
 }
 
 std::string StageServers::Kept() {
-    static const std::regex kTimes("[0-9]{9,}(\\.[0-9]+)?");
+    // The lobby notes the features that it has told of by itself.
+    static const std::regex kPassing("[0-9]{9,}(\\.[0-9]+)?|\"features\":[^\\]]*");
     server::Store& store = running->Now().store;
     std::string kept;
     for (const std::string& topic :
          store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
                               {store.PlayerOf(Session::token)}))
-        kept += std::regex_replace(topic, kTimes, "") + '\n';
+        kept += std::regex_replace(topic, kPassing, "") + '\n';
     return kept;
 }
 

@@ -25,7 +25,8 @@ public:
     ~StageServers();
     static inline std::filesystem::path folder;        // of those that run
     static StageServers* Running() { return running; } // or null
-    // All that they have stored about the player who is signed in, a line for each topic, without times.
+    // All that they have stored about the player who is signed in, a line for each topic, without what passes
+    // by itself.
     static std::string Kept();
 
     // Loads the game's first scene. A new player meets the terms, the sign-in and the tutorial; a known guest

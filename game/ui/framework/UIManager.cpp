@@ -196,6 +196,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
         if (!window) return nullptr;
         popupWindows.push_back(*window);
     }
+    CloseBubblePopup(); // or what it offers could still be touched, above the popup
     popupMask->SetAsLastSibling();
     ShowPopupMask(true);
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);

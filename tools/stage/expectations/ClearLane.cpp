@@ -20,15 +20,13 @@ class ClearLane final : public Expectation {
     }
 
     static std::string Cover() {
-        constexpr EWindow kOpened[] = {EWindow::BattleSetting, EWindow::MatchChangeEquip, EWindow::Profile,
-                                       EWindow::CommonPopup};
         if (!RegularBowlingScene::Instance()) return {};
         const UIManager& ui = UIManager::Instance();
         const WindowBase *top = ui.GetTop(), *front = ui.Front();
         if (!top || !top->IsShown() ||
             (top->WindowId() != EWindow::Battle && top->WindowId() != EWindow::ActivityBattle))
             return {};
-        if (front != top && !std::ranges::count(kOpened, front->WindowId())) return NameOf(front->WindowId());
+        if (front != top && !Windows::KindOf(front->WindowId()).isForLane) return NameOf(front->WindowId());
         return ui.Owner().Find("rewards")->IsActiveSelf() ? "a reward" : "";
     }
 

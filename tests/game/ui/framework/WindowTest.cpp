@@ -315,6 +315,11 @@ TEST_F(WindowTest, AnyTouchClosesTheBubble) {
     home.SetActive(false);
     Frames(5, 0.1f);
     EXPECT_EQ(object.Parent(), &home) << "goes with its window";
+    home.SetActive(true);
+    ui->ShowBubblePopupWindow(bubble);
+    ui->ShowPopupWindow(kB);
+    Frames(5, 0.1f);
+    EXPECT_EQ(object.Parent(), &home) << "lies above no popup that it didn't belong to";
 }
 
 }
