@@ -215,7 +215,8 @@ const char* TermOf(EErrorCode code, bool hasName) {
 // What {0} stands for.
 std::string ValueFor(EErrorCode code, const std::string& player) {
     if (code != EErrorCode::ClubJoinCD && code != EErrorCode::ClubJoinReaptCD) return player;
-    const ClubConfigData* club = Module<GameDataHub>::Instance()->ClubConfig();
+    const auto tables = Module<GameDataHub>::Instance(); // not before sign-in
+    const ClubConfigData* club = tables ? tables->ClubConfig() : nullptr;
     const auto started = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
     if (!club) return {};
     return code == EErrorCode::ClubJoinCD ? started(club->exitClubCD, 3600) : started(club->verifyCD, 60);
