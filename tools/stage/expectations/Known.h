@@ -2,7 +2,4 @@
 // one takes its line out, and sees whether it is gone.
 #pragma once
 
-constexpr const char* kKnownFaults[] = {
-    "a price in real money", "is refused, and the line is blamed",
-    "lies under  /Canvas/Interface/achievements", // the notice
-};
+constexpr std::array<const char*, 0> kKnownFaults{};
