@@ -198,7 +198,9 @@ TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
                 const float inGutter = Play().TurnTime() - made->enterGutterTime;
                 engine::Object& ball = Lane().bowlingBall().Owner();
                 if (inGutter > 0.8f && inGutter < 0.95f) ball.SetActive(false); // as in the pit
-                if (inGutter > 1.2f && inGutter < 1.4f) EXPECT_TRUE(ball.IsActive()) << "again";
+                if (inGutter > 1.2f && inGutter < 1.4f) {
+                    EXPECT_TRUE(ball.IsActive()) << "again";
+                }
             }
             return Play().IsLocalTurn() && shown > 0;
         });

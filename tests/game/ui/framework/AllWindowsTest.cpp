@@ -1,5 +1,6 @@
 // Opens every window with the layouts of the game.
 #include "engine/assets/Assets.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
@@ -51,6 +52,7 @@ template <class Find> auto Lasting(Find find) {
 class AllWindows : public testing::Test {
 protected:
     AllWindows() {
+        Clock::SetStepped(true);
         Assets::SetFolders(kPackage, folder.path);
         Settings::Open(folder / "settings.json");
         game = std::make_unique<SampleGame>();
@@ -68,6 +70,7 @@ protected:
         World::Quit();
         Localization::Clear();
         game.reset();
+        Clock::SetStepped(false);
         Assets::SetFolders({}, writableBefore);
     }
 
