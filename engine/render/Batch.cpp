@@ -1,5 +1,6 @@
 #include "engine/render/Batch.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 #include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/LitShader.h"
@@ -73,7 +74,7 @@ void main() {
 })";
 
 struct BatchProgram {
-    gl::Program program{kVertexShader, (std::string(kFilmCurve) + kFragmentShader).c_str()};
+    gl::Program program{kVertexShader, Concat(kFilmCurve, kFragmentShader).c_str()};
     GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"];
     GLuint quadIndices = 0;
     std::uint32_t quadCount = 0;

@@ -1,15 +1,12 @@
 #include "server/store/RecordKinds.h"
 
-#include <map>
 #include <sqlite3.h>
 
 namespace game::server::RecordKinds {
 
 namespace {
 
-using Kinds = std::map<std::string, bool (*)(std::string_view), std::less<>>;
-
-Kinds& All() {
+Kinds& Known() {
     static Kinds kinds;
     return kinds;
 }
@@ -19,16 +16,21 @@ std::string_view TextOf(sqlite3_value* value) {
     return {text ? text : "", std::size_t(sqlite3_value_bytes(value))};
 }
 
+bool IsReadable(std::string_view topic, std::string_view text) {
+    const auto kind = All().find(topic);
+    return kind == All().end() ||
+           (text.starts_with('{') && engine::ReadJsonInto(kind->second().record, text));
+}
+
 void Readable(sqlite3_context* context, int, sqlite3_value** values) {
-    const auto kind = All().find(TextOf(values[0]));
-    sqlite3_result_int(context, kind == All().end() || kind->second(TextOf(values[1])));
+    sqlite3_result_int(context, IsReadable(TextOf(values[0]), TextOf(values[1])));
 }
 
 }
 
-bool Add(const char* topic, bool (*isReadable)(std::string_view)) {
-    return All().emplace(topic, isReadable).second;
-}
+const Kinds& All() { return Known(); }
+
+bool Add(const char* topic, NewRecord (*make)()) { return Known().emplace(topic, make).second; }
 
 void Teach(sqlite3* connection) {
     sqlite3_create_function_v2(connection, "readable", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr,

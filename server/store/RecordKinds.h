@@ -2,12 +2,16 @@
 #pragma once
 #include "engine/base/Json.h"
 
+#include <map>
+#include <memory>
+
 struct sqlite3;
 
 namespace game::server {
 
 // A record that every player has; `kTopic` is its name in the database. A new field only needs its place in
-// the field list.
+// the field list. One that is renamed or gets another type loses what players have, unless a step in
+// Database.cpp carries it over; records.txt beside the tests tells.
 template <class T>
 concept PlayerState = engine::Record<T> && std::default_initializable<T> && requires {
     { T::kTopic } -> std::convertible_to<const char*>;
@@ -15,14 +19,21 @@ concept PlayerState = engine::Record<T> && std::default_initializable<T> && requ
 
 namespace RecordKinds {
 
-bool Add(const char* topic, bool (*isReadable)(std::string_view record));
+struct NewRecord {
+    std::shared_ptr<void> owner;
+    engine::RecordRef record;
+};
+using Kinds = std::map<std::string, NewRecord (*)(), std::less<>>; // by topic
 
-template <PlayerState T> bool IsReadable(std::string_view text) {
-    T record;
-    return text.starts_with('{') && engine::ReadJsonInto(engine::JsonRef(record), text);
+const Kinds& All();
+bool Add(const char* topic, NewRecord (*make)());
+
+template <PlayerState T> NewRecord Make() {
+    const auto record = std::make_shared<T>();
+    return {record, engine::JsonRef(*record)};
 }
 // Of every type that is used somewhere.
-template <PlayerState T> inline const bool isKnown = Add(T::kTopic, IsReadable<T>);
+template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 
 // Gives the connection the function `readable(topic, record)`. What nobody reads is as it should be.
 void Teach(sqlite3* connection);
