@@ -1,5 +1,6 @@
 // A cup: how far the player has come, the way in, and on to the next match.
 #include "common/records/PurchaseRecords.h"
+#include "common/rules/CupFee.h"
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Slider.h"
 #include "engine/tween/Tween.h"
@@ -85,8 +86,6 @@ public:
             Setup(); // what was paid has arrived late
         else if (HasBecomeFree())
             Fetch();
-        else if (isWaiting)
-            ShowWait();
     }
 
 private:
@@ -180,28 +179,16 @@ private:
         start->SetInteractable(true);
         start->Owner().GetInChildren<engine::Text>()->SetKey(key);
     }
-    // For the next run that is free.
-    void ShowWait() {
-        const auto seconds = std::int64_t(std::ceil(Cups().GetTournamentFreeEnterTime()));
-        const std::string wait =
-            LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(seconds));
-        start->Owner().SetActive(true);
-        start->SetInteractable(false);
-        auto& label = *start->Owner().GetInChildren<engine::Text>();
-        if (wait != label.Shown()) label.SetText(wait);
-    }
     void ShowButtons(const TournamentConfigData& cup) {
-        isWaiting = false;
         if (shown.stage == EStage::NotStart) return ShowStart("start");
         if (shown.stage != EStage::NotEnter) {
             if (shown.win && shown.stage != EStage::Fourth) ShowStart("continue_challenge");
             return;
         }
         if (shown.enterFree) return ShowStart("free_challenge");
-        isWaiting = cup.entryFeeType == CostType::CP && !StoreService::Instance().IsAvailable();
-        if (isWaiting) return ShowWait();
+        const CupFee fee = Fee(cup);
         pay->Owner().SetActive(true);
-        pay->SetCost({cup.entryFeeType, cup.entryFee, cup.entryFee}, LocalizeKey::Get("entryFee"));
+        pay->SetCost({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"));
     }
 
     // ---- the run, as the server has it
@@ -237,11 +224,17 @@ private:
         }
         if (shown.enterFree || CanPay()) RequestEnterTournament();
     }
+    static CupFee Fee(const TournamentConfigData& cup) {
+        const auto* product =
+            cup.entryFeeType == CostType::CP ? FindRow<IdentifierData>(cup.entryFee) : nullptr;
+        return FeeOf(cup, product, StoreService::Instance().IsAvailable());
+    }
     bool CanPay() const {
         const auto* cup = FindRow<TournamentConfigData>(shown.id);
-        if (!cup || cup->entryFeeType == CostType::CP) return false;
-        const bool isCash = cup->entryFeeType == CostType::Cash;
-        if ((isCash ? Player().cash : Player().coin) >= cup->entryFee) return true;
+        const CupFee fee = cup ? Fee(*cup) : CupFee{CostType::CP};
+        if (fee.type == CostType::CP) return false;
+        const bool isCash = fee.type == CostType::Cash;
+        if ((isCash ? Player().cash : Player().coin) >= fee.amount) return true;
         isCash ? UIManager::Instance().ShowLackCashPopup() : UIManager::Instance().ShowLackCoinPopup();
         return false;
     }
@@ -249,7 +242,7 @@ private:
     void OnCostStart() {
         const auto* cup = FindRow<TournamentConfigData>(shown.id);
         if (!cup) return;
-        if (cup->entryFeeType != CostType::CP) {
+        if (Fee(*cup).type != CostType::CP) {
             if (CanPay()) RequestEnterTournament();
             return;
         }
@@ -281,7 +274,7 @@ private:
 
     TournamentInfo shown;
     int eloId = -1; // of the league for which the run was fetched
-    bool hasMoved = false, isFetching = false, isWaiting = false;
+    bool hasMoved = false, isFetching = false;
     std::vector<CupStageView*> rows; // the first match first
 
     using Self = TournamentWindow;

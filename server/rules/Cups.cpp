@@ -1,5 +1,6 @@
 #include "server/rules/Cups.h"
 
+#include "common/rules/CupFee.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -85,10 +86,9 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
         } else if (run.tickets > 0) {
             run.tickets--;
         } else {
-            if (cup.entryFeeType != CostType::Coin && cup.entryFeeType != CostType::Cash)
-                return {EErrorCode::TournamentNotExist}; // the store sells that entry
-            const bool isCash = cup.entryFeeType == CostType::Cash;
-            const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, cup.entryFee);
+            const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
+            const bool isCash = fee.type == CostType::Cash;
+            const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
             if (missing != EErrorCode::None) return {missing};
         }
         Begin(visit, cup.id);

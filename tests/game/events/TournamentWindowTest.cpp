@@ -61,16 +61,14 @@ TEST_F(TournamentWindowTest, ShowsHowFarThePlayerIs) {
     }
 }
 
-TEST_F(TournamentWindowTest, WithoutAStoreTheNextFreeEntryIsAwaited) {
-    constexpr int kForMoney = 3, kDay = 24 * 3600;
-    OpenCup({.id = kForMoney, .freeEnterRemainTime = 2 * kDay + 1800});
-    EXPECT_FALSE(IsSeen("pay"));
-    EXPECT_EQ(Button(), "Free entry in 2d");
-    Back();
+TEST_F(TournamentWindowTest, WithoutAStoreCashBuysWhatItWouldSell) {
+    constexpr int kForMoney = 3;
+    OpenCup({.id = kForMoney, .freeEnterRemainTime = 7200});
+    EXPECT_EQ(Button(), "120");
+    Module<UserInfoKeeper>::Instance()->cash = 119;
+    Tap("pay");
     Run(0.5);
-    OpenCup({.id = kForMoney, .freeEnterRemainTime = 7200 + 30});
-    Run(60);
-    EXPECT_EQ(Button(), "Free entry in 1h 59m") << "time goes on";
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "which says what is missing";
 }
 
 TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {

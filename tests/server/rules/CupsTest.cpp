@@ -199,14 +199,22 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
     EXPECT_FALSE(Info(one).enterFree);
 }
 
-TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDay) {
+TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDayAndCostsCashAfterwards) {
     Change(one, [](Profile& profile) { profile.eloScore = 2300; });
+    Visit rich(servers->store, {servers->store.PlayerOf(one.client.token)});
+    rich.Mine<Wallet>().cash = 130;
+    rich.Save();
     for (int day = 0; day < 3; day++, now += kDay) {
         EXPECT_EQ(Info(one).id, 3);
         EXPECT_EQ(Enter(one).status, EErrorCode::None);
         Settle(one, false);
         EXPECT_FALSE(Info(one).enterFree);
     }
+    Enter(one); // the next day's
+    Settle(one, false);
+    EXPECT_EQ(Enter(one).data->cash, 10);
+    Settle(one, false);
+    EXPECT_EQ(Enter(one).status, EErrorCode::CashNotEnough);
 }
 
 TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
