@@ -52,7 +52,7 @@ private:
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
         isAtNewScore = false;
         newPanel->SetActive(IsLeague());
-        party->SetActive(IsLeague());
+        party->SetActive(IsLeague() && info.level >= info.lastLevel);
         oldPanel->SetActive(!IsLeague());
         ApplyStyle(Owner(), IsLeague() ? "season-league" : "season-score");
         RefreshTexts();
@@ -82,6 +82,10 @@ private:
         season->SetText(SeasonText(info.season.value_or(std::max(1, Player().eloSeason - 1))));
         if (const auto* band = FindRow<EloData>(info.level - 1))
             league->SetText(LocalizeKey::Get(band->nameKey));
+        const char* moved = info.level > info.lastLevel   ? "season_up"
+                            : info.level < info.lastLevel ? "season_down"
+                                                          : "season_stay";
+        way->SetText(LocalizeKey::Format(moved, info.rankPos));
     }
 
     // ---- in the league
@@ -169,7 +173,7 @@ private:
     Connection changeLanguage, chestClosed;
     Part<> newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"}, first{this, "first"},
         second{this, "second"};
-    Part<Text> season{this, "season"}, league{this, "league"}, oldLeague{this, "oldLeague"},
+    Part<Text> season{this, "season"}, league{this, "league"}, way{this, "way"}, oldLeague{this, "oldLeague"},
         oldScore{this, "oldScore"}, coins{this, "coins"}, score{this, "score"};
     Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"}, oldBadge{this, "oldBadge"},
         before{this, "before"}, now{this, "now"};

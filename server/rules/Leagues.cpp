@@ -51,6 +51,17 @@ const std::vector<EloData>& Bands(const Visit& visit) { return visit.tables.GetA
 int TopLevel(const Visit& visit) { return int(Bands(visit).size()); }
 int LeastOf(const Visit& visit, int level) { return Bands(visit).at(std::size_t(level) - 1).scoreMin; }
 
+// The rating goes along with the league: it decides against whom they play. It lies so far inside that a few
+// results don't undo what the season has brought.
+int RatingIn(const Visit& visit, int level, int rating) {
+    constexpr int kFirm = 120;
+    const int least = LeastOf(visit, level);
+    if (rating < least) return level > 1 ? least + kFirm : least;
+    if (level == TopLevel(visit)) return rating;
+    const int next = LeastOf(visit, level + 1);
+    return rating < next ? rating : next - kFirm;
+}
+
 // The latest up to this season.
 std::optional<Seat> SeatOf(Visit& visit, PlayerId player, int season) {
     const auto seats =
@@ -213,11 +224,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     const EPromotionType way = WayOf(visit, seat->level, result.place);
     if (way == EPromotionType::Promote) result.newLevel++;
     if (way == EPromotionType::Demote) result.newLevel--;
-    // The rating goes along: it decides against whom they play.
-    const int least = LeastOf(visit, result.newLevel);
-    const int most = result.newLevel < TopLevel(visit) ? LeastOf(visit, result.newLevel + 1) - 1
-                                                       : std::max(least, profile.eloScore);
-    profile.eloScore = std::clamp(profile.eloScore, least, most);
+    profile.eloScore = RatingIn(visit, result.newLevel, profile.eloScore);
     Deeds& career = visit.Of<Deeds>(player);
     career.bestScore = std::max(career.bestScore, profile.eloScore);
     career.lastSeasonScore = result.rating;

@@ -1,11 +1,12 @@
-// Clubs of sparring partners, for players who find no others: few, offered last, and never in the rankings by
-// themselves.
+// Clubs of sparring partners, for players who find no others: few, and offered last.
 #include "common/records/ChatFrames.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/core/Ask.h"
 #include "server/rules/ClubChat.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Times.h"
 #include "server/sparring/SparringHall.h"
 
 namespace game::server {
@@ -64,6 +65,34 @@ void SparringHall::OpenClub(Servers& servers) {
         change.Commit();
         return; // the next one later
     }
+}
+
+// As long as few others play, somebody is there to overtake: who and whose clubs win now and then elsewhere.
+void SparringHall::FillRankings(Servers& servers) {
+    constexpr int kCups[] = {9, 7, 6, 4, 3, 2, 1}, kPoints[] = {180, 90, 40}; // at a season's end
+    constexpr int kFirst = 30; // of the partners, and each third one after
+    Store& store = servers.store;
+    if (store.lobby.lastSeen.empty()) return;
+    Transaction change(store.database);
+    Visit visit(store, {});
+    const int season = SeasonOf(visit);
+    const double part = double(visit.now - SeasonBegins(visit, season)) / double(SeasonLength(visit));
+    const auto byNow = [&](int most) { return int(std::ceil(most * part)); };
+    const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
+    for (std::size_t i = 0; i < std::size(kCups); i++) {
+        const std::size_t place = kFirst + 3 * i;
+        const PlayerId player = place < partners.size() ? partners[place] : 0;
+        const auto won =
+            store.database.Number("SELECT won FROM cups WHERE season = ? AND player = ?", {season, player});
+        if (player && byNow(kCups[i]) > won.value_or(0))
+            Did(visit, player, Deed::Cup, byNow(kCups[i]) - won.value_or(0));
+    }
+    for (std::size_t i = 0; i < std::size(kClubs); i++)
+        store.database.Run("INSERT INTO clubpoints SELECT ?, id, ? FROM club WHERE name = ?"
+                           " ON CONFLICT DO UPDATE SET points = max(points, excluded.points)",
+                           {season, byNow(kPoints[i]), engine::FoldCase(kClubs[i].name)});
+    visit.Save();
+    change.Commit();
 }
 
 bool SparringHall::IsInCompany(Visit& visit, PlayerId player) {

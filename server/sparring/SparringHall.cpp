@@ -57,13 +57,6 @@ int RatingOf(int place, int now) {
     return std::clamp(now, RatingOf(place), RatingOf(place) + kMostGained);
 }
 
-struct Partners { // kept with nobody's state
-    static constexpr const char* kTopic = "sparring";
-    std::string secret; // by which they sign in
-    std::vector<PlayerId> players;
-    FIELDS(secret, players)
-};
-
 // They come as they are: with a name, and a rating that is earned elsewhere.
 void Introduce(Visit& visit, int place) {
     const Person& person = kPeople[place];
@@ -74,6 +67,45 @@ void Introduce(Visit& visit, int place) {
     profile.hasChosenNation = true;
     profile.avatarId = 2 + place * 7 % 23; // not the one that new players have
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
+}
+
+// They play with what their league has brought them, and so show what there is to win. True if anything is
+// new.
+bool Dress(Visit& visit, int place) {
+    const int league = BandOf(visit, RatingOf(place)) - 1;
+    std::vector<const EquipmentData*> balls, pins;
+    for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>()) {
+        if (row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall &&
+            row.unlockEloId <= league)
+            balls.push_back(&row);
+        if (row.equipType == EquipType::Pin && int(row.equipQuality) <= league / 2) pins.push_back(&row);
+    }
+    // The best ones, which differ a little.
+    const auto take = [&](auto& rows, std::size_t most) {
+        std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
+        rows.resize(std::min(rows.size(), most + 2));
+        std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
+        rows.resize(std::min(rows.size(), most));
+    };
+    Equipment& equipment = MyEquipment(visit);
+    const std::size_t used = equipment.ballsInUse.size();
+    if (balls.size() < used || pins.empty()) return false;
+    take(balls, used);
+    take(pins, 1);
+    balls.push_back(pins[0]);
+    bool isNew = false;
+    std::vector<std::string> inUse;
+    for (const EquipmentData* row : balls) {
+        const EquipItem item = NewItem(*row);
+        inUse.push_back(item.uuid);
+        if (std::ranges::count(equipment.owned, item.uuid, &EquipItem::uuid)) continue;
+        equipment.owned.push_back(item);
+        isNew = true;
+    }
+    equipment.pinInUse = inUse.back();
+    inUse.pop_back();
+    equipment.ballsInUse = std::move(inUse);
+    return isNew;
 }
 
 std::string AddressOf(const Store& store, PlayerId player) { // of this machine: none
@@ -259,7 +291,10 @@ void SparringHall::MeetFriends(Servers& servers) {
     friendsMet = now;
     for (int i = 0; i < kEachTime; i++) {
         nextFriend = (nextFriend + 1) % int(std::size(kPeople));
-        if (nextFriend == 0) OpenClub(servers);
+        if (nextFriend == 0) {
+            OpenClub(servers);
+            FillRankings(servers);
+        }
         MeetFriends(servers, nextFriend);
     }
 }
@@ -358,11 +393,12 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         known = id;
         Introduce(visit, place);
     }
+    const bool isDressed = Dress(visit, place);
     int& rating = visit.Mine<Profile>().eloScore;
     account.eloScore = rating = RatingOf(place, rating);
     visit.Save();
     change.Commit();
-    return account;
+    return isDressed ? SignIn(servers, place) : account;
 }
 
 SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent) {

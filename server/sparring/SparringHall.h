@@ -14,6 +14,13 @@ namespace game::server {
 class SparringPartner;
 struct Tuning;
 
+struct Partners { // kept with nobody's state
+    static constexpr const char* kTopic = "sparring";
+    std::string secret; // by which they sign in
+    std::vector<PlayerId> players;
+    FIELDS(secret, players)
+};
+
 class SparringHall {
 public:
     // Runs `job`, which may take long, on another thread, and then `done` on the thread of the servers.
@@ -38,6 +45,7 @@ private:
     void MeetFriends(Servers& servers);
     void MeetFriends(Servers& servers, int place);
     void OpenClub(Servers& servers);
+    void FillRankings(Servers& servers);
     static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     void AnswerClub(Servers& servers, int place, PlayerId player);
     LoginResponse SignIn(Servers& servers, int place);

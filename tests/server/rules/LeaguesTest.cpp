@@ -105,6 +105,14 @@ TEST_F(LeaguesTest, PlayersGoUpAndDownThroughThreeSeasons) {
         EXPECT_EQ(again.coin, reply.coin) << "given once";
     }
 
+    // A few results don't undo it.
+    const auto playOn = [&](std::size_t player, int points) {
+        Reach(IdOf(clients[player]), SignIn(clients[player]).data->eloScore + points);
+        return Ranking(clients[player]).selfData->level;
+    };
+    EXPECT_EQ(playOn(3, -60), 3);
+    EXPECT_EQ(playOn(8, 100), 1);
+
     // One of them plays on; another one stays away, and finds the first season's reward two seasons later.
     Reach(IdOf(clients[0]), 1300);
     GoOn(2);
@@ -207,6 +215,27 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
     EXPECT_THAT(order(), UnorderedElementsAreArray(before));
     EXPECT_NE(order(), before);
     EXPECT_FALSE(Ranking(client).isRiseAble);
+}
+
+TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        job();
+        done();
+    });
+    Open(1, &hall);
+    Client client = Begin(1, "player")[0];
+    now += 14 * kDay;
+    SignIn(client);
+    for (int i = 0; i < 200; i++) {
+        now += 0.1;
+        hall.Step(*servers);
+    }
+    now += 3600; // rankings are looked up now and then
+    for (ERankType type : {ERankType::NormalTournament, ERankType::Club}) {
+        const auto rows = Ranking(client, type).rankList;
+        ASSERT_GE(rows.size(), 3u);
+        EXPECT_GT(rows.front().value, rows.back().value);
+    }
 }
 
 TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
