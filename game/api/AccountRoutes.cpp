@@ -93,9 +93,9 @@ IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAcco
                                             callback);
 }
 
-IRequest* UploadFacebookInfo(const std::string& facebookName) {
+IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback) {
     return SendRequest<EmptyResponse>("UserUpdateName",
-                                      UploadFacebookInfoRequest{.facebookName = facebookName});
+                                      UploadFacebookInfoRequest{.facebookName = facebookName}, {}, callback);
 }
 
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,

@@ -22,7 +22,7 @@ void RequestCountryCode(); // sets SysInfo::country by the game's public IP addr
 // Encodes a request and decodes a sample reply without a server, to test both. The reply is item 10.
 IRequest* Test(Callback<std::optional<Item>> callback);
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
-IRequest* UploadFacebookInfo(const std::string& facebookName);
+IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback = {});
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
                                   Callback<bool> callback);
 IRequest* SetLanguage(const std::string& language, Callback<> callback);

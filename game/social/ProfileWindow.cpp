@@ -1,7 +1,11 @@
 #include "common/records/FriendRecords.h"
+#include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
+#include "engine/base/Typed.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
 #include "engine/scene/Layout.h"
+#include "game/api/AccountRoutes.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -48,6 +52,8 @@ public:
     }
     void OnCreate() override {
         if (Player().tag == 1) ApplyStyle(*ratings, "profile-league");
+        nameField->validate = GameUtil::WithoutSurrogates;
+        nameField->ended.Connect(this, &ProfileWindow::OnNamed);
     }
 
 private:
@@ -78,10 +84,38 @@ private:
         badge.SetPlayer(player);
         badge.SetId(player.userId);
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
+        ShowNameField(false);
         ShowEquipment(other ? other->ball : equipment.useEquipBallList,
                       other ? (other->pin ? &*other->pin : nullptr) : equipment.currentPin());
         CareerInfoSetup(other ? other->careerData : Player().careerData);
         ShowActions();
+    }
+
+    // ---- the player's own name, as long as no other service knows one
+
+    void OnRename() {
+        nameField->Set(Player().GetPlayerInfo().GetDisplayName(), false);
+        ShowNameField(true);
+        nameField->Focus();
+    }
+    void ShowNameField(bool isWriting) {
+        nameField->Owner().SetActive(isWriting);
+        name->SetActive(!isWriting);
+        rename->Owner().SetActive(!isWriting && !other && Player().facebookId.empty());
+    }
+    void OnNamed(const std::string& written) {
+        ShowNameField(false);
+        const int most = Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
+        wanted = HideWords(OneLine(written), Module<GameResManager>::Instance()->SentiWords());
+        if (wanted.empty() || wanted == Player().GetPlayerInfo().GetDisplayName()) return;
+        if (int(CountCharacters(wanted)) > most)
+            return UIManager::Instance().ShowTip(LocalizeKey::Format("club_name_length", most), true);
+        Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
+                &ProfileWindow::OnRenamed);
+    }
+    void OnRenamed() {
+        Module<UserInfoKeeper>::Instance()->guestName = wanted;
+        InfoSetup();
     }
 
     void ShowActions() {
@@ -165,6 +199,10 @@ private:
     Countdown careerKept;                        // until it should be asked for again
     Subscriptions subscriptions;
 
+    std::string wanted; // a new name
+    Part<InputField> nameField{this, "nameField"};
+    Part<> name{this, "name"};
+    Part<Button> rename{this, "rename", &ProfileWindow::OnRename};
     Part<PlayerBadge> best{this, "best"}, last{this, "last"};
     Part<> ratings{this, "ratings"}, ballCells{this, "balls"}, career{this, "career"};
     Part<EquipItemView> pinCell{this, "pin"};

@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -18,12 +19,6 @@ constexpr int kSharedChestPoints = 100; // for opening it
 int RejoinTime(Visit& visit, PlayerId player) {
     const std::int64_t left = visit.Of<Membership>(player).rejoinAt - visit.now;
     return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
-}
-
-// Not long ago. Other clubs are open to them, and so is this one if a manager decides.
-bool WasRemoved(Visit& visit, ClubId club) {
-    const Membership& mine = visit.Mine<Membership>();
-    return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
 }
 
 std::string Clean(const Visit& visit, const std::string& text) {
@@ -173,6 +168,7 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
         if (IsFull(visit, club)) return ClubMemberFull;
         if (RejoinTime(visit, player) > 0) return ClubJoinCD;
         JoinClub(visit, visit.Mine<Membership>().club, player);
+        SendLetter(visit, player, Letter::ClubAccepted, club.name);
         return None;
     }
     club.questions.erase(question);
@@ -203,6 +199,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
         Membership& removed = visit.Of<Membership>(player);
         removed.removedFrom = visit.Mine<Membership>().club;
         removed.removedAt = visit.now;
+        SendLetter(visit, player, Letter::ClubRemoved, club.name);
         return None;
     }
     if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;
@@ -216,6 +213,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
     case TransferPreside:
         club.Seat(visit.me)->position = EClubPosition::None;
         seat->position = EClubPosition::Preside;
+        SendLetter(visit, player, Letter::ClubPresident, club.name);
         return None;
     default:
         return Unknow;

@@ -140,6 +140,12 @@ ClubDetail MyClub(Visit& visit) {
     return detail;
 }
 
+// Not long ago. Other clubs are open to them, and so is this one if a manager decides.
+bool WasRemoved(Visit& visit, ClubId club) {
+    const Membership& mine = visit.Mine<Membership>();
+    return mine.removedFrom == club && std::abs(visit.now - mine.removedAt) < ClubRules(visit).exitClubCD;
+}
+
 // Some of those that would take the player, others each time.
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
     constexpr std::size_t kOffered = 12, kEnough = 6;
@@ -163,8 +169,9 @@ std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
     look(Sparring, kAfter, kEnough);
     look(Sparring, kBefore, kEnough);
     std::vector<OtherClubDetail> clubs;
-    for (const std::string& id : ids)
-        clubs.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
+    for (const std::string& text : ids)
+        if (const ClubId id = engine::ParseNumber<ClubId>(text).value(); !WasRemoved(visit, id))
+            clubs.push_back(DescribeClub(visit, id));
     return clubs;
 }
 

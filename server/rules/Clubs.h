@@ -75,6 +75,7 @@ std::vector<OtherClubDetail> ClubsToJoin(Visit& visit);
 
 // ---- members. These functions update the index too.
 bool Fits(const std::string& text, int most);      // `most` counts characters
+bool WasRemoved(Visit& visit, ClubId club);        // by its managers, and lately
 bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);

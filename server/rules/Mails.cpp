@@ -31,13 +31,22 @@ struct Terms {
 };
 constexpr Terms kLetters[] = {
     // By Letter
-    {"letter_welcome", "letter_welcome_text"},         {"letter_gifts", "letter_gifts_text"},
-    {"letter_new_friend", "letter_new_friend_text"},   {"letter_guest_came", "letter_guest_came_text"},
-    {"letter_season", "letter_season_text"},           {"letter_season_result", "letter_season_result_text"},
-    {"letter_season_pass", "letter_season_pass_text"}, {"letter_left_match", "letter_left_match_text"},
-    {"letter_left_bet", "letter_left_bet_text"},       {"letter_left_cup", "letter_left_cup_text"},
-    {"letter_set_back", "letter_set_back_text"},       {"letter_begun_anew", "letter_begun_anew_text"},
+    {"letter_welcome", "letter_welcome_text"},
+    {"letter_gifts", "letter_gifts_text"},
+    {"letter_new_friend", "letter_new_friend_text"},
+    {"letter_guest_came", "letter_guest_came_text"},
+    {"letter_season", "letter_season_text"},
+    {"letter_season_result", "letter_season_result_text"},
+    {"letter_season_pass", "letter_season_pass_text"},
+    {"letter_left_match", "letter_left_match_text"},
+    {"letter_left_bet", "letter_left_bet_text"},
+    {"letter_left_cup", "letter_left_cup_text"},
+    {"letter_set_back", "letter_set_back_text"},
+    {"letter_begun_anew", "letter_begun_anew_text"},
     {"letter_left_cards", "letter_left_cards_text"},
+    {"letter_club_in", "letter_club_in_text"},
+    {"letter_club_out", "letter_club_out_text"},
+    {"letter_club_president", "letter_club_president_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {

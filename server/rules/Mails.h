@@ -35,7 +35,10 @@ enum class Letter {
     LeftCup,
     SetBack,
     BegunAnew,
-    LeftCards
+    LeftCards,
+    ClubAccepted,
+    ClubRemoved,
+    ClubPresident
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");

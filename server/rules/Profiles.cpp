@@ -6,6 +6,7 @@
 #include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
@@ -43,11 +44,16 @@ ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationReq
     return {.data = ChangeNationResponse{request.nationId, visit.Mine<Wallet>().cash}};
 }
 
+// Another service names its players. All others choose a name themselves, as long as a club's at most.
 ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
     const std::string name =
         engine::HideWords(engine::OneLine(request.facebookName), visit.store.hiddenWords);
-    if (name.empty() || engine::Utf16Length(name) > kLongestName) return {EErrorCode::Unknow};
-    visit.Mine<Profile>().facebookName = name;
+    Profile& profile = visit.Mine<Profile>();
+    const bool isChosen = profile.facebookId.empty();
+    const bool fits =
+        isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestName;
+    if (name.empty() || !fits) return {EErrorCode::Unknow};
+    (isChosen ? profile.name : profile.facebookName) = name;
     return Done();
 }
 

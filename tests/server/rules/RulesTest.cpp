@@ -40,6 +40,18 @@ protected:
     LoginResponse me;
 };
 
+TEST_F(RulesTest, PlayersChooseTheirNames) {
+    const auto choose = [&](const std::string& name) {
+        return Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name})
+            .status;
+    };
+    EXPECT_EQ(choose("  Keiko T. "), EErrorCode::None);
+    EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
+    for (const char* name : {"", "   ", "Maximiliana Wolfeschlegel"})
+        EXPECT_NE(choose(name), EErrorCode::None);
+    EXPECT_EQ(SignIn(client).data->name, "Keiko T.");
+}
+
 TEST_F(RulesTest, BeginsWithWhatTheTablesGive) {
     const GlobalConfigData& config = servers->store.tables.Global();
     EXPECT_EQ(me.coin, config.initCoins);
