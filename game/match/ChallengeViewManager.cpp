@@ -23,12 +23,13 @@ namespace game {
 
 namespace {
 constexpr float kSlide = 0.5f; // seconds
-constexpr float kAway = 500;   // above its place
+constexpr Vec2 kAway{0, 300};  // above its place
 }
 
 // Challenges from others, one after another, above any page, but below all that lies in front of it.
 class ChallengeViewManager final : public View {
 public:
+    void OnCreate() override { place = panel->rect->AnchoredPosition(); }
     void OnUpdate() override {
         const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
                             !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
@@ -60,8 +61,8 @@ private:
         Tween::KillAll(*panel);
         panel->SetActive(true);
         SetInteractable(true);
-        panel->rect->SetAnchoredPosition({0, kAway});
-        Tween::Anchored(*panel->rect, {0, -24}, kSlide).SetEase(Ease::OutBack);
+        panel->rect->SetAnchoredPosition(place + kAway);
+        Tween::Anchored(*panel->rect, place, kSlide).SetEase(Ease::OutBack);
     }
 
     void SetInteractable(bool reacts) {
@@ -74,7 +75,7 @@ private:
         Friends().RefuseFriendChallenge(taken);
         SetInteractable(false);
         Tween::KillAll(*panel);
-        Tween::Anchored(*panel->rect, {0, kAway}, kSlide)
+        Tween::Anchored(*panel->rect, place + kAway, kSlide)
             .SetEase(Ease::InBack)
             .OnComplete(Guarded(this, [this] { panel->SetActive(false); }));
         return taken;
@@ -113,6 +114,7 @@ private:
     std::optional<FriendDataKeeper::Challenger> challenger;
     bool isRequesting = false;
     ChallengeStart start;
+    Vec2 place; // of the banner
 
     Part<> panel{this, "panel"};
     Part<PlayerBadge> player{this, "player"};
