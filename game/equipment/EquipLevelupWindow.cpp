@@ -59,7 +59,7 @@ void OfferCoins() {
 
 }
 
-class EquipLevelupWindow final : public WindowBase, public IHasUpper {
+class EquipLevelupWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Equip;
     static EquipItem Sample() {
@@ -89,6 +89,7 @@ private:
         topBar->SetupPlayerInfo();
         topBar->UpdateMailDot();
         offer->Begin();
+        fodder->Begin();
         upgradeEffect->SetActive(false);
         Turn(false, 0);
         EnterSetup();
@@ -115,11 +116,6 @@ private:
     }
     void GuideOut() {
         if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(Owner().FindDeep("close")->rect);
-    }
-    bool CloseUpper() override {
-        const bool isOpen = upgradePanel->IsActive();
-        if (isOpen) SwitchToFusePanel();
-        return isOpen;
     }
     void OnSyncData() {
         const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);

@@ -34,7 +34,6 @@ void FodderView::OnCreate() {
 void FodderView::Show(const EquipItem& into) {
     const auto& equipment = *Module<EquipDataKeeper>::Instance();
     ball = into;
-    chosen.clear();
     balls.clear();
     for (const EquipItem& owned : equipment.GetOwnedBallList())
         if (owned.uuid != ball.uuid && !equipment.IsItemEquiped(owned.uuid)) balls.push_back(owned);
@@ -42,8 +41,11 @@ void FodderView::Show(const EquipItem& into) {
         return std::tuple(each.locked, each.quality, each.level, each.id, each.uuid);
     });
     if (GuideManager::guidingEquip) PutDuplicateFirst();
-    all->Set(false, false);
-    suggested->Set(false, false);
+    std::erase_if(chosen, [&](const std::string& uuid) {
+        return std::ranges::find(balls, uuid, &EquipItem::uuid) == balls.end();
+    });
+    if (chosen.empty())
+        for (const auto* toggle : {&all, &suggested}) (*toggle)->Set(false, false);
     none->SetActive(balls.empty());
     for (Object* use : {&cards->Owner(), &all->Owner(), &suggested->Owner()}) use->SetActive(!balls.empty());
     Refresh();
@@ -70,20 +72,17 @@ void FodderView::Refresh() { cards->Show({{LocalizeKey::selectBallToFuse(), int(
 
 void FodderView::Fill(EquipItemView& card, const EquipItem& shown) {
     card.SetEquipLevelupItem(shown);
-    card.SetChoosed(std::ranges::count(chosen, &shown));
+    card.SetChoosed(IsChosen(shown));
     card.clickHandler = Guarded(this, &FodderView::OnClickItemView);
 }
 
+bool FodderView::IsChosen(const EquipItem& each) const { return std::ranges::count(chosen, each.uuid) > 0; }
+
 int FodderView::Experience() const {
     int sum = 0;
-    for (const EquipItem* each : chosen) sum += Offer(*each);
+    for (const EquipItem& each : balls)
+        if (IsChosen(each)) sum += Offer(each);
     return sum;
-}
-
-std::vector<std::string> FodderView::Chosen() const {
-    std::vector<std::string> uuids;
-    for (const EquipItem* each : chosen) uuids.push_back(each->uuid);
-    return uuids;
 }
 
 RectTransform* FodderView::First() {
@@ -93,13 +92,13 @@ RectTransform* FodderView::First() {
 }
 
 bool FodderView::HasBetter() const {
-    return std::ranges::any_of(chosen, [&](const EquipItem* each) { return each->quality > ball.quality; });
+    return std::ranges::any_of(balls,
+                               [&](auto& each) { return IsChosen(each) && each.quality > ball.quality; });
 }
 
 void FodderView::OnClickItemView(EquipItemBase& card) {
-    const auto clicked = std::ranges::find(balls, card.equipItem->uuid, &EquipItem::uuid);
-    if (clicked == balls.end()) return;
-    if (std::erase(chosen, &*clicked) == 0) chosen.push_back(&*clicked);
+    const std::string uuid = card.equipItem->uuid;
+    if (std::erase(chosen, uuid) == 0) chosen.push_back(uuid);
     Refresh();
     changed.Raise();
 }
@@ -112,7 +111,7 @@ void FodderView::Select(bool on, Toggle& other, bool onlyWorse) {
         const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
         for (const EquipItem& each : balls)
             if (!isEnough() && !each.locked && (!onlyWorse || each.quality < ball.quality))
-                chosen.push_back(&each);
+                chosen.push_back(each.uuid);
         if (onlyWorse && chosen.empty() && !isEnough())
             UIManager::Instance().ShowTip(LocalizeKey::noRecommandTip());
     }

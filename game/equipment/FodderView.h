@@ -13,9 +13,10 @@ public:
     engine::Event<> changed; // the choice
 
     void OnCreate() override;
-    void Show(const EquipItem& into); // with nothing ticked
+    void Begin() { chosen.clear(); }
+    void Show(const EquipItem& into); // what is ticked and still there stays so
     int Experience() const;           // that the ticked ones give
-    std::vector<std::string> Chosen() const;
+    const std::vector<std::string>& Chosen() const { return chosen; }
     engine::RectTransform* First(); // of the cards, if it can be ticked
     bool HasBetter() const;         // one of them is of a higher class than the ball that they go into
 
@@ -27,6 +28,7 @@ private:
     void Select(bool on, engine::Toggle& other, bool onlyWorse); // as many as the next level takes
     void PutDuplicateFirst();
     void Refresh();
+    bool IsChosen(const EquipItem& each) const;
 
     Part<CardGroups> cards{this, "cards"};
     Part<engine::Toggle> all{this, "all", &FodderView::OnSelectAll},
@@ -35,7 +37,7 @@ private:
 
     EquipItem ball; // that they go into
     std::vector<EquipItem> balls;
-    std::vector<const EquipItem*> chosen; // of `balls`, in the order of choosing
+    std::vector<std::string> chosen; // their uuids, in the order of choosing
 };
 
 }

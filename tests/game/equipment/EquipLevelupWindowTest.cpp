@@ -81,6 +81,8 @@ TEST_F(EquipLevelupWindowTest, BallsToUseUpAreChosenByHand) {
     };
     tap("Pebble");
     EXPECT_EQ(TextOf("progress"), "1/4");
+    SignalMgr::Raise<EGameEvent::OnSyncData>(); // it comes by itself
+    EXPECT_EQ(TextOf("progress"), "1/4") << "the choice is kept";
     tap("Apricot");
     tap("Pebble"); // not after all
     EXPECT_NE(TextOf("progress"), "1/4");
