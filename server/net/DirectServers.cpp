@@ -70,6 +70,7 @@ engine::HttpReply DirectServers::Answer(const engine::HttpRequest& request) {
     if (request.method != "POST") downloads.push_back(engine::Concat(request.method, ' ', path));
     const std::string token = HeaderOf(request.headers, kTokenHeader);
     const Route* route = request.method == "POST" ? FindRoute(path) : nullptr;
+    if (route) asked.Raise();
     if (route && refusal && route->kind == Kind::Changes) {
         answered.Raise(*route, *refusal);
         return {.status = 200, .body = NetMsgHelper::SerializeAndEncrypt(ServerMsg<EmptyResponse>{*refusal})};

@@ -1,7 +1,9 @@
 // Coins and cash only go down after a touch on their price, or on a question that names it. A touch that
-// follows another one at the same place, where no price was then, isn't meant for one.
+// follows another one at the same place, where no price was then, isn't meant for one: whatever costs
+// something minds that.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Clicks.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -17,7 +19,7 @@ using namespace game;
 
 namespace {
 
-constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: matches begin later
+constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: a match begins later
 constexpr double kRhythm = 1.2;                  // of touches that go on and on
 
 using Amounts = std::vector<std::int64_t>;
@@ -49,7 +51,7 @@ struct Click {
     double at = 0;
     std::string name;
     Amounts prices; // that stand there, or without any, in its window
-    bool isMeant = true;
+    bool isMeant = true, isDeliberate = false;
 };
 
 class NothingBoughtUnasked final : public Expectation {
@@ -70,6 +72,7 @@ class NothingBoughtUnasked final : public Expectation {
         ReadAmounts(target.Owner(), click.prices);
         if (click.prices.empty() && window) ReadAmounts(window->Owner(), click.prices);
         const float near = 0.05f * float(Screen::Height());
+        click.isDeliberate = target.Owner().Get<DeliberateClick>();
         click.isMeant = press.at - before.at > kRhythm || (press.pixels - before.pixels).Length() > near ||
                         before.target.Get() == &target;
         clicks.push_front(std::move(click));
@@ -95,16 +98,20 @@ class NothingBoughtUnasked final : public Expectation {
                    });
         };
         const auto click = std::ranges::find_if(clicks, isRight);
+        const auto isGuarded = [&](const Click& other) { return other.isDeliberate && isRight(other); };
         const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
         if (click == clicks.end())
             Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ', route);
         else if (!click->isMeant)
             Tell("a touch too many has paid ", paid, ' ', currency, ": ", click->name);
+        else if (std::ranges::none_of(clicks, isGuarded))
+            Tell("costs ", currency, ", and whoever taps on there pays unasked: ", click->name);
     }
 
     std::deque<Click> clicks; // the last one first
     Press press, before;
     std::optional<std::pair<std::int64_t, std::int64_t>> balance;
+    Connection questions = server::DirectServers::asked.Add([this] { Count("", kRemembered); });
     Connection answers = server::DirectServers::answered.Add(
         [this](const server::Route& route, EErrorCode) { Count(route.key, kAtOnce); });
     Connection touches = CanvasInput::clicking.Add([this](const TouchTarget& target) { OnClick(target); });
