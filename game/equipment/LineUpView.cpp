@@ -56,12 +56,6 @@ void LineUpView::RefreshView() {
     SetMode(mode);
 }
 
-bool LineUpView::CloseUpper() {
-    if (!IsBusy()) return false;
-    OnDone();
-    return true;
-}
-
 void LineUpView::SetMode(Mode newMode) {
     const bool changes = std::exchange(mode, newMode) != newMode;
     Pick(changes ? -1 : picked);

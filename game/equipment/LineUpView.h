@@ -17,10 +17,9 @@ public:
     Part<engine::Text> viewTxt{this, "view"}, lockTxt{this, "lock"};
 };
 
-class LineUpView final : public EquipPageView, public IHasUpper {
+class LineUpView final : public EquipPageView {
 public:
     void RefreshView() override; // as the server knows it
-    bool CloseUpper() override;  // ends swapping or replacing
     void OnDisable() override { mode = Mode::Still; }
     void Replace(const EquipItem& by); // by a ball that isn't among them; the player says which
     engine::RectTransform* JumpTo(int ballId) override;

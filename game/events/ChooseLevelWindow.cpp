@@ -91,12 +91,6 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     panel->Show();
 }
 
-bool ChooseLevelWindow::CloseUpper() {
-    if (!panel->IsActive()) return false;
-    panel->Hide();
-    return true;
-}
-
 void ChooseLevelWindow::OnStartLevel() {
     panel->Hide();
     GameFramework::StartSinglePlay(chosen->levelID);

@@ -32,10 +32,9 @@ private:
     Part<> lock{this, "lock"}, video{this, "video"}, passed{this, "passed"};
 };
 
-class ChooseLevelWindow final : public WindowBase, public IHasUpper {
+class ChooseLevelWindow final : public WindowBase {
 public:
     void OnCreate() override;
-    bool CloseUpper() override;
 
 private:
     void OnEnterBegin(const std::any& data) override;

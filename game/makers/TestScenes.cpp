@@ -68,7 +68,7 @@ void TestScenes::ShowWanted() {
     Begin(*entry);
 }
 
-bool TestScenes::CloseUpper() {
+bool TestScenes::GoOut() {
     if (!Owner().IsActiveSelf()) return false;
     if (scene->IsActiveSelf()) return End(), true;
     Owner().SetActive(false);

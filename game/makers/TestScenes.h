@@ -9,13 +9,12 @@
 
 namespace game {
 
-class TestScenes final : public View, public IHasUpper {
+class TestScenes final : public View {
 public:
     void Show();
-    void ShowWanted();          // the scene that has begun the test play, if one has
-    bool CloseUpper() override; // goes to the list, or out of it
+    void ShowWanted(); // the scene that has begun the test play, if one has
     void Leave() {
-        while (CloseUpper()) {
+        while (GoOut()) {
         }
     }
     engine::Event<> left;
@@ -41,7 +40,8 @@ private:
     void StopListening();
     void Press(char key);
     void ShowLog();
-    void OnLeave() { CloseUpper(); }
+    bool GoOut(); // to the list, or out of it; false where nothing is open
+    void OnLeave() { GoOut(); }
 
     engine::Handle<TestScene> running;
     std::shared_ptr<Lines> lines;

@@ -153,12 +153,6 @@ void ClubHomeView::OnPurchase(EErrorCode code, const std::optional<PurchaseVerif
     AskAgain();
 }
 
-bool ClubHomeView::CloseUpper() {
-    if (!chat->IsActive()) return false;
-    chat->HideChatView();
-    return true;
-}
-
 void ClubHomeView::OnBenefits() { UIManager::Instance().ShowPopupWindow(EWindow::ClubBuffWnd); }
 
 }

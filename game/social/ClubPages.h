@@ -59,7 +59,6 @@ private:
 class ClubHomeView final : public BaseView {
 public:
     engine::Event<> manages; // the player wants to look after it
-    bool CloseUpper();       // the chat; false when it isn't open
 
     void OnCreate() override;
     void OnUpdate() override;

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace game {
 
-class ClubView final : public BaseView, public IHasUpper {
+class ClubView final : public BaseView {
 public:
     void OnCreate() override {
         home->manages.Connect(this, std::function([this] { Manage(true); }));
@@ -38,12 +38,6 @@ public:
                                static_cast<BaseView*>(manage.Get())})
             if (page->Owner().IsActiveSelf()) page->RefreshView();
         if (clubs.CurClubInfo ? syncedClub != clubs.CurClubInfo->clubId : syncedClub != 0) Connect();
-    }
-    bool CloseUpper() override {
-        if (home->IsActive()) return home->CloseUpper();
-        if (!manage->IsActive()) return false;
-        Manage(false);
-        return true;
     }
     void Dispose() override {
         connections.Clear();

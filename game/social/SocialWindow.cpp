@@ -75,7 +75,7 @@ void FillClub() {
 }
 }
 
-class SocialWindow final : public WindowBase, public IHasUpper {
+class SocialWindow final : public WindowBase {
 public:
     static void FillSample() {
         FillClub();
@@ -98,10 +98,6 @@ public:
                                                    .receiveUsers = {{InviteManager::kWaits, "190077"}}};
     }
     void OnCreate() override { pages->changing.Connect(this, &SocialWindow::RefreshView); }
-    bool CloseUpper() override {
-        auto* page = dynamic_cast<IHasUpper*>(Page());
-        return page && page->CloseUpper();
-    }
 
 private:
     void OnEnterBegin(const std::any&) override {

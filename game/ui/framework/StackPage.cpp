@@ -8,11 +8,4 @@ void StackPage::OnCreate() { Owner().Add<StackWindowController>(); }
 
 void StackPage::OnEnterBegin(const std::any& data) { windowController().ShowWindow(home, {data}); }
 
-bool StackPage::CloseUpper() {
-    WindowBase* top = windowController().GetTop();
-    if (!top || top->WindowId() == home) return false;
-    top->GoBack();
-    return true;
-}
-
 }

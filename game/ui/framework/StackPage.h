@@ -5,10 +5,9 @@
 
 namespace game {
 
-class StackPage : public WindowBase, public IHasUpper {
+class StackPage : public WindowBase {
 public:
     StackWindowController& windowController() const { return Owner().Need<StackWindowController>(); }
-    bool CloseUpper() override; // what lies above the page's own window
 
     void OnCreate() override;
 

@@ -126,21 +126,31 @@ std::shared_ptr<void> WindowBase::StandStill() {
     return held;
 }
 
-bool WindowBase::MayLeave() const {
-    if (!closeButton) return true;
-    if (!closeButton->IsActive() || !closeButton->IsInteractable()) return false;
-    for (const Object* part = &closeButton->Owner(); part != &Owner(); part = part->Parent())
+bool WindowBase::MayLeave() const { return !closeButton || CanBePressed(*closeButton); }
+
+bool WindowBase::CanBePressed(const Button& button) const {
+    if (!button.IsActive() || !button.IsInteractable()) return false;
+    for (const Object* part = &button.Owner(); part != &Owner(); part = part->Parent())
         if (const CanvasGroup* group = part->rect->group;
             group && (!group->interactable || !group->blocksTouches))
             return false;
     return true;
 }
 
+// Of what is open inside the window, the one in front. It is known by its sound.
+Button* WindowBase::InnerWayOut() const {
+    const std::vector<Button*> buttons = Owner().AllInChildren<Button>(false);
+    const auto leadsOut = [this](const Button* button) {
+        return (button->sound == "close" || button->sound == "back") && button != closeButton.Get() &&
+               CanBePressed(*button);
+    };
+    const auto found = std::find_if(buttons.rbegin(), buttons.rend(), leadsOut);
+    return found == buttons.rend() ? nullptr : *found;
+}
+
 void WindowBase::GoBack() {
     if (!IsInteractable()) return;
-    const std::vector<View*> inside = Owner().AllInChildren<View>(false);
-    for (std::size_t i = inside.size(); i-- > 0;) // the innermost, and those in front
-        if (auto* view = dynamic_cast<IHasUpper*>(inside[i]); view && view->CloseUpper()) return;
+    if (Button* inner = InnerWayOut()) return inner->Click();
     if (!MayLeave()) return;
     AudioManager::Instance().PlayEffect(AudioEnum::back);
     GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");

@@ -17,16 +17,6 @@ namespace game {
 class StackWindowController;
 class MonoTransition;
 
-// A view that can have something open itself, such as a chat. The back key closes that first, wherever the
-// view lies in a window.
-class IHasUpper {
-public:
-    virtual bool CloseUpper() = 0; // false when nothing is
-
-protected:
-    ~IHasUpper() = default;
-};
-
 void LogWrongData(const std::type_info& wanted, const std::type_info& given);
 // What a window was opened with. Null without data, and (logged) with data of another type.
 template <class T> const T* OpenedWith(const std::any& data) {
@@ -52,7 +42,7 @@ public:
     // belongs into OnLeaveBegin.
     virtual void OnBack() { Close(); }
     virtual bool MayLeave() const; // whether the back key does anything now
-    void GoBack();                 // the key: first closes what is open inside the window
+    void GoBack();                 // the key
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsInteractable() const;                            // not while it enters, leaves or stands still
@@ -96,6 +86,9 @@ protected:
     }
 
 private:
+    bool CanBePressed(const engine::Button& button) const;
+    engine::Button* InnerWayOut() const;
+
     enum class Stage { Hidden, Entering, Shown, Leaving };
     void Start(Stage next, engine::Task process);
     engine::Task Enter(std::any data);

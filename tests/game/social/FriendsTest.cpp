@@ -118,6 +118,9 @@ TEST_F(FriendsPageTest, FindsOthers) {
     TapIn("Ben", "add");
     EXPECT_EQ(Tip(), "You're friends now.");
     EXPECT_TRUE(keeper.IsFriend("6"));
+    Back();
+    EXPECT_FALSE(IsSeen("results"));
+    EXPECT_TRUE(IsSeen("list")) << "the friends behind them stay";
 }
 
 TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
