@@ -1,4 +1,4 @@
-// How much a match of the ladder changes a rating.
+// What a match of the ladder brings: points of the rating, and coins.
 #pragma once
 #include "common/tables/MatchTables.h"
 
@@ -21,6 +21,11 @@ inline LadderPoints PointsOf(const SceneConfigData& hall, int rating,
         points = {std::min(points.win, other.winAdd), std::max(points.lose, other.loseCut)};
     }
     return points;
+}
+
+// Both fees, and what the house adds.
+inline std::int64_t PotOf(const SceneConfigData& hall) {
+    return 2 * std::int64_t(hall.enterFee) + hall.housePrize;
 }
 
 }

@@ -51,10 +51,11 @@ struct SceneConfigData {
     int getMax = 0; // score that fills the lane's progress bar
     int unlock = 0; // rating
     int enterFee = 0;
-    int sceneType = 0; // 0: on the ladder map
+    int housePrize = 0; // coins for a win, besides both fees
+    int sceneType = 0;  // 0: on the ladder map
     FIELDS(id, sceneName, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine,
            nameBackground, eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock,
-           enterFee, sceneType)
+           enterFee, housePrize, sceneType)
 };
 
 struct PinLayoutData {

@@ -12,7 +12,11 @@ namespace {
 // The solver's tolerances are absolute and meant for larger things than pins: it works on lengths ten times
 // ours.
 constexpr float kScale = 10;
-constexpr int kSubSteps = 4;
+// A step is taken in so many parts that nothing gets further in one of them: otherwise the place where it
+// happens to be when it is found in another body decides about the way that both take, and some speeds are
+// luckier than others.
+constexpr float kFurthest = 0.013f;
+constexpr int kFewestParts = 4, kMostParts = 16;
 constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.001f;
 constexpr float kTouching = 0.0005f; // gap that still counts as a contact
 
@@ -126,7 +130,8 @@ struct PhysicsWorld::Data {
     std::size_t TagNumber(std::string_view tag);
     void SetPair(std::string_view tag, std::string_view otherTag, const std::function<void(Pair&)>& change);
     void UpdateBounds(bool alsoAwake);
-    void Sweep(int subStep, float seconds);
+    int PartsOf(float seconds) const;
+    void Sweep(int part, int parts, float seconds);
     void CollectContacts();
     void KeepLeaningAwake();
 };
@@ -208,12 +213,12 @@ void PhysicsWorld::Step(float seconds) {
     } guard(*data);
 
     data->UpdateBounds(false);
-    float part = seconds / kSubSteps;
-    for (int subStep = 1; subStep <= kSubSteps; subStep++) {
-        data->Sweep(subStep, seconds);
+    const int parts = data->PartsOf(seconds);
+    for (int part = 1; part <= parts; part++) {
+        data->Sweep(part, parts, seconds);
         for (PhysicsBody::Data* body : data->bodies)
             if (body->force != Vec3{}) body->rigid->applyCentralForce(ToBullet(body->force));
-        data->world.stepSimulation(part, 0);
+        data->world.stepSimulation(seconds / float(parts), 0);
         data->CollectContacts();
         data->KeepLeaningAwake();
         for (std::size_t i = 0; i < data->begun.size(); i++) // a receiver may destroy bodies of later ones
@@ -263,20 +268,28 @@ void PhysicsWorld::Data::UpdateBounds(bool alsoAwake) {
     }
 }
 
-void PhysicsWorld::Data::Sweep(int subStep, float seconds) {
+int PhysicsWorld::Data::PartsOf(float seconds) const {
+    float fastest = 0;
+    for (const PhysicsBody::Data* body : bodies)
+        if (!body->IsDriven() && body->rigid->isActive())
+            fastest = std::max(fastest, body->rigid->getLinearVelocity().length() / kScale);
+    return std::clamp(int(std::ceil(fastest * seconds / kFurthest)), kFewestParts, kMostParts);
+}
+
+void PhysicsWorld::Data::Sweep(int part, int parts, float seconds) {
     for (PhysicsBody::Data* body : bodies) {
         if (!body->sweeps) continue;
-        if (subStep == 1) {
+        if (part == 1) {
             body->sweepStart = body->rigid->getWorldTransform();
             body->ApplyAwake(body->sweeping);
         }
         if (!body->sweeping) continue;
         btTransform place = body->sweepEnd;
-        if (subStep < kSubSteps) {
+        if (part < parts) {
             btVector3 linear, angular;
             btTransformUtil::calculateVelocity(body->sweepStart, body->sweepEnd, seconds, linear, angular);
             btTransformUtil::integrateTransform(body->sweepStart, linear, angular,
-                                                seconds * float(subStep) / kSubSteps, place);
+                                                seconds * float(part) / float(parts), place);
         } else {
             body->sweeping = false;
         }

@@ -4,6 +4,8 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 
 namespace game {
@@ -33,6 +35,27 @@ std::optional<LevelStep> NextLevel(const EquipItem& ball) {
 bool CanLevelUp(const EquipItem& ball) {
     const auto next = NextLevel(ball);
     return next && ball.exp >= next->exp;
+}
+
+std::optional<BallStep> NextStep(const EquipItem& ball) {
+    if (const auto next = NextLevel(ball)) return BallStep{0, ball.exp, next->exp, next->coin};
+    const auto* row = FindRow<EquipmentData>(ball.id);
+    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+    if (!row || row->expBall || !upgrade || ball.quality >= int(row->upgradeQuality)) return {};
+    return BallStep{upgrade->materialId,
+                    Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
+                    upgrade->materialNeed, upgrade->upgradeCoin};
+}
+
+bool CanRise(const EquipItem& ball) {
+    const auto step = NextStep(ball);
+    return step && step->IsReady() && Module<UserInfoKeeper>::Instance()->coin >= step->coins;
+}
+
+bool IsAtTopLevel(int ballId) {
+    const auto* row = FindRow<EquipmentData>(ballId);
+    const EquipItem* ball = Equipment().GetBall(ballId);
+    return ball && row && !row->expBall && !NextLevel(*ball);
 }
 
 static AttributeScales Scales() {
@@ -69,10 +92,8 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
 }
 
 std::array<int, 5> GetPoints(const EquipItem& ball) {
-    const EquipmentData* row = FindRow<EquipmentData>(ball.id);
-    if (!row) return {};
     const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-    return {info.size, info.weight, info.speed, std::max(ball.aim, row->aim), info.trail};
+    return {info.size, info.weight, info.speed, 0, info.trail};
 }
 
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config) {

@@ -12,6 +12,17 @@ bool EnableEffect(const EquipItem& item);
 std::optional<LevelStep> NextLevel(const EquipItem& ball); // nothing at the highest
 bool CanLevelUp(const EquipItem& ball);                    // it has the experience for its next level
 
+// What betters a ball next: more of the same ball for a level, and at the top level materials for a class.
+struct BallStep {
+    int materialId = 0; // 0: a level
+    int has = 0, needs = 0, coins = 0;
+    bool IsClass() const { return materialId > 0; }
+    bool IsReady() const { return has >= needs; }
+};
+std::optional<BallStep> NextStep(const EquipItem& ball); // nothing for one that can't get any better
+bool CanRise(const EquipItem& ball);                     // the player has all that this takes, coins too
+bool IsAtTopLevel(int ballId);                           // the player's own; another one becomes coins
+
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a ball that nobody owns yet
 
@@ -19,8 +30,7 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config); // of a b
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item, const std::optional<ClubInfo>& club);
 EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item);
 
-// Size, weight, speed, aim, trail.
-std::array<int, 5> GetPoints(const EquipItem& ball);
+std::array<int, 5> GetPoints(const EquipItem& ball); // by EquipAttribute; Aim does nothing and isn't shown
 
 // One that nobody owns, to play with.
 EquipItem InitEquipItemFromConfig(int level, const EquipmentData& config);

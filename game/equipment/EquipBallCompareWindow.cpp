@@ -1,6 +1,7 @@
 // The chosen ball beside the one in use that it would stand in for.
 #include "engine/base/Event.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -43,11 +44,15 @@ public:
         const bool isReady = ball && expSlider->Show(*ball);
         if (!ball) expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
-        const auto next = ball ? NextLevel(*ball) : std::nullopt;
+        // It leads to the ball, which tells what is missing.
+        const auto next = ball ? NextStep(*ball) : std::nullopt;
         levelUpBtn->Owner().SetActive(next.has_value());
         if (next) {
-            levelUpCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
-            levelUpBtn->SetInteractable(isReady && Module<UserInfoKeeper>::Instance()->coin >= next->coin);
+            levelUpCost->SetCost(
+                {.num = next->coins},
+                LocalizeKey::Get(next->IsClass() ? LocalizeKey::UPGRADE : LocalizeKey::LEVEL_UP));
+            levelUpCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= next->coins);
+            ApplyStyle(levelUpBtn->Owner(), CanRise(*ball) ? "main-ready" : "main-idle");
         }
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);

@@ -1,14 +1,9 @@
 // The paging view of EquipBallPopup.
-#include "common/tables/GlobalConfigData.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/core/log/GameLog.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/EquipBallPopup.h"
 #include "game/ui/framework/GameUtil.h"
@@ -17,22 +12,6 @@
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-constexpr int kLevels = 5; // of a class
-
-std::array<int, 5> Top(const EquipAttributeInfo& info, int aim) {
-    const auto values = AttributesOf(info);
-    return {values[2].top, values[0].top, values[1].top, aim, values[3].top};
-}
-
-}
-
-struct EquipBallPopup::Points {
-    std::array<int, kPoints> values{}, top{}; // size, weight, speed, aim, trail
-    bool isInUse = false;
-};
 
 std::vector<int> EquipBallPopup::AllBalls() const {
     std::vector<int> balls;
@@ -74,79 +53,28 @@ void EquipBallPopup::RefreshView() {
         progress->SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
     selectStarView->SetLevel(ball ? ball->level : 1);
     ShowClass();
-    if (!ball) {
-        ShowPoints(*row, {{row->sizeShow, row->weightShow, row->speedShow, row->aim, row->trailShow},
-                          Top(GetEquipAttributeInfo(*row), row->aim)});
-        return;
-    }
-    Equipment().MarkEquipViewed(ball->uuid);
-    if (!row->expBall) ShowUpgrade(*ball, *row);
-    const auto values = GetPoints(*ball);
-    ShowPoints(*row, {values, Top(GetEquipAttributeInfo(*ball), values[3]), isInUse});
+    if (ball) Equipment().MarkEquipViewed(ball->uuid);
+    if (ball && !row->expBall) ShowStep(*ball);
+    ShowPoints(*row, ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(*row));
 }
 
-// What the next level or class takes.
-void EquipBallPopup::ShowUpgrade(const EquipItem& ball, const EquipmentData& row) {
-    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    const bool hasLevels = ball.level < kLevels;
-    levelUpBtn->Owner().SetActive(upgrade && (hasLevels || ball.quality < int(row.upgradeQuality)));
-    if (!levelUpBtn->Owner().IsActiveSelf()) return expSlider->ShowFull(LocalizeKey::maxProgress());
-    levelUpBtn->SetInteractable(!levelUp.IsRunning() && (!hasLevels || CanLevelUp(ball)));
-    if (hasLevels) {
-        expSlider->Show(ball.exp, upgrade->GetXpRequire(ball.level));
-        levelupCost->SetCost({.num = upgrade->GetLevelUpCost(ball.level)},
-                             LocalizeKey::Get(LocalizeKey::LEVEL_UP));
-    } else {
-        expSlider->Show(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
-                        upgrade->materialNeed);
-        expImg->SetSprite(GameResManager::GetMaterialSprite(upgrade->materialId));
-        levelupCost->SetCost({.num = upgrade->upgradeCoin}, LocalizeKey::Get(LocalizeKey::UPGRADE));
-    }
-}
-
-void EquipBallPopup::ShowPoints(const EquipmentData& row, const Points& points) {
+void EquipBallPopup::ShowPoints(const EquipmentData& row, const EquipAttributeInfo& info) {
     const bool isPreview = maxPreviewToggle->IsOn();
+    const auto values = AttributesOf(info);
     int toCome = 0;
     for (std::size_t i = 0; i < kPoints; i++) {
-        descViews[i]->SetText(row.expBall ? "-" : std::to_string(points.values[i]));
-        const int more = points.top[i] - points.values[i];
-        toCome += more;
-        offsets[i]->SetText(isPreview && more > 0 && !row.expBall ? Concat("(", points.top[i], ")") : "");
+        const auto& value = values[i];
+        descViews[i]->SetText(row.expBall ? "-" : std::to_string(value.now));
+        toCome += value.top - value.now;
+        offsets[i]->SetText(isPreview && value.top > value.now && !row.expBall ? Concat("(", value.top, ")")
+                                                                               : "");
     }
     remainPointsTxt->Owner().SetActive(isPreview);
     remainPointsTxt->SetText(Format(LocalizeKey::remainPoints(), toCome));
-    const auto* global = Module<GameDataHub>::Instance()->GlobalConfig();
-    if (row.expBall || !global) return SetGauges({}, 0);
-    const auto share = [](int value, int most) { return most > 0 ? Clamp01(float(value) / float(most)) : 1; };
-    const auto next = [&](std::size_t i, int most) {
-        return isPreview ? share(points.top[i], most) : points.isInUse ? share(points.values[i], most) : 0;
-    };
-    constexpr std::size_t kSpeed = 2, kTrail = 4;
-    SetGauges({next(kTrail, global->maxTrail), share(points.values[kTrail], global->maxTrail),
-               next(kSpeed, global->maxSpeed), share(points.values[kSpeed], global->maxSpeed)},
-              0);
+    row.expBall ? SetGauges({}, 0) : RefreshGauges(info, 0);
 }
 
 // ---- what can be done with it
-
-void EquipBallPopup::Upgrade(const EquipItem& ball) {
-    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
-    if (!upgrade) return;
-    const auto& player = *Module<UserInfoKeeper>::Instance();
-    auto& ui = UIManager::Instance();
-    if (player.GetMaterialItemNum(upgrade->materialId) < upgrade->materialNeed)
-        return ui.ShowTip(LocalizeKey::lackMaterial(), true);
-    if (player.coin < upgrade->upgradeCoin) return ui.ShowLackCoinPopup();
-    Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
-            &EquipBallPopup::OnUpgraded,
-            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
-}
-
-void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
-    RefreshView();
-    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    if (upgraded) UIManager::Instance().ShowUpgradeEquip(*upgraded);
-}
 
 void EquipBallPopup::OnLockEquip() {
     if (!Ball()) return;
@@ -168,7 +96,7 @@ void EquipBallPopup::OnLocked() {
 void EquipBallPopup::OnObtain() {
     if (const auto* row = FindRow<EquipmentData>(Shown()); row && !Ball())
         GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
-    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
+    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, ShowOption::Data(Shown()));
 }
 
 }

@@ -1,11 +1,13 @@
 #include "game/equipment/EquipBallPopup.h"
 
+#include "engine/scene/Layout.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
@@ -121,14 +123,27 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
                      maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
     RefreshGauges(info, 0);
     levelTxt->SetText(GameUtil::GetLevelString(ball.level));
-    const bool isReady = expSlider->Show(ball);
-    if (const auto next = NextLevel(ball)) {
-        levelUpBtn->Owner().SetActive(true);
-        levelUpBtn->SetInteractable(isReady && !levelUp.IsRunning());
-        levelupCost->SetCost({.num = next->coin}, LocalizeKey::Get(LocalizeKey::LEVEL_UP));
-    }
+    ShowStep(ball);
     equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+}
+
+void EquipBallPopup::ShowStep(const EquipItem& ball) {
+    const auto step = NextStep(ball);
+    levelUpBtn->Owner().SetActive(step.has_value());
+    if (!step) return expSlider->ShowFull(LocalizeKey::maxLevel());
+    expSlider->Show(step->has, step->needs);
+    if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
+    const int missing = step->needs - step->has;
+    const auto* material = FindRow<UpgradeMaterialData>(step->materialId);
+    levelupCost->SetCost(
+        {.num = step->coins},
+        step->IsReady() ? LocalizeKey::Get(step->IsClass() ? LocalizeKey::UPGRADE : LocalizeKey::LEVEL_UP)
+        : material ? LocalizeKey::Format("ball_lacks_material", missing, LocalizeKey::Get(material->name))
+                   : LocalizeKey::Format("ball_lacks_balls", missing));
+    levelupCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= step->coins);
+    ApplyStyle(levelUpBtn->Owner(), step->IsReady() ? "main-ready" : "main-idle");
+    levelUpBtn->SetInteractable(!levelUp.IsRunning());
 }
 
 void EquipBallPopup::ShowLocked(const EquipmentData& row) {
@@ -190,10 +205,14 @@ void EquipBallPopup::OnClickLevelUp() {
     GuideManager::SetGuidePopToggle(false);
     const EquipItem* ball = Ball();
     if (!ball || levelUp.IsRunning()) return;
-    const auto next = NextLevel(*ball);
-    if (!next) return Upgrade(*ball);
-    if (Module<UserInfoKeeper>::Instance()->coin < next->coin)
+    const auto step = NextStep(*ball);
+    if (!step) return;
+    if (!step->IsReady() && !step->IsClass())
+        return UIManager::Instance().ShowTip(LocalizeKey::Get("ball_lacks_balls_tip"), true);
+    if (!step->IsReady()) return OnFuse(); // where the material is sold
+    if (Module<UserInfoKeeper>::Instance()->coin < step->coins)
         return UIManager::Instance().ShowLackCoinPopup();
+    if (step->IsClass()) return Upgrade(*ball);
     maxPreviewToggle->Set(false, false);
     NewRefreshView();
     Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
@@ -224,6 +243,18 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     Restart(*upgradeEff);
     levelUp = {};
     Refresh();
+}
+
+void EquipBallPopup::Upgrade(const EquipItem& ball) {
+    Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
+            &EquipBallPopup::OnUpgraded,
+            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+}
+
+void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
+    Refresh();
+    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
+    if (upgraded) UIManager::Instance().ShowUpgradeEquip(*upgraded);
 }
 
 void EquipBallPopup::OnFuse() {

@@ -28,6 +28,7 @@ private:
     static int& Shown();                       // the ball, an EquipmentData
     static const EquipItem* Ball();            // null when it isn't owned
     void ShowCommon(const EquipmentData& row); // what both sides have
+    void ShowStep(const EquipItem& ball);      // what its next level or class takes
     void Turn(bool toPaging);
     void Refresh() { isPaging ? RefreshView() : NewRefreshView(); }
 
@@ -44,18 +45,16 @@ private:
     void OnToggleMaxPreview(bool) { Refresh(); }
     void OnClickLevelUp();
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
+    void Upgrade(const EquipItem& ball); // to the next class
+    void OnUpgraded(const std::optional<EquipItem>& upgraded);
     engine::Task LevelupAnimation(EquipItem levelupItem);
     void OnEquipBall();
     void OnFuse();
 
     // ---- the paging view, in EquipBallPaging.cpp
-    static constexpr int kPoints = 5;
-    struct Points;
+    static constexpr int kPoints = 4;
     void RefreshView();
-    void ShowUpgrade(const EquipItem& ball, const EquipmentData& row);
-    void Upgrade(const EquipItem& ball); // to the next class
-    void OnUpgraded(const std::optional<EquipItem>& upgraded);
-    void ShowPoints(const EquipmentData& row, const Points& points);
+    void ShowPoints(const EquipmentData& row, const EquipAttributeInfo& info);
     std::vector<int> AllBalls() const; // the owned ones first
     void Page(int way);
     void OnLeftArrow() { Page(-1); }
@@ -92,17 +91,15 @@ private:
     Part<LevelStarView> selectStarView{this, "stars"};
     Part<> infoPanel{this, "points"}, inUseGo{this, "inUse"}, previewPanel{this, "previewPanel"};
     Part<engine::Text> remainPointsTxt{this, "remaining"}, expBallTip{this, "expTip"};
-    // Size, weight, speed, aim, trail
-    Part<engine::Text> descViews[kPoints]{{this, "size/value"},
-                                          {this, "weight/value"},
-                                          {this, "speed/value"},
-                                          {this, "aim/value"},
-                                          {this, "trail/value"}},
-        offsets[kPoints]{{this, "size/offset"},
-                         {this, "weight/offset"},
-                         {this, "speed/offset"},
-                         {this, "aim/offset"},
-                         {this, "trail/offset"}};
+    // Weight, speed, size, trail
+    Part<engine::Text> descViews[kPoints]{{this, "points/weight/value"},
+                                          {this, "points/speed/value"},
+                                          {this, "points/size/value"},
+                                          {this, "points/trail/value"}},
+        offsets[kPoints]{{this, "points/weight/offset"},
+                         {this, "points/speed/offset"},
+                         {this, "points/size/offset"},
+                         {this, "points/trail/offset"}};
 };
 
 }

@@ -9,6 +9,8 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/EquipValues.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/equipment/CardGroups.h"
@@ -44,13 +46,20 @@ public:
         slider->Set(row.compoundNum > 0 ? float(held) / float(row.compoundNum) : 0, false);
         fill->SetSprite(isReady ? "fill-green" : "fill-amber");
         ApplyStyle(Owner(), isReady ? "shards-ready" : "shards-few");
+        // Of a ball that has no use for another one
+        const auto* ball = !row.isCommon && IsAtTopLevel(row.equipmentId)
+                               ? FindRow<EquipmentData>(row.equipmentId)
+                               : nullptr;
+        makeTxt->SetText(
+            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::GetCountString(ball->ballWorth))
+                 : LocalizeKey::Get("equip_make"));
     }
 
 private:
     void OnCompoundClick() { compound(id); }
 
     Part<Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"}, fill{this, "bar/track/fill"};
-    Part<Text> crestTxt{this, "crest"}, name{this, "name"}, amount{this, "bar"};
+    Part<Text> crestTxt{this, "crest"}, name{this, "name"}, amount{this, "bar"}, makeTxt{this, "make/label"};
     Part<Slider> slider{this, "bar"};
     Part<Button> make{this, "make", &FragmentItem::OnCompoundClick};
     int id = -1;
@@ -106,6 +115,7 @@ private:
             UIManager::Instance().ShowRewards(balls, ballTab.Get());
         SignalMgr::Raise<EGameEvent::OnSyncData>();
         SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+        SignalMgr::Raise<EGameEvent::CoinChanged>(false); // a ball at its top level is paid in coins
     }
 
     Part<CardGroups> cards{this, "fragments"};

@@ -36,7 +36,9 @@ namespace game {
 
 namespace {
 
-constexpr int kAttributes = 5;
+constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute::Weight,
+                                          EquipAttribute::Speed, EquipAttribute::Trail};
+constexpr std::size_t kCount = std::size(kAttributes);
 
 const GlobalConfigData& Global() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
 
@@ -140,16 +142,11 @@ private:
         return Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
     }
     Step NextStep() const {
-        const auto* config = FindRow<EquipmentData>(ball.id);
-        const auto* row = UpgradeRow();
-        if (!config || !row) return {};
-        if (const auto next = NextLevel(ball)) {
-            const int after = ball.exp + fodder->Experience();
-            return {Stage::Fuse, ball.exp, after, next->exp, after < next->exp ? 0 : next->coin};
-        }
-        if (ball.quality >= int(config->upgradeQuality)) return {};
-        const int has = Player().GetMaterialItemNum(row->materialId);
-        return {Stage::Upgrade, has, has, row->materialNeed, row->upgradeCoin};
+        const auto next = game::NextStep(ball);
+        if (!next) return {};
+        if (next->IsClass()) return {Stage::Upgrade, next->has, next->has, next->needs, next->coins};
+        const int after = next->has + fodder->Experience();
+        return {Stage::Fuse, next->has, after, next->needs, after < next->needs ? 0 : next->coins};
     }
 
     void RefreshExpPanel() {
@@ -195,11 +192,12 @@ private:
         if (!config) return;
         EquipItem better = ball;
         better.quality += NextStep().stage == Stage::Upgrade;
-        const std::array<int, kAttributes> points = GetPoints(ball), risen = GetPoints(better);
-        for (std::size_t i = 0; i < kAttributes; i++) {
-            const bool hasBonus = i == std::size_t(ball.curAttr) && ball.curAttrValue > 0;
-            const int gain = risen[i] - points[i] + (hasBonus ? ball.curAttrValue : 0);
-            values[i]->SetText(std::to_string(points[i]));
+        const auto points = GetPoints(ball), risen = GetPoints(better);
+        for (std::size_t i = 0; i < kCount; i++) {
+            const auto at = std::size_t(kAttributes[i]);
+            const bool hasBonus = kAttributes[i] == ball.curAttr && ball.curAttrValue > 0;
+            const int gain = risen[at] - points[at] + (hasBonus ? ball.curAttrValue : 0);
+            values[i]->SetText(std::to_string(points[at]));
             bonuses[i]->SetText(gain > 0 ? Concat("+", gain) : "");
             lights[i]->SetActive(hasBonus);
         }
@@ -366,22 +364,13 @@ private:
     Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
     Part<> coinAddView{this, "coins"};
     Part<Text> coinAddTxt{this, "coins/value"};
-    // By EquipAttribute
-    Part<Text> values[kAttributes]{{this, "size/value"},
-                                   {this, "weight/value"},
-                                   {this, "speed/value"},
-                                   {this, "aim/value"},
-                                   {this, "trail/value"}},
-        bonuses[kAttributes]{{this, "size/offset"},
-                             {this, "weight/offset"},
-                             {this, "speed/offset"},
-                             {this, "aim/offset"},
-                             {this, "trail/offset"}};
-    Part<> lights[kAttributes]{{this, "size/light"},
-                               {this, "weight/light"},
-                               {this, "speed/light"},
-                               {this, "aim/light"},
-                               {this, "trail/light"}};
+    // In the order of kAttributes
+    Part<Text> values[kCount]{
+        {this, "size/value"}, {this, "weight/value"}, {this, "speed/value"}, {this, "trail/value"}},
+        bonuses[kCount]{
+            {this, "size/offset"}, {this, "weight/offset"}, {this, "speed/offset"}, {this, "trail/offset"}};
+    Part<> lights[kCount]{
+        {this, "size/light"}, {this, "weight/light"}, {this, "speed/light"}, {this, "trail/light"}};
 
     EquipItem ball; // as the server last told it
     TaskHandle levelUp;

@@ -89,7 +89,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
 }
 
 void EquipWindow::RefreshView() {
-    const auto ready = std::ranges::count_if(Equipment().GetOwnedBallList(), CanLevelUp);
+    const auto ready = std::ranges::count_if(Equipment().GetOwnedBallList(), CanRise);
     ShowDot(EEquipPage::BallPage, Equipment().GetNewBallCount() + int(ready));
     ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
     ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());

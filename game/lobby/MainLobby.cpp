@@ -82,6 +82,7 @@ private:
     void ShowDot(ELobbyPage page, int number);
     void UpdateShopDot();
     void UpdateEquipDot();
+    void OnCoinChanged(bool) { UpdateEquipDot(); } // a ball may have waited for them
     void UpdateSocialDot();
 
     // ---- what others ask for
@@ -160,6 +161,7 @@ void MainLobby::Listen() {
     subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
     subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &MainLobby::UpdateEquipDot);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &MainLobby::OnCoinChanged);
     subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &MainLobby::OnClickLink);
     subscriptions.Add<EGameEvent::GuideShopChest>(this, &MainLobby::OnGuideShopChest);
@@ -318,7 +320,7 @@ void MainLobby::UpdateShopDot() {
 void MainLobby::UpdateEquipDot() {
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     ShowDot(ELobbyPage::Equip, equipment.GetNewBallCount() + equipment.GetNewPinCount() +
-                                   int(std::ranges::count_if(equipment.GetOwnedBallList(), CanLevelUp)) +
+                                   int(std::ranges::count_if(equipment.GetOwnedBallList(), CanRise)) +
                                    Module<FragmentManager>::Instance()->IsShowRedDot());
 }
 

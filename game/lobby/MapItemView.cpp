@@ -33,7 +33,7 @@ void MapItemView::SetData(const SceneConfigData& row) {
     icon->SetSprite(GameResManager::GetMapIconTexture(row));
     for (auto& tab : tabs->Owner().Children())
         tab->Need<Image>().SetSprite(GameResManager::GetMapToggleSprite(row));
-    textCoin->SetText(GameUtil::GetCountString(2 * std::int64_t(row.enterFee)));
+    textCoin->SetText(GameUtil::GetCountString(PotOf(row)));
     textGetInFee->SetText(GameUtil::FormatCurrency(row.enterFee));
     ShowBalls();
     ShowTab(0);

@@ -1,4 +1,5 @@
 #include "common/records/ChallengeRecords.h"
+#include "common/rules/LadderPoints.h"
 #include "common/tables/ShopTables.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -274,7 +275,7 @@ private:
         const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
         const std::int64_t coins = result.win && result.soloRewardInfo
                                        ? std::abs(result.soloRewardInfo->winNum)
-                                   : lane ? 2 * lane->enterFee
+                                   : lane ? PotOf(*lane)
                                           : 0;
         constexpr double kTipIsRead = 2.5;
         if (hasLeft) co_await Seconds(kTipIsRead);

@@ -1,3 +1,4 @@
+#include "common/rules/LadderPoints.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/tween/Tween.h"
@@ -209,11 +210,11 @@ private:
         StartTask(*this, Meet());
     }
 
-    // What both put in, in the league or for a bet.
+    // What the winner takes, in the league or for a bet.
     static std::int64_t Pot() {
         if (Match().matchType == EMatchType::BigWin) return 2 * Match().betCoin;
         const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
-        return Match().matchType == EMatchType::Solo && Player().tag == 1 && lane ? 2 * lane->enterFee : 0;
+        return Match().matchType == EMatchType::Solo && Player().tag == 1 && lane ? PotOf(*lane) : 0;
     }
 
     Task Meet() {

@@ -188,11 +188,6 @@ ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoun
     const auto fragment = std::ranges::find(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
     const auto* row = fragment == fragments.end() ? nullptr : visit.tables.Find<FragmentData>(fragment->id);
     if (!row || fragment->exp < row->compoundNum) return {EErrorCode::FragmentNotEnough};
-    const auto& owned = MyEquipment(visit).owned;
-    const auto made =
-        row->isCommon ? owned.end() : std::ranges::find(owned, row->equipmentId, &EquipItem::id);
-    if (made != owned.end() && !NextLevel(*visit.tables.Find<EquipmentData>(made->id), made->level))
-        return {EErrorCode::EquipMaxLevel}; // the shards are kept
     const auto ball = Give(visit, row->isCommon ? EItemType::Card : EItemType::Equip, row->equipmentId, 1);
     if (!ball) return {EErrorCode::ServerInnerError};
     fragment->exp -= row->compoundNum;

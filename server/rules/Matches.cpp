@@ -200,9 +200,9 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     if (outcome.winner) NoteRating(visit, visit.me);
     const int fee = int(plan.fee);
     const int bonus = hasEarned ? CoinBonus(visit, 2 * fee) : 0;
-    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) + bonus : hasLost ? 0 : fee;
+    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) + hall.housePrize + bonus : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
-    if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee); // the other half was theirs
+    if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize); // the other fee was theirs
     if (hasLost) Did(visit, visit.me, Deed::CoinSpent, fee);
     if (hasEarned || hasLost) Remember(visit, result.win);
     result.soloRewardInfo = MatchRewardInfo{.winScore = gain, .winNum = coins, .coinBonus = bonus};

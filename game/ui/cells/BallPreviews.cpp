@@ -1,6 +1,5 @@
 #include "game/ui/cells/BallPreviews.h"
 
-#include "common/tables/GlobalConfigData.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 
@@ -24,27 +23,22 @@ void EquipPreviewView::SetData(const EquipItem& ball) {
 }
 
 void MaxPreviewBubbleWindow::SetData(const EquipItem& ball) {
-    const auto* row = FindRow<EquipmentData>(ball.id);
-    if (!row) return;
     maxEquipItem->SetEquipMaxPreview(ball);
-    Show(*row, GetEquipAttributeInfo(ball));
+    Show(GetEquipAttributeInfo(ball));
 }
 
 void MaxPreviewBubbleWindow::SetData(const EquipmentData& row) {
     maxEquipItem->SetNewCommonEquipmentDisplay(row);
-    Show(row, GetEquipAttributeInfo(row));
+    Show(GetEquipAttributeInfo(row));
 }
 
-void MaxPreviewBubbleWindow::Show(const EquipmentData& row, const EquipAttributeInfo& info) {
-    const auto* global = FindRow<GlobalConfigData>(0);
-    if (!global) return;
+void MaxPreviewBubbleWindow::Show(const EquipAttributeInfo& info) {
     auto values = AttributesOf(info);
     for (AttributeValue& value : values) value.add = value.top - value.now;
     weight->Show(values[0]);
     speed->Show(values[1]);
     size->Show(values[2]);
     trail->Show(values[3]);
-    aim->Show({.now = row.aim, .top = row.aim, .highest = global->maxAim});
 }
 
 }

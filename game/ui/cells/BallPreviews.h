@@ -22,11 +22,11 @@ public:
     void SetData(const EquipmentData& row); // of a ball that nobody owns yet
 
 private:
-    void Show(const EquipmentData& row, const EquipAttributeInfo& info);
+    void Show(const EquipAttributeInfo& info);
 
     Part<EquipItemView> maxEquipItem{this, "ball"};
     Part<EquipAttributeSliderView> size{this, "size"}, weight{this, "weight"}, speed{this, "speed"},
-        aim{this, "aim"}, trail{this, "trail"};
+        trail{this, "trail"};
 };
 
 }

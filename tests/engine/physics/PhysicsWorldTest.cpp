@@ -76,6 +76,28 @@ TEST(PhysicsWorld, GivesTheSameBitsForTheSameThrow) {
     for (auto& result : results) EXPECT_EQ(result, expected) << "in a fresh world on another thread";
 }
 
+// Where the ball happens to be at each step must not decide where it goes.
+TEST(PhysicsWorld, NoSpeedAndNoStartIsLuckier) {
+    float least = 180, most = 0; // degrees that the skittle flies to the side
+    for (float speed = 5; speed < 8; speed += 0.25f)
+        for (float start = 1; start < 1.1f; start += 0.01f) {
+            PhysicsWorld world;
+            PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3),
+                skittle(world, {PhysicsShape::Sphere(0.06f)}, 0.7f);
+            ball.MoveTo({0.08f, 2, -start}, {});
+            ball.SetVelocity({0, 0, speed});
+            skittle.MoveTo({0, 2 - 0.5f * 9.81f * (start / speed) * (start / speed), 0},
+                           {}); // it waits where the ball falls
+            skittle.Sleep();
+            for (int step = 0; step < 20 && skittle.Velocity().z < 0.5f; step++) world.Step(0.02f);
+            const float angle = ToDegrees(std::atan2(-skittle.Velocity().x, skittle.Velocity().z));
+            least = std::min(least, angle);
+            most = std::max(most, angle);
+        }
+    EXPECT_GT(least, 20);
+    EXPECT_LT(most - least, 4);
+}
+
 TEST(PhysicsWorld, ForgetsHowABodyLayBefore) {
     const auto struckAtOnce = [](const Quat& before) {
         PhysicsWorld world;

@@ -1,6 +1,7 @@
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Toggle.h"
 #include "game/core/service/Module.h"
@@ -46,7 +47,10 @@ protected:
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
-    EXPECT_FALSE(Reacts("levelUp"));
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more of this ball needed");
+    Tap("levelUp");
+    EXPECT_EQ(Tip(), LocalizeKey::Get("ball_lacks_balls_tip"));
+    EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
     Back();
     SetBall(1, 4);
     Open(EWindow::EquipBallPopup);
@@ -60,7 +64,6 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     Run(1);
     EXPECT_EQ(player.coin, 800);
     EXPECT_EQ(TextOf("level"), "LV1") << "the new level comes last";
-    EXPECT_FALSE(Reacts("levelUp"));
     Run(2);
     EXPECT_EQ(TextOf("level"), "LV2");
     EXPECT_EQ(Asked("EquipmentUpLevel"), 1);
@@ -77,7 +80,10 @@ TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
 }
 
 TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
-    SetBall(5, 100);
+    EquipItem best = *equipment.GetBall(kPebble);
+    best.level = 5;
+    best.quality = int(FindRow<EquipmentData>(kPebble)->upgradeQuality);
+    equipment.UpdateItem(best);
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("exp/label"), LocalizeKey::maxLevel());
     EXPECT_FALSE(IsSeen("levelUp"));
@@ -127,17 +133,33 @@ TEST_F(BallPopupTest, BothSidesPromiseTheSameTopLevel) {
     EXPECT_EQ(TextOf("points/speed/offset"), "(" + speed + ")");
 }
 
-TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
-    SetBall(5, 0);
+TEST_F(BallPopupTest, BothSidesShowTheSameGauges) {
     ReplyTo("EquipmentLock", LockEquipResponse{equipment.GetBall(kPebble)->uuid, true});
     Open(EWindow::EquipBallPopup);
-    Tap("lock");
-    Run(3);
+    const auto gauges = [&] {
+        std::vector<float> all;
+        for (const char* arc : {"aimNow", "aimNext"}) all.push_back(Find(arc).Need<Image>().fill);
+        for (const char* bar : {"speedNow", "speedNext"}) all.push_back(Find(bar).Need<Slider>().Value());
+        return all;
+    };
+    const std::vector<float> seen = gauges();
+    Tap("lock"); // turns to the other side
+    Run(1);
+    ASSERT_TRUE(IsSeen("points"));
+    EXPECT_EQ(gauges(), seen);
+}
+
+TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
+    SetBall(5, 0);
     player.UpdateCurrencies(2000, 0);
     player.UpdateMaterials({{1, 9}});
+    Open(EWindow::EquipBallPopup);
+    EXPECT_EQ(TextOf("exp/label"), "9/10");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more needed: Maple resin");
     Tap("levelUp");
-    Run(0.5);
-    EXPECT_EQ(Asked("EquipmentUpStage"), 0) << "one is missing";
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup) << "which sells it";
+    Back();
     player.UpdateMaterials({{1, 10}});
     EquipItem better = *equipment.GetBall(kPebble);
     better.quality = 1;

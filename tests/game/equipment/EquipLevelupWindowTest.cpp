@@ -1,5 +1,6 @@
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
+#include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
@@ -151,17 +152,18 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
 }
 
 TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
+    const int price = Module<GameDataHub>::Instance()->GlobalConfig()->resetAttrCost;
     player.guideEquip = false;
-    player.UpdateCurrencies(0, 29);
+    player.UpdateCurrencies(0, price - 1);
     Fuse(kLesserBall, 1, 4, {});
     Tap("fuse");
     Run(1);
     EXPECT_FALSE(IsSeen("speed/light"));
     Tap("reset");
     Run(1);
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "it costs 30";
+    ASSERT_EQ(ui->Front()->WindowId(), EWindow::CommonPopup) << "one is missing";
     Back();
-    player.UpdateCurrencies(0, 30);
+    player.UpdateCurrencies(0, price);
     EquipItem other = *equipment.GetBall(kLesserBall);
     other.curAttr = EquipAttribute::Speed;
     other.curAttrValue = 2;

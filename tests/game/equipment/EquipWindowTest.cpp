@@ -280,6 +280,24 @@ TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
     EXPECT_EQ(Equipment().GetBall(5)->exp, 13);
 }
 
+TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
+    constexpr int kPebble = 42, kWorth = 200;
+    EquipItem ball = *Equipment().GetBall(kPebble);
+    ball.level = 5;
+    Equipment().UpdateItem(ball);
+    Module<FragmentManager>::Instance()->InitData({{"42", kPebble, 10}});
+    OpenPage(EEquipPage::FragmentPage);
+    auto& player = *Module<UserInfoKeeper>::Instance();
+    const auto before = player.coin;
+    ReplyTo("FragmentCompoundStage",
+            FragmentCompoundResponse{{{.type = ERewardItemType::Coin, .num = kWorth}},
+                                     FragmentSingleItem{"42", kPebble, -10}});
+    Tap(FindText("200 coins"));
+    Run(1);
+    EXPECT_EQ(player.coin, before + kWorth);
+    EXPECT_EQ(Module<FragmentManager>::Instance()->IsShowRedDot(), 0);
+}
+
 TEST_F(EquipWindowTest, TheOlderGuideShowsNewPins) {
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "34"});

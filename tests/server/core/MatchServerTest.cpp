@@ -232,10 +232,10 @@ TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     Wait(kFirstRound);
     Send(2, "LeaveMatch");
     Heard(1);
-    EXPECT_EQ(Coins(0), 1000 + hall.enterFee);
+    EXPECT_EQ(Coins(0), 1000 + hall.enterFee + hall.housePrize);
     EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
     const auto end = Last<MatchEndResponseData>("MatchEnd");
-    EXPECT_EQ(end.soloRewardInfo->winNum, 2 * hall.enterFee);
+    EXPECT_EQ(end.soloRewardInfo->winNum, 2 * hall.enterFee + hall.housePrize);
     for (int id : {0, kHall}) EXPECT_EQ(end.eloSceneList->at(id).score, hall.unlock + hall.winAdd);
     EXPECT_EQ(Rating(1), hall.unlock - hall.loseCut);
     EXPECT_TRUE(SignIn(clients[0]).data->eloSceneList.at(kHall).isUnlock);

@@ -180,14 +180,15 @@ TEST_F(EquipmentTest, TheFirstOtherBonusIsFree) {
         return Try<ResetEquipAttrResponse>("EquipmentResetAttr",
                                            ResetEquipAttrRequest{.equipUuid = std::to_string(kPebble)});
     };
-    Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
+    const int price = servers->store.tables.Global().resetAttrCost;
+    Have([&](Equipment&, Wallet& wallet) { wallet.cash = price; });
     EXPECT_EQ(reset(), EErrorCode::None);
     EXPECT_GT(Find(kPebble)->curAttrValue, 0);
-    EXPECT_EQ(owned.cash, 30);
+    EXPECT_EQ(owned.cash, price);
     EXPECT_EQ(reset(), EErrorCode::None);
     EXPECT_EQ(reset(), EErrorCode::CashNotEnough);
     for (int i = 0; i < 30; i++) {
-        Have([](Equipment&, Wallet& wallet) { wallet.cash = 30; });
+        Have([&](Equipment&, Wallet& wallet) { wallet.cash = price; });
         reset();
         EXPECT_NE(Find(kPebble)->curAttr, EquipAttribute::Aim) << "it does nothing on the lane";
     }
@@ -247,12 +248,13 @@ TEST_F(EquipmentTest, AnotherBallAtTheTopLevelBecomesCoins) {
         equipment.fragments = {{std::to_string(kPebble), kPebble, 10}};
         wallet.coin = 0;
     });
-    EXPECT_EQ(MakeBall(kPebble), EErrorCode::EquipMaxLevel);
+    EXPECT_EQ(MakeBall(kPebble), EErrorCode::None);
+    EXPECT_EQ(Owned(client).coin, 200);
     Visit visit(servers->store, {servers->store.PlayerOf(client.token), client.token, "", 0});
     const auto reward = Give(visit, EItemType::Equip, kPebble, 2);
     EXPECT_EQ(reward->type, ERewardItemType::Coin);
     EXPECT_EQ(reward->num, 400);
-    EXPECT_EQ(visit.Mine<Wallet>().coin, 400);
+    EXPECT_EQ(visit.Mine<Wallet>().coin, 600);
 }
 
 }

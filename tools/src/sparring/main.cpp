@@ -12,6 +12,7 @@
 #include "server/rules/Judge.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
+#include "tools/src/sparring/Month.h"
 
 #include <atomic>
 #include <cstdio>
@@ -22,21 +23,26 @@ using namespace game::server;
 
 namespace {
 
-constexpr const char* kHelp = "usage: tools/sparring [--throws N | --matches N | --pace N | --judged N]\n"
-                              "Lets sparring partners of several ratings throw at all pin layouts, N times "
-                              "each (200), and prints how often\n"
-                              "they strike and clear the rest, and how their first balls miss. With "
-                              "--matches, players whose hands miss by "
-                              "so much in the mean play N ladder\n"
-                              "matches each, from the lowest rating up, and what is printed is how many of "
-                              "them they win and where they come\n"
-                              "to rest. With --pace, nobody throws: by the tables alone, it prints after "
-                              "how many matches, ten a day\n"
-                              "and N in all, each hall opens for players who win a given share of them, and "
-                              "how often they can't pay\n"
-                              "its fee. With --judged, every ball is thrown N times by any gesture at the "
-                              "lanes of all leagues, and the server\n"
-                              "judges it: fails if an honest throw is refused.\n";
+constexpr const char* kHelp =
+    "usage: tools/sparring [--throws N | --matches N | --pace N | --month N | --judged N]\n"
+    "Lets sparring partners of several ratings throw at all pin layouts, N times "
+    "each (200), and prints how often\n"
+    "they strike and clear the rest, and how their first balls miss. With "
+    "--matches, players whose hands miss by "
+    "so much in the mean play N ladder\n"
+    "matches each, from the lowest rating up, and what is printed is how many of "
+    "them they win and where they come\n"
+    "to rest. With --pace, nobody throws: by the tables alone, it prints after "
+    "how many matches, ten a day\n"
+    "and N in all, each hall opens for players who win a given share of them, and "
+    "how often they can't pay\n"
+    "its fee. With --month, N such players live through thirty days of "
+    "matches, gifts, cards, chests and better balls\n"
+    "on the real server, and what is printed is what they have and still wish "
+    "for: fails if somebody can't go on.\n"
+    "With --judged, every ball is thrown N times by any gesture at the "
+    "lanes of all leagues, and the server\n"
+    "judges it: fails if an honest throw is refused.\n";
 
 constexpr int kRack = (1 << kPinCount) - 1;
 
@@ -300,7 +306,7 @@ std::vector<std::optional<int>> Climb(const ServerTables& tables, double share, 
         const LadderPoints points = PointsOf(halls[at], rating, halls);
         const bool hasWon = std::uniform_real_distribution()(random) < share;
         rating = std::max(0, rating + (hasWon ? points.win : -points.lose));
-        coins += hasWon ? halls[at].enterFee : -halls[at].enterFee;
+        coins += hasWon ? halls[at].enterFee + halls[at].housePrize : -halls[at].enterFee;
         if (hasWon && random() % 4 == 0) coins += halls[at].enterFee; // the free card
     }
     return opened;
@@ -337,13 +343,15 @@ void ShowPace(int matches) {
 int main(int count, char** words) {
     const std::string_view what = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
-    if ((what != "--throws" && what != "--matches" && what != "--pace" && what != "--judged") || number < 5 ||
-        count > 3)
+    if ((what != "--throws" && what != "--matches" && what != "--pace" && what != "--month" &&
+         what != "--judged") ||
+        number < (what == "--month" ? 1 : 5) || count > 3)
         return std::fputs(kHelp, what == "--help" ? stdout : stderr), what == "--help" ? 0 : 2;
     engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
     });
     if (what == "--judged") return !JudgeAll(number);
     if (what == "--pace") return ShowPace(number), 0;
+    if (what == "--month") return !LiveThroughMonth(number);
     what == "--throws" ? ThrowAtAll(number) : PlayLadder(number);
 }

@@ -89,7 +89,8 @@ std::vector<NamedBall> ShopBalls() {
     for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>())
         if (row.equipType == EquipType::Ball && !row.isPackageBall)
             for (int level : {row.baseLevel, row.maxLevel})
-                balls.push_back({engine::Concat(row.name, ", level ", level), BallAt(row.id, level)});
+                balls.push_back({engine::Concat(row.name, ", level ", level), BallAt(row.id, level),
+                                 row.equipQuality, level == row.maxLevel});
     return balls;
 }
 

@@ -1,6 +1,7 @@
 // Gestures that a mouse could repeat, and which of them strikes most.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
+#include "common/records/Enums.h"
 
 struct ShopBall {
     float mass = 0, radius = 0, topSpeed = 0, lineLength = 0;
@@ -11,8 +12,10 @@ ShopBall FindShopBall(int id); // 0: the starter ball as it is given; others at 
 struct NamedBall {
     std::string name;
     ShopBall ball;
+    game::EquipQuality quality{};
+    bool isRaised = false; // at its highest level, not its first
 };
-std::vector<NamedBall> ShopBalls(); // all that there are, at their first and at their highest level
+std::vector<NamedBall> ShopBalls(); // all that there are, each at both levels
 
 struct Aim {
     float across = 0;   // where the ball is slid to

@@ -9,7 +9,13 @@ using namespace game;
 namespace {
 
 constexpr float kSteadyHand = 0.025f, kGuess = 0.02f; // the latter for each second of the way without a line
-constexpr float kLeft = -0.18f, kRight = 0.02f;       // where a hook to the right meets the pins, or nearly
+
+// Where a hook to the right meets the pins, or nearly. Most throws go where it isn't clear what will fall.
+struct Stretch {
+    float left, right;
+    float share; // of the throws
+};
+constexpr Stretch kStretches[] = {{-0.18f, -0.14f, 0.1f}, {-0.14f, -0.01f, 0.8f}, {-0.01f, 0.02f, 0.1f}};
 
 float WayToPins() { return BowlingPlayConfig().laneDistance + kHeadPinZ; }
 
@@ -45,9 +51,15 @@ float Share(int index, float step) {
 }
 
 BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll) {
-    const auto arrivalOf = [&](int i) {
-        return engine::Lerp(kLeft, kRight, (float(i) + 0.5f) / float(count));
-    };
+    std::vector<std::pair<float, float>> arrivals; // with the room that each stands for
+    for (const auto& [left, right, share] : kStretches) {
+        const int throws = std::max(1, int(float(count) * share));
+        for (int i = 0; i < throws; i++)
+            arrivals.emplace_back(engine::Lerp(left, right, (float(i) + 0.5f) / float(throws)),
+                                  (right - left) / float(throws));
+    }
+    count = int(arrivals.size());
+    const auto arrivalOf = [&](int i) { return arrivals[std::size_t(i)].first; };
     const float hook = BestHook(ball);
     std::vector<SimulatedThrow> throws;
     for (int i = 0; i < count; i++) {
@@ -62,7 +74,8 @@ BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll) {
     for (float aim = -0.12f; aim < -0.04f; aim += 0.005f) {
         float weights = 0, strikes = 0, pins = 0;
         for (int i = 0; i < count; i++) {
-            const float beside = (arrivalOf(i) - aim) / best.miss, weight = std::exp(-0.5f * beside * beside);
+            const float beside = (arrivalOf(i) - aim) / best.miss,
+                        weight = arrivals[std::size_t(i)].second * std::exp(-0.5f * beside * beside);
             const int score = GameUtil::GetScore(fallen[std::size_t(i)]);
             weights += weight;
             strikes += score == kPinCount ? weight : 0;
@@ -71,6 +84,11 @@ BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll) {
         if (strikes / weights > best.strikes) best = {best.miss, strikes / weights, pins / weights};
     }
     return best;
+}
+
+double DoubtOf(int count) {
+    constexpr double kOfOne = 0.34;
+    return kOfOne / std::sqrt(double(count));
 }
 
 std::vector<NamedBall> BallsByAttribute(const std::vector<NamedBall>& shop) {

@@ -11,6 +11,7 @@
 #include <bit>
 #include <cstdio>
 #include <ctime>
+#include <numbers>
 #include <random>
 
 using game::SimulatedResult;
@@ -235,38 +236,74 @@ std::vector<Kind> AimedKinds(const Options& options) {
 }
 
 // What each attribute does, and each ball of the shop. Balls that are alike are thrown once.
-Json MeasureShop(const Options& options) {
-    const std::vector<NamedBall> shop = ShopBalls();
+Json MeasureShop(const Options& options, const std::vector<NamedBall>& shop) {
     std::map<ShopBall, BallWorth> known;
     const auto worthOf = [&](const std::vector<NamedBall>& balls) {
         Json report = Json::object();
-        for (const auto& [name, ball] : balls) {
+        for (const NamedBall& named : balls) {
+            const ShopBall& ball = named.ball;
             if (!known.contains(ball)) known[ball] = Measure(ball, options.count, ThrowerOf(options));
             const BallWorth& worth = known[ball];
-            report[name] = {{"strikes", Rounded(worth.strikes)}, {"mean", Rounded(worth.pins)},
-                            {"speed", Rounded(ball.topSpeed)},   {"mass", Rounded(ball.mass)},
-                            {"radius", Rounded(ball.radius)},    {"line", Rounded(ball.lineLength)},
-                            {"miss", Rounded(worth.miss)}};
+            report[named.name] = {{"strikes", Rounded(worth.strikes)}, {"mean", Rounded(worth.pins)},
+                                  {"speed", Rounded(ball.topSpeed)},   {"mass", Rounded(ball.mass)},
+                                  {"radius", Rounded(ball.radius)},    {"line", Rounded(ball.lineLength)},
+                                  {"miss", Rounded(worth.miss)}};
         }
         return report;
     };
-    Json report = {{"attributes", worthOf(BallsByAttribute(shop))}};
-    if (!options.check) report["shop"] = worthOf(shop);
-    return report;
+    return {{"attributes", worthOf(BallsByAttribute(shop))}, {"shop", worthOf(shop)}};
 }
 
+double StrikesOf(const Json& ball) { return ball["strikes"].get<double>(); }
+
 // Every attribute is worth having, and all together don't end the play. Names what isn't so.
-bool CheckShop(const Json& attributes) {
+bool CheckAttributes(const Json& attributes) {
     constexpr double kTooGood = 0.75;
-    const auto strikesOf = [](const Json& ball) { return ball["strikes"].get<double>(); };
-    const double weakest = strikesOf(attributes.front()), strongest = strikesOf(attributes.back());
+    const double weakest = StrikesOf(attributes.front()), strongest = StrikesOf(attributes.back());
     bool isRight = strongest < kTooGood;
     if (!isRight) std::fprintf(stderr, "The strongest ball strikes too often\n");
     for (const auto& [name, ball] : attributes.items())
-        if (&ball != &attributes.front() && strikesOf(ball) <= weakest) {
+        if (&ball != &attributes.front() && StrikesOf(ball) <= weakest) {
             std::fprintf(stderr, "No better than the weakest: %s\n", name.c_str());
             isRight = false;
         }
+    return isRight;
+}
+
+// Raising a ball is felt, and a better class is better. A single ball fails when it surely gains too little;
+// the balls of a class together leave no such doubt.
+bool CheckLevels(const Json& measured, const std::vector<NamedBall>& shop, int count) {
+    constexpr double kLeastGain = 0.03, kSure = 2;
+    struct Class {
+        double first = 0, raised = 0;
+        int balls = 0;
+    };
+    std::map<game::EquipQuality, Class> classes;
+    bool isRight = true;
+    for (std::size_t i = 0; i + 1 < shop.size(); i += 2) { // the same ball at both levels
+        const double first = StrikesOf(measured[shop[i].name]),
+                     raised = StrikesOf(measured[shop[i + 1].name]);
+        Class& sum = classes[shop[i].quality];
+        sum.first += first;
+        sum.raised += raised;
+        sum.balls++;
+        if (raised - first + kSure * std::numbers::sqrt2 * DoubtOf(count) >= kLeastGain) continue;
+        std::fprintf(stderr, "Raising it is worth too little: %s\n", shop[i].name.c_str());
+        isRight = false;
+    }
+    double before = 0;
+    for (const auto& [quality, sum] : classes) {
+        const double first = sum.first / sum.balls, gain = sum.raised / sum.balls - first;
+        std::printf("class %d: %.1f %% at the first level, %.1f more at the highest\n", int(quality),
+                    100 * first, 100 * gain);
+        if (gain >= kLeastGain && first > before) {
+            before = first;
+            continue;
+        }
+        std::fprintf(stderr, "Class %d is no better than the one below, or isn't worth raising\n",
+                     int(quality));
+        isRight = false;
+    }
     return isRight;
 }
 
@@ -352,7 +389,8 @@ The best gestures are looked for anew, with the starter ball or that of --ball, 
 knows it, and before that, what each attribute adds. The fewer throws, the more these figures sway.
 --fields shows instead what falls in the fun modes, for straight throws over the whole width; 10 throws of each
 are plenty.
---check fails where an attribute adds nothing, or all of them together too much.
+--check fails where an attribute adds nothing, or all of them together too much; where a ball gains less than 3 strikes
+in 100 from its first level to its highest; and where a better class isn't better.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
@@ -397,9 +435,12 @@ int main(int, char** arguments) {
         return 0;
     }
     if (options.shop) {
-        const Json report = MeasureShop(options);
+        const std::vector<NamedBall> shop = ShopBalls();
+        const Json report = MeasureShop(options, shop);
         options.json ? void(std::printf("%s\n", report.dump(2).c_str())) : PrintShop(report);
-        return options.check && !CheckShop(report["attributes"]);
+        if (!options.check) return 0;
+        const bool isRight = CheckAttributes(report["attributes"]);
+        return !CheckLevels(report["shop"], shop, options.count) || !isRight;
     }
     std::vector<Kind> kinds = AimlessKinds();
     for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));

@@ -1,0 +1,229 @@
+#include "tools/src/sparring/Month.h"
+
+#include "common/records/EquipmentRecords.h"
+#include "common/records/LoginRecords.h"
+#include "common/records/MatchRecords.h"
+#include "common/records/RewardRecords.h"
+#include "common/records/ShopRecords.h"
+#include "common/rules/BallAttributes.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/TempFolder.h"
+#include "server/core/Ask.h"
+#include "server/rules/Belongings.h"
+#include "server/rules/Deeds.h"
+#include "server/rules/Matches.h"
+#include "server/sparring/SparringHall.h"
+
+#include <cstdio>
+#include <thread>
+
+using namespace game;
+using namespace game::server;
+
+namespace {
+
+constexpr int kDays = 30, kDay = 24 * 3600, kWeek = 7;
+constexpr int kVisits = 2, kMatches = 5; // a day, and in each visit: half an hour in all
+constexpr int kMatchSeconds = 180;
+constexpr int kReserve = 5;                        // fees that they keep when they spend
+constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop
+
+struct Week {
+    double coins = 0, cash = 0, hall = 0, balls = 0, levels = 0, bought = 0, wishes = 0;
+};
+struct Life {
+    std::vector<Week> weeks;
+    double fromPlay = 0, fromGifts = 0; // coins
+    int poor = 0;                       // matches for which not even the first hall's fee was there
+};
+
+class Player {
+public:
+    Player(double share, unsigned seed) : share(share), random(seed) {
+        account = SignIn("player");
+        rival = SignIn("rival");
+    }
+
+    Life Live() {
+        for (int day = 1; day <= kDays; day++) {
+            account = SignIn("player");
+            for (int i = 0; i < kVisits; i++) {
+                TakeGifts(i == 0);
+                for (int match = 0; match < kMatches; match++) Play();
+                Spend();
+                now += kDay / kVisits - kMatches * kMatchSeconds;
+            }
+            if (day % kWeek == 0 || day == kDays) life.weeks.push_back(Look());
+        }
+        return life;
+    }
+
+private:
+    struct Account {
+        std::string token;
+        PlayerId id = 0;
+    };
+    Account SignIn(const char* device) {
+        const auto reply =
+            Ask<LoginResponse>(servers.game, "UserLogin", "", ++request, LoginRequest{.deviceId = device});
+        return {reply.data->token, servers.store.PlayerOf(reply.data->token)};
+    }
+    template <class Reply, class Request> EErrorCode Do(const char* route, const Request& asked) {
+        return Ask<Reply>(servers.game, route, account.token, ++request, asked).status;
+    }
+    Visit Mine() { return Visit(servers.store, {account.id}); }
+    std::int64_t Coins() {
+        Visit visit = Mine();
+        return visit.Mine<Wallet>().coin;
+    }
+    const ServerTables& Tables() const { return servers.store.tables; }
+
+    void TakeGifts(bool isFirst) {
+        const std::int64_t before = Coins();
+        if (isFirst) Do<GetSevenDayRewardResponse>("RewardReceiveDailyReward", GetSevenDayRewawrdRequest{});
+        for (const FreeRewardData& gift : Tables().GetAllData<FreeRewardData>())
+            Do<GetFreeRewardResponse>("RewardReceiveFreeCoin", GetFreeRewardRequest{.id = gift.id});
+        life.fromGifts += double(Coins() - before);
+    }
+
+    // In the best hall whose fee they can lose a few times.
+    const SceneConfigData& Hall() {
+        Visit visit = Mine();
+        const SceneConfigData* best = Tables().Find<SceneConfigData>(0);
+        for (const EloScene& hall : HallsOf(visit, account.id)) {
+            const auto* row = Tables().Find<SceneConfigData>(hall.id);
+            if (hall.isUnlock && row->enterFee * kReserve <= visit.Mine<Wallet>().coin) best = row;
+        }
+        return *best;
+    }
+    void Play() {
+        now += kMatchSeconds;
+        const SceneConfigData& hall = Hall();
+        const std::int64_t before = Coins();
+        if (before < hall.enterFee) {
+            life.poor++;
+            return;
+        }
+        const MatchWish wish{.type = EMatchType::Solo, .hall = hall.id};
+        Visit other(servers.store, {rival.id});
+        other.Mine<Wallet>().coin = 1'000'000;
+        other.Save();
+        const MatchPlan plan = EnterMatch(servers.store, account.id, wish, rival.id, wish);
+        const bool wins = std::uniform_real_distribution()(random) < share;
+        SettleMatch(servers.store, plan, {.winner = plan.SeatOf(wins ? account.id : rival.id)},
+                    MatchProgress(plan.rounds));
+        if (wins)
+            Do<OpenCardResponse>("BattleOpenCard", OpenCardRequest{.matchUuid = plan.id, .cardIndex = -1});
+        life.fromPlay += double(Coins() - before);
+    }
+
+    std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
+    // The cheapest step for which there are balls or materials enough, then chests for more of them.
+    void Spend() {
+        while (Rise()) bought++;
+        while (ToSpend() >= 2 * kTrailPrice &&
+               Do<GetShopBoxResponse>("ShopUnlockBox",
+                                      GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne,
+                                                        .shopBoxId = kTrailChest}) == EErrorCode::None)
+            while (Rise()) bought++;
+    }
+    bool Rise() {
+        const std::int64_t coins = ToSpend();
+        Visit visit = Mine();
+        const EquipItem* cheapest = nullptr;
+        int price = 0;
+        for (const EquipItem& ball : MyEquipment(visit).owned) {
+            const auto* row = Tables().Find<EquipmentData>(ball.id);
+            const auto step = row->equipType == EquipType::Ball ? NextLevel(*row, ball.level) : std::nullopt;
+            if (!step || ball.exp < step->exp || step->coin > coins || (cheapest && step->coin >= price))
+                continue;
+            cheapest = &ball;
+            price = step->coin;
+        }
+        if (cheapest)
+            return Do<EquipLevelupResponse>("EquipmentUpLevel",
+                                            EquipLevelupRequest{.equipUuid = cheapest->uuid}) ==
+                   EErrorCode::None;
+        const std::vector<EquipItem> owned = MyEquipment(visit).owned;
+        return std::ranges::any_of(owned, [&](const EquipItem& ball) {
+            return Do<EquipUpgradeResponse>("EquipmentUpStage", EquipUpgradeRquest{.equipUuid = ball.uuid}) ==
+                   EErrorCode::None;
+        });
+    }
+
+    Week Look() {
+        Visit visit = Mine();
+        Week week{.coins = double(visit.Mine<Wallet>().coin),
+                  .cash = double(visit.Mine<Wallet>().cash),
+                  .hall = double(Hall().id + 1),
+                  .bought = double(std::exchange(bought, 0))};
+        for (const EquipmentData& row : Tables().GetAllData<EquipmentData>()) {
+            if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
+            const auto& owned = MyEquipment(visit).owned;
+            const auto ball = std::ranges::find(owned, row.id, &EquipItem::id);
+            week.balls += ball != owned.end();
+            week.levels += ball != owned.end() ? ball->level : 0;
+            week.wishes += ball == owned.end() || NextLevel(row, ball->level).has_value();
+        }
+        return week;
+    }
+
+    const double share;
+    std::mt19937 random;
+    const engine::TempFolder folder;
+    double now = 1'900'000'000;
+    Servers servers{{.folder = folder.path,
+                     .package = engine::Assets::PackageFolder(),
+                     .now = [this] { return now; },
+                     .seed = random(),
+                     .durability = Durability::Crash},
+                    {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
+    Account account, rival;
+    int request = 0, bought = 0;
+    Life life;
+};
+
+}
+
+bool LiveThroughMonth(int players) {
+    constexpr double kShares[] = {0.4, 0.5, 0.6};
+    std::array<std::vector<Life>, std::size(kShares)> lives;
+    {
+        std::vector<std::jthread> workers;
+        for (std::size_t i = 0; i < lives.size(); i++)
+            workers.emplace_back([&, i] {
+                for (int seed = 1; seed <= players; seed++)
+                    lives[i].push_back(Player(kShares[i], unsigned(seed)).Live());
+            });
+    }
+    std::printf("Half an hour a day. Of balls: how many they own, the levels of all, steps bought in that "
+                "week, and those "
+                "that aren't theirs or at the top\n");
+    bool isRight = true;
+    for (std::size_t i = 0; i < lives.size(); i++) {
+        double play = 0, gifts = 0;
+        int poor = 0;
+        for (const Life& life : lives[i]) {
+            play += life.fromPlay / players / kDays;
+            gifts += life.fromGifts / players / kDays;
+            poor += life.poor;
+        }
+        std::printf("\n%.0f%% won: %.0f coins a day by playing, %.0f by gifts; %d matches without any fee\n",
+                    100 * kShares[i], play, gifts, poor);
+        std::printf("  day    coins  cash  hall  balls  levels  steps  wishes\n");
+        for (std::size_t week = 0; week < lives[i].front().weeks.size(); week++) {
+            const auto mean = [&](double Week::*figure) {
+                double sum = 0;
+                for (const Life& life : lives[i]) sum += life.weeks[week].*figure;
+                return sum / players;
+            };
+            std::printf("  %3d %8.0f %5.0f %5.1f %6.1f %7.1f %6.1f %7.1f\n",
+                        std::min(kDays, int(week + 1) * kWeek), mean(&Week::coins), mean(&Week::cash),
+                        mean(&Week::hall), mean(&Week::balls), mean(&Week::levels), mean(&Week::bought),
+                        mean(&Week::wishes));
+            isRight &= mean(&Week::wishes) >= 1;
+        }
+        isRight &= poor == 0;
+    }
+    return isRight;
+}
