@@ -27,6 +27,14 @@ constexpr float kGrowSeconds = 0.35f;
 
 WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
 
+std::string WhatIsMissing(const BallStep& step) {
+    const int missing = step.needs - step.has;
+    if (!step.IsClass()) return LocalizeKey::Format("ball_lacks_balls", missing);
+    const auto* material = FindRow<UpgradeMaterialData>(step.materialId);
+    return LocalizeKey::Format("ball_lacks_material", missing,
+                               material ? LocalizeKey::Get(material->name) : "");
+}
+
 void Restart(Object& effect) {
     effect.SetActive(false);
     effect.SetActive(true);
@@ -134,13 +142,10 @@ void EquipBallPopup::ShowStep(const EquipItem& ball) {
     if (!step) return expSlider->ShowFull(LocalizeKey::maxLevel());
     expSlider->Show(step->has, step->needs);
     if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
-    const int missing = step->needs - step->has;
-    const auto* material = FindRow<UpgradeMaterialData>(step->materialId);
-    levelupCost->SetCost(
-        {.num = step->coins},
-        step->IsReady() ? LocalizeKey::Get(step->IsClass() ? LocalizeKey::UPGRADE : LocalizeKey::LEVEL_UP)
-        : material ? LocalizeKey::Format("ball_lacks_material", missing, LocalizeKey::Get(material->name))
-                   : LocalizeKey::Format("ball_lacks_balls", missing));
+    levelupCost->SetCost({.num = step->coins}, step->IsReady()
+                                                   ? LocalizeKey::Get(step->IsClass() ? LocalizeKey::UPGRADE
+                                                                                      : LocalizeKey::LEVEL_UP)
+                                                   : WhatIsMissing(*step));
     levelupCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= step->coins);
     ApplyStyle(levelUpBtn->Owner(), step->IsReady() ? "main-ready" : "main-idle");
     levelUpBtn->SetInteractable(!levelUp.IsRunning());

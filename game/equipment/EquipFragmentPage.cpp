@@ -51,7 +51,7 @@ public:
                                ? FindRow<EquipmentData>(row.equipmentId)
                                : nullptr;
         makeTxt->SetText(
-            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::GetCountString(ball->ballWorth))
+            ball ? LocalizeKey::Format("equip_make_coins", GameUtil::FormatCurrency(ball->ballWorth))
                  : LocalizeKey::Get("equip_make"));
     }
 

@@ -56,10 +56,12 @@ void SetAttribute(const EquipmentData& ball, EBallType type, int lowest, int& sh
     float perPoint = attributes.at(std::size_t(type)).perPoint, points = isBest ? rule.best : rule.rest;
     auto value = [&] { return lowest + int(std::lround(points * perPoint)); };
     show = value();
+    int before = show;
     for (float step : isBest ? rule.bestSteps : rule.restSteps) {
-        int before = value();
         points += step;
-        steps.push_back(value() - before);
+        const int after = std::max(value(), before + 1); // each level adds to everything
+        steps.push_back(after - before);
+        before = after;
     }
 }
 

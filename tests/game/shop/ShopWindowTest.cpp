@@ -70,12 +70,17 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
 
-TEST_F(ShopWindowTest, AChestForWhoeverWantsABallIsPaidForAndOpened) {
-    Open(EWindow::GainEquipBox);
+TEST_F(ShopWindowTest, AChestForWhoeverWantsABallHoldsItsClass) {
+    constexpr int kCrown = 12, kPebble = 42, kIronheart = 70; // of class D and S
+    shop.StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kSummit}, {.id = kCrown}}});
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    Open(EWindow::GainEquipBox, ShowOption::Data(kIronheart));
+    EXPECT_EQ(TextOf("name"), LocalizeKey::Get("chest_lengend"));
+    Back();
+    Open(EWindow::GainEquipBox, ShowOption::Data(kPebble));
     Tap("one");
     Run(1);
-    EXPECT_EQ(player.coin, 7'500);
+    EXPECT_EQ(player.coin, 9'100);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));

@@ -83,7 +83,7 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
     Wait(1);
     EXPECT_TRUE(one.Result().data->win);
     EXPECT_FALSE(other.Result().data->win);
-    EXPECT_EQ(Owned(one).coin, coins + fee);
+    EXPECT_EQ(Owned(one).coin, coins + fee + tables.Find<SceneConfigData>(0)->housePrize);
     EXPECT_EQ(Owned(other).coin, coins - fee);
     EXPECT_GT(Owned(one).eloScore, kRating);
     EXPECT_EQ(one.Enter().status, EErrorCode::MatchOver);

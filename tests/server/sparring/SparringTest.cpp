@@ -31,9 +31,9 @@ TEST_F(SparringTest, BothGamesSeeTheSameMatch) {
     const SyncDataResponse mine = Owned(one.client), theirs = Owned(other.client);
     const bool haveWon = mine.eloScore > 300;
     EXPECT_NE(haveWon, theirs.eloScore > 300);
-    const int fee = servers->store.tables.Find<SceneConfigData>(0)->enterFee;
-    EXPECT_EQ((haveWon ? mine : theirs).coin, one.account.coin + fee);
-    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin - fee);
+    const SceneConfigData& hall = *servers->store.tables.Find<SceneConfigData>(0);
+    EXPECT_EQ((haveWon ? mine : theirs).coin, one.account.coin + hall.enterFee + hall.housePrize);
+    EXPECT_EQ((haveWon ? theirs : mine).coin, one.account.coin - hall.enterFee);
 
     const Player& winner = haveWon ? one : other;
     Client client = winner.client;

@@ -84,13 +84,14 @@ ShopBall FindShopBall(int id) {
     return id ? BallAt(id, kHighestLevel) : BallAt(hub.GlobalConfig()->guideBall, 1);
 }
 
-std::vector<NamedBall> ShopBalls() {
-    std::vector<NamedBall> balls;
-    for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>())
-        if (row.equipType == EquipType::Ball && !row.isPackageBall)
-            for (int level : {row.baseLevel, row.maxLevel})
-                balls.push_back({engine::Concat(row.name, ", level ", level), BallAt(row.id, level),
-                                 row.equipQuality, level == row.maxLevel});
+std::vector<RaisedBall> ShopBalls() {
+    std::vector<RaisedBall> balls;
+    for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>()) {
+        if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
+        RaisedBall& ball = balls.emplace_back(RaisedBall{row.name, row.ballType, row.equipQuality, {}});
+        for (int level = row.baseLevel; level <= row.maxLevel; level++)
+            ball.levels.push_back(BallAt(row.id, level));
+    }
     return balls;
 }
 

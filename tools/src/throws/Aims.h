@@ -12,10 +12,14 @@ ShopBall FindShopBall(int id); // 0: the starter ball as it is given; others at 
 struct NamedBall {
     std::string name;
     ShopBall ball;
-    game::EquipQuality quality{};
-    bool isRaised = false; // at its highest level, not its first
 };
-std::vector<NamedBall> ShopBalls(); // all that there are, each at both levels
+struct RaisedBall {
+    std::string name;
+    game::EBallType type{};
+    game::EquipQuality quality{};
+    std::vector<ShopBall> levels; // from the first to the highest
+};
+std::vector<RaisedBall> ShopBalls(); // all that there are
 
 struct Aim {
     float across = 0;   // where the ball is slid to

@@ -86,22 +86,17 @@ BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll) {
     return best;
 }
 
-double DoubtOf(int count) {
-    constexpr double kOfOne = 0.34;
-    return kOfOne / std::sqrt(double(count));
-}
-
-std::vector<NamedBall> BallsByAttribute(const std::vector<NamedBall>& shop) {
+std::vector<NamedBall> BallsByAttribute(const std::vector<RaisedBall>& shop) {
     static constexpr std::pair<const char*, float ShopBall::*> kAttributes[] = {
         {"heaviest", &ShopBall::mass},
         {"fastest", &ShopBall::topSpeed},
         {"largest", &ShopBall::radius},
         {"with the longest line", &ShopBall::lineLength}};
-    ShopBall least = shop.front().ball, most = least;
-    for (const NamedBall& named : shop)
+    ShopBall least = shop.front().levels.front(), most = least;
+    for (const RaisedBall& raised : shop)
         for (const auto& [name, attribute] : kAttributes) {
-            least.*attribute = std::min(least.*attribute, named.ball.*attribute);
-            most.*attribute = std::max(most.*attribute, named.ball.*attribute);
+            least.*attribute = std::min(least.*attribute, raised.levels.front().*attribute);
+            most.*attribute = std::max(most.*attribute, raised.levels.back().*attribute);
         }
     std::vector<NamedBall> balls{{"weakest in all", least}};
     for (const auto& [name, attribute] : kAttributes) {

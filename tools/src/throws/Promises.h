@@ -9,8 +9,7 @@ struct BallWorth {
 // The player hooks into the pocket and aims where this ball strikes most. He guesses where it goes behind the
 // end of its aim line.
 BallWorth Measure(const ShopBall& ball, int count, const ThrowAll& throwAll);
-double DoubtOf(int count); // how far its strikes usually are beside the truth
 
 // The weakest ball that the shop could have, the same with one attribute as high as it gets, and the
 // strongest.
-std::vector<NamedBall> BallsByAttribute(const std::vector<NamedBall>& shop);
+std::vector<NamedBall> BallsByAttribute(const std::vector<RaisedBall>& shop);

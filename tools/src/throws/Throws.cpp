@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "tools/src/throws/Fields.h"
-#include "tools/src/throws/Promises.h"
+#include "tools/src/throws/Shop.h"
 
 #include <nlohmann/json.hpp>
 
@@ -11,7 +11,6 @@
 #include <bit>
 #include <cstdio>
 #include <ctime>
-#include <numbers>
 #include <random>
 
 using game::SimulatedResult;
@@ -180,8 +179,6 @@ float Percentile(std::vector<float> values, double share) {
     return values[std::min(values.size() - 1, std::size_t(double(values.size()) * share))];
 }
 
-double Rounded(double value) { return std::round(value * 1e4) / 1e4; }
-
 Json Summary(std::span<const Thrown> throws) {
     std::array<int, 11> counts{};
     int splits = 0, hits = 0;
@@ -233,90 +230,6 @@ std::vector<Kind> AimedKinds(const Options& options) {
     };
     return {{"bands", "bestStraight", "best straight gesture", best(Line::Straight)},
             {"bands", "bestHook", "best hooked gesture", best(Line::Hook)}};
-}
-
-// What each attribute does, and each ball of the shop. Balls that are alike are thrown once.
-Json MeasureShop(const Options& options, const std::vector<NamedBall>& shop) {
-    std::map<ShopBall, BallWorth> known;
-    const auto worthOf = [&](const std::vector<NamedBall>& balls) {
-        Json report = Json::object();
-        for (const NamedBall& named : balls) {
-            const ShopBall& ball = named.ball;
-            if (!known.contains(ball)) known[ball] = Measure(ball, options.count, ThrowerOf(options));
-            const BallWorth& worth = known[ball];
-            report[named.name] = {{"strikes", Rounded(worth.strikes)}, {"mean", Rounded(worth.pins)},
-                                  {"speed", Rounded(ball.topSpeed)},   {"mass", Rounded(ball.mass)},
-                                  {"radius", Rounded(ball.radius)},    {"line", Rounded(ball.lineLength)},
-                                  {"miss", Rounded(worth.miss)}};
-        }
-        return report;
-    };
-    return {{"attributes", worthOf(BallsByAttribute(shop))}, {"shop", worthOf(shop)}};
-}
-
-double StrikesOf(const Json& ball) { return ball["strikes"].get<double>(); }
-
-// Every attribute is worth having, and all together don't end the play. Names what isn't so.
-bool CheckAttributes(const Json& attributes) {
-    constexpr double kTooGood = 0.75;
-    const double weakest = StrikesOf(attributes.front()), strongest = StrikesOf(attributes.back());
-    bool isRight = strongest < kTooGood;
-    if (!isRight) std::fprintf(stderr, "The strongest ball strikes too often\n");
-    for (const auto& [name, ball] : attributes.items())
-        if (&ball != &attributes.front() && StrikesOf(ball) <= weakest) {
-            std::fprintf(stderr, "No better than the weakest: %s\n", name.c_str());
-            isRight = false;
-        }
-    return isRight;
-}
-
-// Raising a ball is felt, and a better class is better. A single ball fails when it surely gains too little;
-// the balls of a class together leave no such doubt.
-bool CheckLevels(const Json& measured, const std::vector<NamedBall>& shop, int count) {
-    constexpr double kLeastGain = 0.03, kSure = 2;
-    struct Class {
-        double first = 0, raised = 0;
-        int balls = 0;
-    };
-    std::map<game::EquipQuality, Class> classes;
-    bool isRight = true;
-    for (std::size_t i = 0; i + 1 < shop.size(); i += 2) { // the same ball at both levels
-        const double first = StrikesOf(measured[shop[i].name]),
-                     raised = StrikesOf(measured[shop[i + 1].name]);
-        Class& sum = classes[shop[i].quality];
-        sum.first += first;
-        sum.raised += raised;
-        sum.balls++;
-        if (raised - first + kSure * std::numbers::sqrt2 * DoubtOf(count) >= kLeastGain) continue;
-        std::fprintf(stderr, "Raising it is worth too little: %s\n", shop[i].name.c_str());
-        isRight = false;
-    }
-    double before = 0;
-    for (const auto& [quality, sum] : classes) {
-        const double first = sum.first / sum.balls, gain = sum.raised / sum.balls - first;
-        std::printf("class %d: %.1f %% at the first level, %.1f more at the highest\n", int(quality),
-                    100 * first, 100 * gain);
-        if (gain >= kLeastGain && first > before) {
-            before = first;
-            continue;
-        }
-        std::fprintf(stderr, "Class %d is no better than the one below, or isn't worth raising\n",
-                     int(quality));
-        isRight = false;
-    }
-    return isRight;
-}
-
-void PrintShop(const Json& report) {
-    for (const auto& [group, balls] : report.items()) {
-        std::printf("%-32s strikes  mean speed  mass radius  line\n", "");
-        for (const auto& [name, ball] : balls.items()) {
-            const auto figure = [&](const char* key) { return ball[key].get<double>(); };
-            std::printf("%-32s %6.0f%% %5.2f %5.2f %5.2f %6.3f %5.1f\n", name.c_str(),
-                        100 * figure("strikes"), figure("mean"), figure("speed"), figure("mass"),
-                        figure("radius"), figure("line"));
-        }
-    }
 }
 
 Json Measure(const Options& options, const std::vector<Kind>& kinds) {
@@ -385,12 +298,12 @@ constexpr const char* kHelp =
 Throws N balls of each kind (300) at ten pins and prints strikes, splits, leaves, times and a hash of the final
 poses. The same seed gives the same hash, whatever the threads.
 The best gestures are looked for anew, with the starter ball or that of --ball, at its highest level.
---shop shows instead what every ball of the shop is worth at its first and at its highest level, to a player who
-knows it, and before that, what each attribute adds. The fewer throws, the more these figures sway.
+--shop shows instead what every ball of the shop is worth at each level, to a player who knows it, and before that, what
+each attribute adds. All these throws together decide about each figure: some hundred of each ball are plenty.
 --fields shows instead what falls in the fun modes, for straight throws over the whole width; 10 throws of each
 are plenty.
---check fails where an attribute adds nothing, or all of them together too much; where a ball gains less than 3 strikes
-in 100 from its first level to its highest; and where a better class isn't better.
+--check fails where an attribute adds nothing; where a level adds no strikes, or all levels of a ball less than 3 in 100;
+where a ball strikes in more than 70; where a better class isn't better; and where a ball is luckier than its like.
 )";
 
 template <class T> bool ReadNumber(const char* text, T& value) {
@@ -435,12 +348,9 @@ int main(int, char** arguments) {
         return 0;
     }
     if (options.shop) {
-        const std::vector<NamedBall> shop = ShopBalls();
-        const Json report = MeasureShop(options, shop);
-        options.json ? void(std::printf("%s\n", report.dump(2).c_str())) : PrintShop(report);
-        if (!options.check) return 0;
-        const bool isRight = CheckAttributes(report["attributes"]);
-        return !CheckLevels(report["shop"], shop, options.count) || !isRight;
+        const ShopReport report(options.count, ThrowerOf(options));
+        options.json ? void(std::printf("%s\n", report.ToJson().dump(2).c_str())) : report.Print();
+        return options.check && !report.Check();
     }
     std::vector<Kind> kinds = AimlessKinds();
     for (Kind& kind : AimedKinds(options)) kinds.push_back(std::move(kind));
