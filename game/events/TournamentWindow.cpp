@@ -54,12 +54,12 @@ public:
             stars->Children()[std::size_t(i)]->SetActive(!isFinal && i <= stage);
         ShowCupPrizes(cup, stage, *money, *equipment);
     }
-    void SetState(State state, bool hasJustLost = false) {
+    void SetState(State state) {
         next->SetActive(state == State::Next);
         lost->SetActive(state == State::Lost);
         money->SetOwned(state == State::Won);
         equipment->SetOwned(state == State::Won);
-        stars->Need<LevelStarView>().SetLevel(state == State::Won || hasJustLost ? kStages : 0);
+        stars->Need<LevelStarView>().SetLevel(state == State::Won ? kStages : 0);
     }
 
 private:
@@ -151,7 +151,7 @@ private:
         progress->Set(Way(Played()), false);
         ShowWon(Won());
         if (Won() < Played())
-            rows[std::size_t(Won())]->SetState(State::Lost, hasMoved);
+            rows[std::size_t(Won())]->SetState(State::Lost);
         else if (Won() < kStages)
             rows[std::size_t(Won())]->SetState(State::Next);
     }

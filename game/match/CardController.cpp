@@ -278,13 +278,25 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
 
 // ---- after a defeat
 
+static bool HasAllBalls() {
+    const EquipDataKeeper& keeper = *Module<EquipDataKeeper>::Instance();
+    return std::ranges::all_of(
+        std::array{EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail},
+        [&](EBallType type) {
+            return std::ranges::all_of(keeper.BallConfigList(type),
+                                       [&](const EquipmentData* row) { return keeper.IsBallOwned(row->id); });
+        });
+}
+
 void CardController::ShowLosePanel() {
     const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem();
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
     chestPart->SetActive(!row);
     levelUp->Owner().SetActive(row);
-    if (!row) return advice->SetKey("result_new_balls");
+    const bool hasAll = !row && HasAllBalls();
+    getEquip->Owner().SetActive(!hasAll);
+    if (!row) return advice->SetKey(hasAll ? "result_all_balls" : "result_new_balls");
     const std::string& name = LocalizeKey::Get(row->name);
     ball->SetSprite(GameResManager::GetEquipSprite(row->id));
     ballName->SetText(name);

@@ -20,6 +20,7 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/ClubManager.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
@@ -221,6 +222,13 @@ private:
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
             ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
             if (won) ShowSeasonPass();
+        }
+        if (Type() == EMatchType::FriendChallenge && reward && reward->winScore > 0) { // for the club
+            const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
+            eloChip->SetActive(true);
+            eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
+            eloChange->SetText(Signed(reward->winScore, true));
+            ApplyStyle(*eloChip, "change-up");
         }
         if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
         cards->SetupByMatchType(Type());

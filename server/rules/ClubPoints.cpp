@@ -128,17 +128,19 @@ bool MayCountChallenge(Visit& visit, PlayerId winner, PlayerId loser) {
 
 }
 
-void CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
+int CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
     const PlayerId winner = plan.players[std::size_t(seat)], loser = plan.Opponent(winner);
-    if (!ClubOf(visit, winner)) return;
-    if (plan.club && !MayCountChallenge(visit, winner, loser)) return;
+    if (!ClubOf(visit, winner)) return 0;
+    if (plan.club && !MayCountChallenge(visit, winner, loser)) return 0;
     const ClubId mine = visit.Of<Membership>(winner).club, theirs = visit.Of<Membership>(loser).club;
-    if (!plan.partner && !MayCountForClub(visit, mine)) return;
+    if (!plan.partner && !MayCountForClub(visit, mine)) return 0;
     const bool isRival = theirs && theirs != mine;
     const ClubConfigData& rules = ClubRules(visit);
     const std::vector<int>& range = isRival ? rules.winClub : rules.winNormal;
     const int span = range.at(1) - range.at(0) + 1;
-    Earn(visit, winner, range[0] + int(visit.store.random() % std::uint64_t(span)));
+    const int points = range[0] + int(visit.store.random() % std::uint64_t(span));
+    Earn(visit, winner, points);
+    return points;
 }
 
 // ---- the reward for a season, by the rank that the member's club had in the end

@@ -92,9 +92,9 @@ int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
 RankData ClubRanking(Visit& visit);
 int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
 const ClubBuffData* BonusOf(Visit& visit, ClubId club);
-int AttributeAddOf(Visit& visit, PlayerId player);                // to all attributes of their balls
-void CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it
-int ClubAwardStatus(Visit& visit);                                // 1: last season's reward waits
+int AttributeAddOf(Visit& visit, PlayerId player);               // to all attributes of their balls
+int CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it; returns the points
+int ClubAwardStatus(Visit& visit);                               // 1: last season's reward waits
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 
 // ---- chests

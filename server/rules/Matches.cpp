@@ -488,7 +488,8 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
     }
     if (winner && outcome.isEarned) NoteVictory(visit, plan, *winner);
     if (winner && (isLadder || plan.club)) {
-        if (outcome.isEarned) CountForClub(visit, plan, *winner);
+        const int points = outcome.isEarned ? CountForClub(visit, plan, *winner) : 0;
+        if (plan.club) results[std::size_t(*winner)].soloRewardInfo = MatchRewardInfo{.winScore = points};
         if (plan.club)
             TellResult(visit, plan, *winner,
                        {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});

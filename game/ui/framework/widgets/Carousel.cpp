@@ -138,8 +138,11 @@ void Carousel::OnLateUpdate() {
     current = std::min(current, int(cards.size()) - 1);
     KeepEnds();
     if (wraps) CloseRing();
-    for (auto& arrow : {left, right})
-        if (arrow) arrow->SetActive(cards.size() > 1);
+    for (const auto& [arrow, end] : {std::pair(left, 0), std::pair(right, int(cards.size()) - 1)}) {
+        if (!arrow) continue;
+        arrow->SetActive(cards.size() > 1);
+        arrow->Need<Button>().SetInteractable(wraps || current != end);
+    }
     if (dots) dots->Show(int(cards.size()), current);
     if (dim == 1 && shrink == 1) return;
     for (RectTransform* card : cards) {
