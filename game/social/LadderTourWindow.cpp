@@ -89,7 +89,7 @@ private:
         }
     }
     void ShowScore(int mine) {
-        constexpr float kBob = 14, kSeconds = 0.7f, kEdge = 14;
+        constexpr float kBob = 8, kSeconds = 0.7f, kEdge = 14;
         const auto& tiers = Tables().EloDataList();
         float place = float(Last());
         if (mine < std::min(int(tiers.size()) - 1, Last())) {
@@ -100,9 +100,9 @@ private:
         fill->rect->SetSize({fill->rect->Size().x, std::max(height - kEdge, 0.0f)});
         rating->SetText(std::to_string(Player().eloScore));
         Tween::KillAll(*score);
-        constexpr float kAboveBadge = 84;
-        score->rect->SetAnchoredPosition({0, height + kAboveBadge});
-        Tween::Anchored(*score->rect, {0, height + kAboveBadge + kBob}, kSeconds)
+        constexpr float kTail = 64; // from the middle of the bubble to its tip
+        score->rect->SetAnchoredPosition({0, height + kTail});
+        Tween::Anchored(*score->rect, {0, height + kTail + kBob}, kSeconds)
             .SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }
     void ShowLeague(int target) {
