@@ -125,6 +125,10 @@ TextLayout& Text::Layout() {
         if (!material.empty())
             ApplyFontMaterial(complete, Localization::Has(material) ? Localization::Get(material) : material);
         if (HasChinese(text)) MakeLegible(complete, scale);
+        // Rather two lines or an ellipsis than letters that are hard to read.
+        constexpr float kLegible = 24, kBarelyLess = 0.99f;
+        if (complete.minScale < 1 && (complete.ellipsis || complete.wrap != TextWrap::None))
+            complete.minScale = std::max(complete.minScale, std::min(kLegible / complete.size, kBarelyLess));
         layout.SetStyle(complete);
         styled = true;
     }

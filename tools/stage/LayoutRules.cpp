@@ -14,6 +14,8 @@
 #include "game/ui/framework/WindowBase.h"
 #include "tools/stage/Hands.h"
 
+#include <cmath>
+
 using namespace engine;
 
 namespace {
@@ -175,6 +177,99 @@ bool HasWords(std::u16string_view text) {
 
 }
 
+// ---- whether texts can be read
+
+namespace {
+
+float Luminance(const Color& color) {
+    const auto linear = [](float part) {
+        return part <= 0.03928f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f);
+    };
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
+
+// 1 to 21, as the rules for accessible texts count it.
+float Contrast(const Color& one, const Color& other) {
+    const auto [dark, bright] = std::minmax({Luminance(one), Luminance(other)});
+    return (bright + 0.05f) / (dark + 0.05f);
+}
+
+// What lies behind a text, unless that is something of the 3D world.
+std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, Vec2 point) {
+    Color ground{0, 0, 0, 0};
+    for (const Seen* below = sight.data(); below != &text; below++) {
+        const Color over = below->ColorAt(point);
+        if (over.a <= 0) continue;
+        // One without a name that isn't tinted is a picture of its own, such as a player's.
+        if (below->image->SpriteName().empty() && over.WithAlpha(1) == Color()) {
+            ground = {0, 0, 0, 0};
+            continue;
+        }
+        const float cover = over.a + ground.a * (1 - over.a);
+        ground = Lerp(ground, over, over.a / cover).WithAlpha(cover);
+    }
+    constexpr float kKnown = 0.7f;
+    return ground.a > kKnown ? std::optional(ground.WithAlpha(1)) : std::nullopt;
+}
+
+std::vector<Color> ColorsOf(const Seen& seen) {
+    const TextStyle& style = seen.text->Style();
+    std::vector<Color> colors;
+    for (const TextSpan& span : ParseMarkup(seen.text->Shown(), style).spans) {
+        const Color color = span.color.value_or(seen.text->color);
+        const auto [top, bottom] = style.gradient.value_or(std::pair<Color, Color>());
+        colors.push_back(color * top);
+        if (bottom != top) colors.push_back(color * bottom);
+    }
+    return colors;
+}
+
+// Of its letters as they stand there, in canvas units.
+float SizeOf(const Seen& seen) {
+    const Rect lines = seen.text->Lines();
+    TextLayout& layout = seen.text->Layout();
+    constexpr float kChineseLine = 1.45f; // of its size, which grows on small screens
+    const float size = std::max(seen.text->Style().size * layout.Scale(),
+                                lines.height / float(std::max(layout.LineCount(), 1)) / kChineseLine);
+    return size * seen.place.height / std::max(lines.height, 1.f);
+}
+
+}
+
+Faults PaleTexts(const std::vector<Seen>& sight) {
+    // Canvas units. An outline sets letters off from whatever they stand on.
+    constexpr float kLarge = 46, kRing = 2.5f, kEnough = 4.5f, kEnoughIfLarge = 3;
+    constexpr int kPlaces = 5;
+    Faults faults;
+    for (const Seen& seen : sight) {
+        if (!IsReadable(seen)) continue;
+        constexpr float kClear = 0.95f;
+        if (seen.alpha < seen.text->color.a * kClear) continue; // it steps back with all around it
+        const TextStyle& style = seen.text->Style();
+        float least = kEnough;
+        for (int i = 0; i < kPlaces; i++) {
+            const Rect ink = InkOf(seen);
+            const Vec2 at{ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y};
+            const auto ground =
+                style.outline >= kRing ? std::optional(style.outlineColor) : GroundAt(sight, seen, at);
+            if (!ground) continue;
+            for (const Color& letters : ColorsOf(seen))
+                least = std::min(least, Contrast(Lerp(*ground, letters, seen.alpha), *ground));
+        }
+        if (least < (SizeOf(seen) >= kLarge ? kEnoughIfLarge : kEnough))
+            faults.push_back(Quote(seen) + " is pale");
+    }
+    return faults;
+}
+
+Faults SmallTexts(const std::vector<Seen>& sight) {
+    constexpr float kLeast = 24; // 10 pixels on a laptop of 1366 by 768
+    Faults faults;
+    for (const Seen& seen : sight)
+        if (IsReadable(seen) && SizeOf(seen) < kLeast - 0.5f) faults.push_back(Quote(seen) + " is small");
+    return faults;
+}
+
 Faults RawTexts(const std::vector<Seen>& sight) {
     const auto* languages = game::Windows::KindOf(game::EWindow::LanguageSetting).type;
     // Letters are as they were written, and languages call themselves.
@@ -204,7 +299,7 @@ Faults RawTexts(const std::vector<Seen>& sight) {
 Faults LayoutFaults() {
     const std::vector<Seen> sight = LookAtScreen();
     Faults all;
-    for (auto* rule : {CutOff, CoveredTexts, CoveredControls, RawTexts})
+    for (auto* rule : {CutOff, CoveredTexts, CoveredControls, PaleTexts, SmallTexts, RawTexts})
         for (std::string& fault : rule(sight)) all.push_back(std::move(fault));
     return all;
 }

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-float AlphaOf(const Assets::Sprite& sprite, Vec2 part) {
+Color PixelOf(const Assets::Sprite& sprite, Vec2 part) {
     static std::map<std::string, ImageData> pictures;
     if (!pictures.contains(sprite.image)) pictures[sprite.image] = Assets::LoadImage(sprite.image);
     const ImageData& picture = pictures[sprite.image];
@@ -20,12 +20,15 @@ float AlphaOf(const Assets::Sprite& sprite, Vec2 part) {
     };
     const std::size_t x = at(float(picture.width), sprite.uv.x + part.x * sprite.uv.width),
                       y = at(float(picture.height), sprite.uv.y + part.y * sprite.uv.height);
-    return float(picture.pixels[(y * std::size_t(picture.width) + x) * 4 + 3]) / 255;
+    const auto* pixel = &picture.pixels[(y * std::size_t(picture.width) + x) * 4];
+    const float alpha = std::max<float>(pixel[3], 1); // which the colours are multiplied by
+    return {float(pixel[0]) / alpha, float(pixel[1]) / alpha, float(pixel[2]) / alpha, float(pixel[3]) / 255};
 }
 
 // As a picture is drawn that keeps its proportions.
-Rect Fitted(const Rect& place, Vec2 size) {
-    const Vec2 grown = size * std::min(place.width / size.x, place.height / size.y);
+Rect Fitted(const Rect& place, Vec2 size, bool covers) {
+    const float across = place.width / size.x, down = place.height / size.y;
+    const Vec2 grown = size * (covers ? std::max(across, down) : std::min(across, down));
     const Vec2 corner = place.Center() - grown / 2;
     return {corner.x, corner.y, grown.x, grown.y};
 }
@@ -43,7 +46,8 @@ private:
         const auto isOn = [](auto* part) { return part && part->IsActive(); };
         if (isOn(rect.group)) context.alpha *= Clamp01(rect.group->alpha);
         if (context.alpha <= 0) return;
-        if (isOn(rect.graphic)) Add(context, *rect.graphic);
+        const bool isShape = isOn(rect.mask) && !rect.mask->showsGraphic;
+        if (isOn(rect.graphic) && !isShape) Add(context, *rect.graphic);
         if (auto* list = object.Get<ScrollView>()) context.list = list; // also one that a guide holds
         if (isOn(rect.mask))
             context.window = Common(context.window, OnScreen(canvas, object, rect.LocalRect()));
@@ -100,20 +104,23 @@ Rect Common(const Rect& one, const Rect& other) {
 
 Rect Seen::Part() const { return Common(place, window); }
 
-float Seen::CoverAt(Vec2 point) const {
-    if (!image || image->fill <= 0 || !Part().Contains(point)) return 0;
+Color Seen::ColorAt(Vec2 point) const {
+    constexpr Color kNothing{0, 0, 0, 0};
+    if (!image || image->fill <= 0 || !Part().Contains(point)) return kNothing;
     const RectTransform& rect = image->GetRect();
     const Canvas& canvas = *rect.FindCanvas();
     const Vec2 local = image->Owner().ToLocal(canvas.FromScreen(point * canvas.Scale())).XY();
-    if (!rect.LocalRect().Contains(local)) return 0;
-    if (image->SpriteName().empty()) return alpha;
+    if (!rect.LocalRect().Contains(local)) return kNothing;
+    const Color tint = image->color.WithAlpha(alpha);
+    if (image->SpriteName().empty()) return tint;
     const Assets::Sprite& sprite = Assets::FindSprite(image->SpriteName());
     if (sprite.slice.left > 0 || sprite.slice.top > 0) // between its edges, which are thin
-        return alpha * AlphaOf(sprite, {0.5f, 0.5f});
-    const Rect drawn = image->whole ? Fitted(rect.LocalRect(), sprite.size) : rect.LocalRect();
-    if (!drawn.Contains(local)) return 0;
+        return tint * PixelOf(sprite, {0.5f, 0.5f});
+    const Rect drawn = image->whole || image->covers ? Fitted(rect.LocalRect(), sprite.size, image->covers)
+                                                     : rect.LocalRect();
+    if (!drawn.Contains(local)) return kNothing;
     const Vec2 part = (local - drawn.Min()) / drawn.Size();
-    return alpha * AlphaOf(sprite, {image->flipped ? 1 - part.x : part.x, 1 - part.y});
+    return tint * PixelOf(sprite, {image->flipped ? 1 - part.x : part.x, 1 - part.y});
 }
 
 std::vector<Seen> LookAtScreen() {

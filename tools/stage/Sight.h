@@ -19,8 +19,10 @@ struct Seen {
     const engine::ScrollView* list = nullptr; // that it is in
 
     engine::Rect Part() const; // that is seen
-    // How much a picture hides there.
-    float CoverAt(engine::Vec2 point) const;
+    // How a picture looks there; transparent beside it.
+    engine::Color ColorAt(engine::Vec2 point) const;
+    // How much it hides there.
+    float CoverAt(engine::Vec2 point) const { return ColorAt(point).a; }
 };
 
 // All that is seen, from the back to the front. What lies behind something that hides or dims the whole

@@ -1,5 +1,6 @@
 #include "game/ui/framework/widgets/PlayerBadge.h"
 
+#include "engine/scene/Layout.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
@@ -11,10 +12,7 @@ namespace game {
 REGISTER_COMPONENT(PlayerBadge)
 
 void PlayerBadge::OnCreate() {
-    if (!name) return;
-    TextStyle style = name->Style();
-    style.markup = false;
-    name->SetStyle(style);
+    if (name) ApplyStyle(name->Owner(), "name");
 }
 
 void PlayerBadge::Show(const std::string& playerName, int nationId) {

@@ -14,6 +14,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/UIManager.h"
@@ -139,6 +140,15 @@ TEST_F(AllWindows, HaveRoomForLongNames) {
             if (!text->Style().markup && !text->Shown().empty()) text->SetText("Maximiliana Wolfeschlegel");
         Frames(1);
         EXPECT_THAT(CutOff(LookAtScreen()), IsEmpty());
+        EXPECT_THAT(SmallTexts(LookAtScreen()), IsEmpty());
+    });
+}
+
+TEST_F(AllWindows, HaveRoomForLargeAmounts) {
+    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(98'765'432, 9'876'543);
+    ForEach([](EWindow id) {
+        Open(id);
+        EXPECT_THAT(Lasting(LayoutFaults), IsEmpty());
     });
 }
 
