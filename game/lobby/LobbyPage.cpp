@@ -85,7 +85,7 @@ bool LobbyPage::ShowPackage() {
 
 bool LobbyPage::AskForRating() {
     constexpr int kPlaysWell = 1500;
-    return !Player().rated && Player().eloScore >= kPlaysWell &&
+    return Session::IsShared() && !Player().rated && Player().eloScore >= kPlaysWell &&
            UIManager::Instance().ShowPopupWindow(EWindow::Rate);
 }
 

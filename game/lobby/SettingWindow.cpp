@@ -22,6 +22,7 @@
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/LoginController.h"
 #include "game/data/managers/WeChatManager.h"
+#include "game/net/Session.h"
 #include "game/ui/actions/BindAccount.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -35,6 +36,13 @@ namespace {
 const char* NameOf(ELoginType type) {
     constexpr const char* names[] = {"None", "Guest", "Facebook", "AppleId", "WeChat"};
     return names[std::clamp(int(type), 0, 4)];
+}
+
+// At the end of a whole invitation too.
+std::string CodeIn(const std::string& typed) {
+    const auto isSign = [](unsigned char letter) { return std::isalnum(letter); };
+    const auto begin = std::find_if_not(typed.rbegin(), typed.rend(), isSign).base();
+    return begin == typed.end() ? typed : std::string(begin, typed.end());
 }
 
 }
@@ -68,8 +76,9 @@ private:
         }
         ShowPlaces();
         const InviteData& invites = Invites().data;
-        ownCode->SetActive(invites.inviteCodeSwith);
-        enterCode->SetActive(invites.inviteCodeSwith && !invites.usedInviteCode);
+        const bool hasCodes = invites.inviteCodeSwith && Session::IsShared();
+        ownCode->SetActive(hasCodes);
+        enterCode->SetActive(hasCodes && !invites.usedInviteCode);
         code->SetText(invites.inviteCode);
         FitPanel();
     }
@@ -77,11 +86,14 @@ private:
     // Outside of the game. Those that this device can't reach are left out.
     void ShowPlaces() {
         constexpr float kHalf = 416, kWhole = 860;
+        contact->Owner().SetActive(Session::IsShared());
         rate->Owner().SetActive(NativeComment::IsThere());
         page->Owner().SetActive(!WebAddresses::gamePage.empty());
         share->Owner().SetActive(!WebAddresses::deepLink.empty());
-        const bool isAlone = !rate->IsActive() && !page->IsActive() && !share->IsActive();
-        places->cellSize.x = isAlone ? kWhole : kHalf;
+        const auto there = std::ranges::count_if(places->Owner().Children(),
+                                                 [](const auto& place) { return place->IsActiveSelf(); });
+        places->Owner().SetActive(there > 0);
+        places->cellSize.x = there == 1 ? kWhole : kHalf;
         places->Owner().rect->MarkLayout();
     }
 
@@ -111,7 +123,7 @@ private:
 
     void OnCopyClick() { Input::SetClipboard(Invites().data.inviteCode); }
     void OnSendClick() {
-        const std::string given = std::string(Trim(friendsCode->Value()));
+        const std::string given = CodeIn(std::string(Trim(friendsCode->Value())));
         if (given.empty()) return TipTerm("club_invitation_null");
         auto send = [given](auto reply) {
             return NetworkManager::InviteFriendRequest(EInviteType::InviteCode, {given}, reply);
@@ -119,7 +131,7 @@ private:
         Request(send, &SettingWindow::OnInvited);
     }
     void OnInvited() {
-        TipTerm("friend_invite_success");
+        TipTerm("invite_code_entered");
         Invites().data.usedInviteCode = true;
         RefreshView();
     }

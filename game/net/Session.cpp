@@ -2,6 +2,7 @@
 
 #include "common/records/Envelopes.h"
 #include "game/core/log/GameLog.h"
+#include "game/net/OwnServer.h"
 
 #include <optional>
 #include <random>
@@ -42,6 +43,9 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
     // Else it follows the server, whose port may change.
     if (!match.empty() && match != MatchServer() && match != matchBefore) matchServer = match;
 }
+
+// Addresses without TLS only lead to this machine.
+bool IsShared() { return !OwnServer::isUsed && !named.starts_with("http://"); }
 
 std::string AccountMark() {
     const engine::PinnedUrl there(server);

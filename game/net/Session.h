@@ -13,6 +13,9 @@ inline std::string server;
 inline std::string named; // what the player has given as its address; if it is none, `server` stays empty
 inline std::string token; // of the sign-in; empty until then, and after a restart
 
+// Whether others can play there too. Else nothing is offered that needs them, or the makers.
+bool IsShared();
+
 // For what the device remembers of an account: each server has accounts of its own. Empty for those of the
 // player's own server.
 std::string AccountMark();

@@ -16,6 +16,7 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/WeChatManager.h"
+#include "game/net/Session.h"
 #include "game/social/NetworkView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
@@ -68,6 +69,9 @@ private:
         if (IsSignedIn(ELoginType::Facebook)) return FacebookHelper::ShareFriends();
         if (IsSignedIn(ELoginType::WeChat)) return WeChatManager::Share();
         const InviteData& invitations = Module<InviteManager>::Instance()->data;
+        if (!Session::named.empty())
+            return GameUtil::ShareLink(
+                LocalizeKey::Format("share_invite_server", Session::named, invitations.inviteCode), "");
         std::string text = LocalizeKey::Get("share_invite");
         if (invitations.inviteCodeSwith)
             text += ' ' + LocalizeKey::Format("friend_invite_code", invitations.inviteCode);

@@ -8,6 +8,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/widgets/BaseView.h"
 #include "game/ui/framework/widgets/PageView.h"
@@ -117,7 +118,7 @@ private:
         const auto& features = UserFeatureManager::Instance();
         const bool hasFriends = features.IsUnlocked(Features::Friends);
         Tab(ESocialToggleType::Friend).SetActive(hasFriends);
-        Tab(ESocialToggleType::Invite).SetActive(hasFriends);
+        Tab(ESocialToggleType::Invite).SetActive(hasFriends && Session::IsShared());
         const bool hasClubs = features.IsUnlocked(Features::Club);
         Tab(ESocialToggleType::Club).SetActive(hasClubs);
         pages->ChangeTo(int(hasClubs ? ESocialToggleType::Club : ESocialToggleType::Friend), false);

@@ -8,6 +8,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/Countdown.h"
+#include "game/net/Session.h"
 
 namespace engine {
 class Texture;
@@ -85,7 +86,7 @@ public:
     bool rated = false;
     std::vector<int> unlcokedInfo; // Features that are open already
     int questStatus = 0;           // a bit for each question answered; negative: no questions
-    bool disableQuest() const { return questStatus < 0; }
+    bool disableQuest() const { return questStatus < 0 || !Session::IsShared(); }
     bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
     void AnswerQuest(int questId) { questStatus |= int(1u << (questId % 32)); }
     void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
