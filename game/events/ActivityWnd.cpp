@@ -2,6 +2,7 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/net/Transport.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Layout.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -56,6 +57,7 @@ private:
         const ActivityData* current = Treasures().CurrentActivityData();
         if (!current) return Close();
         const bool isHunt = current->type == EActivityType::FindTreasure;
+        ApplyStyle(Owner(), current->type == EActivityType::GhostTreasure ? "dress-ghost" : "dress-usual");
         title->SetKey(TitleOf(current->type));
         title->Owner().SetActive(true);
         imgTitle->Owner().SetActive(false);

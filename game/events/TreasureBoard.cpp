@@ -92,9 +92,10 @@ void LuckyTreasureView::RefreshView() {
     if (isPool) viewOld->RefreshView(data->balls);
     if (isBall) viewNew->RefreshView(*data->award);
     if (isShards) viewFragment->RefreshView(*data->award);
+    const char* chest = data->type == EActivityType::GhostTreasure ? "chest_ghost" : "chest_sunset";
     for (int place = 0; place < int(cells.size()); place++) {
         const auto opened = std::ranges::find(data->items, place, &TreasureItem::id);
-        cells[std::size_t(place)]->Show(opened == data->items.end() ? nullptr : &*opened);
+        cells[std::size_t(place)]->Show(opened == data->items.end() ? nullptr : &*opened, chest);
     }
 }
 

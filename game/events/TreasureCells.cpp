@@ -51,9 +51,10 @@ void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
 
 }
 
-void TreasureCell::Show(const TreasureItem* opened) {
+void TreasureCell::Show(const TreasureItem* opened, const std::string& chestPicture) {
+    picture = chestPicture;
     jump->Stop(true);
-    chest->SetSprite("chest_sunset");
+    chest->SetSprite(picture);
     ApplyStyle(Owner(), opened ? "treasure-open" : "treasure-closed");
     if (opened) ShowPrize(*opened, *icon, *num);
 }
@@ -61,7 +62,7 @@ void TreasureCell::Show(const TreasureItem* opened) {
 Task TreasureCell::Open() {
     AudioManager::Instance().PlayEffect(AudioEnum::find_treasure);
     co_await jump->PlayUntilFinish();
-    chest->SetSprite("chest_sunset_open");
+    chest->SetSprite(picture + "_open");
     co_await Seconds(0.25);
 }
 

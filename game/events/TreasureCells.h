@@ -15,14 +15,15 @@ class TreasureCell final : public View {
 public:
     std::function<void()> tell; // that it was tapped
 
-    void Show(const TreasureItem* opened); // null: still closed
-    engine::Task Open();                   // jumps, and its lid is up
+    void Show(const TreasureItem* opened, const std::string& chestPicture); // null: still closed
+    engine::Task Open();                                                    // jumps, and its lid is up
 
 private:
     void OnTap() {
         if (tell) tell();
     }
 
+    std::string picture; // of the closed chest
     Part<engine::Image> chest{this, "chest"}, icon{this, "icon"};
     Part<engine::Text> num{this, "num"};
     Part<MonoTransition> jump{this, "jump"};
