@@ -11,6 +11,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
@@ -35,9 +36,8 @@ void ShowPrice(UICostButton& button, const MatchRewardCostData& cost) {
 
 bool CanPay(const MatchRewardCostData& cost) {
     if (cost.openType == ECardOpenType::Free || IsAffordable(cost)) return true;
-    UIManager::Instance().ShowTip(cost.openType == ECardOpenType::Cash ? LocalizeKey::cashNotEnough()
-                                                                       : LocalizeKey::coinNotEnough(),
-                                  true);
+    GameUtil::TipTrouble(cost.openType == ECardOpenType::Cash ? EErrorCode::CashNotEnough
+                                                              : EErrorCode::CoinNotEnough);
     return false;
 }
 

@@ -144,7 +144,7 @@ private:
             return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
-            return QuitWith(LocalizeKey::matchFailed());
+            return QuitWith(GameUtil::TroubleText(EErrorCode::MatchFailed));
         default:
             QuitWith(GameUtil::TroubleText(code));
         }

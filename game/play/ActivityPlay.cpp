@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -38,8 +39,8 @@ RequestFailure ActivityPlay::UploadFailure() {
     auto refused = [leave](EErrorCode code) {
         if (code != EErrorCode::PlayCountLimited) return false;
         GameUtil::ErrorPopupLog(code, "result");
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("result_refused"), LocalizeKey::ok(),
-                                                leave);
+        UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code, {}, GameUtil::ESent::Result),
+                                                LocalizeKey::ok(), leave);
         return true;
     };
     return {.answer = refused,

@@ -13,6 +13,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/guide/Guide.h"
@@ -109,7 +110,7 @@ bool ChestSale::CanPay(int price) const {
     const bool isCash = row->costType == CostType::Cash;
     UIManager& ui = UIManager::Instance();
     if (place == Place::Opening)
-        ui.ShowTip(isCash ? LocalizeKey::cashNotEnough() : LocalizeKey::coinNotEnough(), true);
+        GameUtil::TipTrouble(isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough);
     else
         isCash ? ui.ShowLackCashPopup() : ui.ShowLackCoinPopup();
     return false;

@@ -10,6 +10,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtilItems.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/openings/ShopWindowData.h"
@@ -78,7 +79,7 @@ private:
 
     void OnBuy() {
         if (Module<UserInfoKeeper>::Instance()->cash < Cost())
-            return UIManager::Instance().ShowTip(LocalizeKey::cashNotEnough(), true);
+            return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
         Get(GetMethod::cash);
         GAHelper::DesignEvent("lucky_offer_cash");
     }

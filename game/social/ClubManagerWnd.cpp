@@ -17,6 +17,7 @@
 #include "game/social/ClubActions.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 
@@ -211,8 +212,8 @@ private:
         if (!IsChanged()) return Close();
         if (HasNewName()) return Tip(LocalizeKey::Get("club_rename_first"));
         if (HasNewConditions() && !Club().applyList.empty())
-            return UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("club_join_process_hint"),
-                                                           LocalizeKey::ok());
+            return UIManager::Instance().ShowCommonPopupOK(
+                "", GameUtil::TroubleText(EErrorCode::ClubApplyProcess), LocalizeKey::ok());
         Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);
     }
 
@@ -240,7 +241,7 @@ private:
     void OnRenameClick() {
         if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
         if (!IsNameGood()) return;
-        if (!HasNewName()) return Tip(LocalizeKey::Get("club_duplicate_name"));
+        if (!HasNewName()) return GameUtil::TipTrouble(EErrorCode::ClubNameRepeat);
         Send({.clubName = TrimmedValue(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
     }
 

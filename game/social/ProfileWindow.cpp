@@ -175,7 +175,7 @@ private:
         const auto count = [](std::int64_t number) { return GameUtil::FormatCurrency(number); };
         const std::pair<const char*, std::string> facts[] = {
             {"wins", std::to_string(known.soloWin)},
-            {"winRate", Culture::Current().Number(known.winRatio, "F2") + '%'},
+            {"winRate", Concat(std::lround(known.winRatio), '%')},
             {"cups", std::to_string(known.tourChampion)},
             {"bestRun", std::to_string(known.matchWinRecord)},
             {"strikes", std::to_string(known.totalStrike)},

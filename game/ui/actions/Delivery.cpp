@@ -3,6 +3,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ShopWindowData.h"
 
@@ -24,7 +25,8 @@ bool HasPaid(EErrorCode code) {
     if (isOrders || code == EErrorCode::ConfigChanged)
         GameUtil::CommonNetworkErrorOK(code, {}, "");
     else
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("purchase_waits"), LocalizeKey::ok());
+        UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code, {}, GameUtil::ESent::Payment),
+                                                LocalizeKey::ok());
     return false;
 }
 

@@ -7,6 +7,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/OwnServer.h"
+#include "game/ui/framework/UIManager.h"
 
 #include <filesystem>
 
@@ -21,8 +22,11 @@ bool IsDiskFull() {
     return !error && space.available < kLeast;
 }
 
-const char* TermOf(EErrorCode code, bool hasName) {
+const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     using enum EErrorCode;
+    if (sent == ESent::Result && code == PlayCountLimited) return "result_refused";
+    const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
+    if (sent == ESent::Payment && !isFinal) return "purchase_waits";
     switch (code) {
     case NetworkError:
     case DeserializeFailed:
@@ -238,13 +242,15 @@ bool IsFailure(EErrorCode code) {
     }
 }
 
-std::string TroubleText(EErrorCode code, const std::string& player) {
-    if (OwnServer::isUsed && (IsFailure(code) || OwnServer::hasFailed)) {
+std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {
+    if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || OwnServer::hasFailed)) {
         if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
         if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
             return LocalizeKey::Get("own_server_trouble");
     }
-    return LocalizeKey::Format(TermOf(code, !player.empty()), ValueFor(code, player));
+    return LocalizeKey::Format(TermOf(code, !player.empty(), sent), ValueFor(code, player));
 }
+
+void TipTrouble(EErrorCode code) { UIManager::Instance().ShowTip(TroubleText(code), true); }
 
 }

@@ -9,7 +9,11 @@ namespace game::GameUtil {
 // The line or the server is at fault, so that another try may help. Everything else is the server's answer.
 bool IsFailure(EErrorCode code);
 
+// What was sent, where the same answer means something else.
+enum class ESent { Request, Result, Payment };
+
 // `player`: whom the request was about, for texts that name them.
-std::string TroubleText(EErrorCode code, const std::string& player = {});
+std::string TroubleText(EErrorCode code, const std::string& player = {}, ESent sent = {});
+void TipTrouble(EErrorCode code); // also for what needn't be sent, since the server would say so
 
 }
