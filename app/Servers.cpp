@@ -42,7 +42,9 @@ Servers::Servers() {
                                           .aheadOfUtc = AheadOfUtc,
                                           .trustsOutsideIds = std::getenv("LANECREST_SOCIAL") ||
                                                               std::getenv("LANECREST_STORE") ||
-                                                              std::getenv("LANECREST_VIDEOS")},
+                                                              std::getenv("LANECREST_VIDEOS"),
+                                          .hasStore = [has = std::getenv("LANECREST_STORE") !=
+                                                             nullptr] { return has; }},
                 [](const std::string& address) {
                     engine::MainThread::Post([address] {
                         game::OwnServer::hasFailed = address.empty();

@@ -8,13 +8,13 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -50,8 +50,7 @@ void OfferCoins() {
         if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
             continue;
         // Where no cash is sold, those who lack it are led to their gifts.
-        if (!StoreService::Instance().IsAvailable() && Module<UserInfoKeeper>::Instance()->cash < row->cost)
-            break;
+        if (!CanBeHad(CostType::CP) && Module<UserInfoKeeper>::Instance()->cash < row->cost) break;
         UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
                                               ShowOption::Data(PackagePopupWindowData{package, false}));
         return;

@@ -7,13 +7,13 @@
 #include "game/api/TournamentRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Offers.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -227,7 +227,7 @@ private:
     static CupFee Fee(const TournamentConfigData& cup) {
         const auto* product =
             cup.entryFeeType == CostType::CP ? FindRow<IdentifierData>(cup.entryFee) : nullptr;
-        return FeeOf(cup, product, StoreService::Instance().IsAvailable());
+        return FeeOf(cup, product, CanBeHad(CostType::CP));
     }
     bool CanPay() const {
         const auto* cup = FindRow<TournamentConfigData>(shown.id);

@@ -24,6 +24,7 @@
 #include "game/lobby/SeasonResult.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/StackPage.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/guide/GuideOverlay.h"
@@ -224,7 +225,7 @@ bool MainLobby::BeforeSwitchPage(int index) {
     const auto& features = UserFeatureManager::Instance();
     if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
         return true;
-    UIManager::Instance().ShowTip(LocalizeKey::featureLocked(), true);
+    GameUtil::TipTrouble(EErrorCode::ItemLocked);
     return false;
 }
 
@@ -367,14 +368,8 @@ void MainLobby::OnClickLink(std::string id) {
         {"activity", [](MainLobby&) { UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode); }},
         {"package", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Package}); }},
         {"chest", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::Box}); }},
-        {"coin",
-         [](MainLobby& lobby) {
-             lobby.GoToShop({EShopPage::Currency, CurrencyType::Coin});
-         }},
-        {"cash",
-         [](MainLobby& lobby) {
-             lobby.GoToShop({EShopPage::Currency, CurrencyType::Cash});
-         }},
+        {"coin", [](MainLobby&) { UIManager::Instance().GotoCoinShop(); }},
+        {"cash", [](MainLobby&) { UIManager::Instance().GoToCashShop(); }},
         {"material", [](MainLobby& lobby) { lobby.GoToShop({EShopPage::UpgradeMaterial}); }},
     };
     if (auto place = kPlaces.find(id); place != kPlaces.end()) return place->second(*this);

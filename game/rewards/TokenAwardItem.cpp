@@ -33,6 +33,7 @@ void TokenAwardItem::RefreshItem(const PlacardData& row) {
     const int current = Pass().GetCurrentLevel();
     const bool isReached = Pass().IsReached(level), isMax = Pass().IsMaxLevel();
     ApplyStyle(Owner(), isReached ? "pass-reached" : "pass-ahead");
+    ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-halves" : "pass-whole");
     txtLevel->SetText(std::to_string(level));
 
     // A line runs through the finished levels; another one lies below them.

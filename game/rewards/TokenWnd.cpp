@@ -5,11 +5,11 @@
 #include "engine/tween/Tween.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/rewards/TokenAwardItem.h"
@@ -54,7 +54,8 @@ public:
     static void FillSample() {
         TokenManager& pass = Pass();
         pass.SetTokenInfo({.tokenVitality = 550, .tokenSeasonTime = 12.25f * 24 * 3600, .tokenSeasonId = 1});
-        pass.IsFirstResponse = pass.TokenBuy = true;
+        pass.IsFirstResponse = true;
+        pass.TokenBuy = CanBeHad(CostType::CP);
         pass.TokenAwards = {
             {int(TokenAwardType::Free), 1}, {int(TokenAwardType::Buy), 1}, {int(TokenAwardType::Free), 2}};
     }
@@ -135,10 +136,11 @@ void TokenWnd::RefreshView(ListView::Place place) {
     list->Show(int(Levels().size()) + 2, place);
     viewViality->RefreshItem(false);
     countDown->CountDown(Pass().SeasonTime);
-    btnAward->Owner().SetActive(Pass().TokenBuy);
+    const bool isForSale = !Pass().TokenBuy && Pass().HasPaidHalf();
+    ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-with-halves" : "pass-for-all");
+    btnAward->Owner().SetActive(!isForSale);
     ApplyStyle(btnAward->Owner(), Pass().GetTokenData().empty() ? "main-idle" : "main-ready");
-    ApplyStyle(btnBuy->Owner(), StoreService::Instance().IsAvailable() ? "main-ready" : "main-idle");
-    btnBuy->Owner().SetActive(!Pass().TokenBuy);
+    btnBuy->Owner().SetActive(isForSale);
 }
 
 void TokenWnd::OnUpdate() { Pass().Update(); }
@@ -152,7 +154,7 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
     if ((isPaid ? row.payRewardType : row.freeRewardType) == ETokenItemType::Box)
         return ShowBox(isPaid ? row.payRewardId : row.freeRewardId, cell);
     if (Pass().IsGetAward(type, level)) return;
-    TipTerm(Pass().IsReached(level) ? "token_not_purchased" : "token_locked");
+    GameUtil::TipTrouble(Pass().IsReached(level) ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
 
 void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }

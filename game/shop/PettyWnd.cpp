@@ -43,8 +43,7 @@ public:
         txtDiscount->SetText(GameUtil::GetDiscountString(discount));
         txtPrice->SetText(
             GameUtil::GetCpPrice(isBasic ? config.basicIdentiferId : config.premiumIdentiferId));
-        const bool isMain = !isBasic && StoreService::Instance().IsAvailable();
-        ApplyStyle(Owner(), isMain ? "main-ready" : "main-idle");
+        ApplyStyle(Owner(), isBasic ? "main-idle" : "main-ready");
     }
 
 private:
@@ -149,7 +148,7 @@ void PettyWnd::OnEnterBegin(const std::any&) {
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
     subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::Refresh); // a pack was taken
     state = Perks().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
-    tabs->Choose(StoreService::Instance().IsAvailable() ? Offer : Packs); // one of those is free
+    tabs->Choose(Offer);
     Refresh();
     if (!Perks().IsPauseSubscription()) return;
     UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("subscription_problem_des"),

@@ -3,7 +3,6 @@
 #include "common/records/PurchaseRecords.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -16,6 +15,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -40,8 +40,7 @@ void ShopCurrencyItemView::RefreshView() {
     discountGo->SetActive(!config->discount.empty());
     discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
     costBtn->SetCost({.type = config->costType, .num = config->cost, .id = config->cost}, "");
-    const bool isMoney = config->costType == CostType::CP;
-    if (isMoney && config->isHot == HotTag::Recommend && StoreService::Instance().IsAvailable())
+    if (config->costType == CostType::CP && config->isHot == HotTag::Recommend)
         ApplyStyle(costBtn->Owner(), "price-first");
     costBtn->SetCostColor(GameUtil::CheckCurrency(config->costType, config->cost));
 }
@@ -52,7 +51,7 @@ void ShopCurrencyItemView::OnBuy() {
                                                        Guarded(this, &ShopCurrencyItemView::OnPaid));
     if (config->costType != CostType::Cash) return;
     if (Module<UserInfoKeeper>::Instance()->cash < config->cost)
-        return UIManager::Instance().ShowTip(LocalizeKey::cashNotEnough(), true);
+        return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
     SendWithRetry([view = Handle(*this)] { return bool(view); },
                   [id = config->id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
                   [this, sold = config] { OnBought(*sold); });

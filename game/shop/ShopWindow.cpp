@@ -6,6 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -45,6 +46,7 @@ private:
     void OnLeaveBegin() override;
     void Listen();
     EShopPage PageFor(const ShopWindowData* wanted);
+    static bool HasOffers() { return !Shop().ShownPackages().empty() || !CanBeHad(CostType::CP); }
 
     void OnPage(int page);
     void GoTo(EShopPage page) {
@@ -55,6 +57,7 @@ private:
 
     void RefreshView();
     void OnMoneyChanged(bool) { RefreshView(); } // some prices are beyond the purse
+    void PlaceCoins();
     void RefreshPackages();
     void RefreshChests();
     ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
@@ -69,7 +72,8 @@ private:
     Part<PageView> pages{this, "pages"};
     Part<ScrollView> packages{this, "packages"}, chests{this, "chests"}, currencies{this, "currencies"},
         materials{this, "materials"};
-    Part<> cash{this, "cash"}, coins{this, "coins"}, allowance{this, "allowance"};
+    Part<> offers{this, "offers"}, cash{this, "cash"}, coinPacks{this, "coinPacks"}, coins{this, "coins"},
+        allowance{this, "allowance"};
     Part<engine::Text> allowanceLeft{this, "allowance/left"}, allowanceSpent{this, "allowance/spent"};
     std::vector<Handle<ShopBoxItem>> chestCells; // some of them unused
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
@@ -129,11 +133,10 @@ void ShopWindow::OnEnterBegin(const std::any& data) {
 }
 
 EShopPage ShopWindow::PageFor(const ShopWindowData* wanted) {
-    const bool hasOffers = std::ranges::any_of(Shop().shopPackageList, &ShopPackage::isShopShow);
     const bool openedChest = std::exchange(ShopState::openedChest, false);
     if (GuideManager::guidingChest || Player().guideChest) return EShopPage::Box;
     const EShopPage page = wanted ? wanted->page : openedChest ? EShopPage::Box : EShopPage::Package;
-    return page == EShopPage::Package && !hasOffers ? EShopPage::Box : page;
+    return page == EShopPage::Package && !HasOffers() ? EShopPage::Box : page;
 }
 
 void ShopWindow::Listen() {
@@ -169,6 +172,11 @@ void ShopWindow::OnPage(int page) {
 
 void ShopWindow::GoToCurrency(CurrencyType currency) {
     constexpr float kCoins = 0.1f, kCash = 1;
+    if (!CanBeHad(CostType::CP)) {
+        GoTo(EShopPage::Package);
+        packages->Content()->Rebuild();
+        return packages->SetPosition({0, 0});
+    }
     GoTo(EShopPage::Currency);
     currencies->Content()->Rebuild();
     currencies->SetPosition({0, currency == CurrencyType::Cash ? kCash : kCoins});
@@ -179,6 +187,7 @@ void ShopWindow::GoToCurrency(CurrencyType currency) {
 void ShopWindow::RefreshView() {
     RefreshPackages();
     RefreshChests();
+    PlaceCoins();
     for (auto& cell : currencyCells) cell->RefreshView();
     for (auto& cell : materialCells) cell->RefreshView();
     RefreshDots();
@@ -196,19 +205,27 @@ void ShopWindow::RefreshAllowance() {
     allowanceSpent->SetText(LocalizeKey::Format("shop_allowance_spent", Amount(limits.TotalConsumse)));
 }
 
+// Where no cash is sold, they are on the page of the offers, and have none of their own.
+void ShopWindow::PlaceCoins() {
+    const bool isCashSold = CanBeHad(CostType::CP);
+    tabs->Owner().Children()[std::size_t(EShopPage::Currency)]->SetActive(isCashSold);
+    Object& page = (isCashSold ? currencies : packages)->Content()->Owner();
+    if (coinPacks->Parent() != &page) coinPacks->SetParent(&page, false);
+}
+
 void ShopWindow::RefreshPackages() {
-    Object& list = packages->Content()->Owner();
+    Object& list = *offers;
     std::size_t seen = 0;
-    for (const ShopPackage& package : Shop().shopPackageList) {
-        if (!package.isShopShow) continue;
+    for (const ShopPackage& package : Shop().ShownPackages()) {
         Object& cell =
             seen < list.Children().size() ? *list.Children()[seen] : *Instantiate("Cell/Package", &list);
         cell.SetActive(true);
         cell.Need<PackageGenerator>().SetData(package);
         seen++;
     }
-    tabs->Owner().Children()[std::size_t(EShopPage::Package)]->SetActive(seen > 0);
-    if (!seen && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
+    offers->SetActive(seen > 0);
+    tabs->Owner().Children()[std::size_t(EShopPage::Package)]->SetActive(HasOffers());
+    if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
     for (; seen < list.Children().size(); seen++) list.Children()[seen]->SetActive(false);
 }
 

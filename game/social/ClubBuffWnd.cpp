@@ -6,6 +6,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
@@ -53,6 +54,9 @@ private:
                                             Span(ClubConfig().winClub)));
         levels->SetText(LocalizeKey::Get("club_benefits_introduce_2"));
         ShowSteps(clubs.BuffDataList(), club.buffLevel);
+        const bool isSold = CanBeHad(CostType::CP);
+        ApplyStyle(Owner(), isSold ? "gold-sold" : "gold-none");
+        if (!isSold) return;
         constexpr int kBuyer = 200, kOpener = 100; // club points
         chest->SetText(LocalizeKey::Format("club_benefits_introduce_5",
                                            GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint), kBuyer,

@@ -10,6 +10,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Offers.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubPages.h"
@@ -29,6 +30,7 @@ REGISTER_COMPONENT(ClubHomeView)
 namespace {
 
 int FreeChests(const ClubDetail& club) { return club.freeBoxCount + club.inviteBoxCount; }
+bool IsGoldSold(const ClubDetail& club) { return club.payBoxCount > 0 && CanBeHad(CostType::CP); }
 
 PlayerInfo PlayerOf(const ClubMember& member) {
     return {.name = member.name,
@@ -84,7 +86,7 @@ void ClubHomeView::ShowLatest() {
 void ClubHomeView::ShowChest() {
     const ClubDetail& club = *Clubs().CurClubInfo;
     const int free = FreeChests(club);
-    const bool isSold = free == 0 && club.payBoxCount > 0;
+    const bool isSold = free == 0 && IsGoldSold(club);
     ApplyStyle(*chestWell, free > 0 ? "chest-free" : isSold ? "chest-sold" : "chest-later");
     const auto* box = FindRow<BoxData>(isSold ? ClubConfig().clubChestPurchase : ClubConfig().clubChest);
     if (box) chest->SetSprite(GameResManager::GetChestIcon(box->resource));
@@ -128,7 +130,7 @@ void ClubHomeView::AskAgain() {
 void ClubHomeView::OnChest() {
     const ClubDetail& club = *Clubs().CurClubInfo;
     if (FreeChests(club) == 0) {
-        if (club.payBoxCount > 0)
+        if (IsGoldSold(club))
             IAPManager::Instance().PurchaseClubBoxCash(ClubConfig().clubChestPurchasePoint,
                                                        Guarded(this, &ClubHomeView::OnPurchase));
         return;

@@ -120,10 +120,12 @@ private:
             return row.equipType == EquipType::Ball && !row.isPackageBall && int(row.equipQuality) == wanted;
         });
     }
-    // Those that come for good and aren't the player's yet. Subscribers' pins can't be won.
+    // Those that come for good and aren't the player's yet. Subscribers' pins can't be won where there are
+    // any.
     std::vector<int> NewPins(int quality) const {
         const auto& owned = MyEquipment(visit).owned;
-        const int lent = visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin;
+        const bool hasStore = visit.store.world.hasStore();
+        const int lent = hasStore ? visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin : 0;
         return IdsOf<EquipmentData>(quality, [&](const EquipmentData& row, int wanted) {
             const auto mine = std::ranges::find(owned, row.id, &EquipItem::id);
             return row.equipType == EquipType::Pin && int(row.equipQuality) == wanted && row.id != lent &&

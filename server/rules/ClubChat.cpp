@@ -90,7 +90,7 @@ ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& req
     if (request.type != EChatMsgType::Emoji || stamp < 0 || stamp >= kStamps || IsTooOften(store, player))
         return {EErrorCode::Unknow};
     constexpr int kFirstForSubscribers = 8, kLastForSubscribers = 13;
-    if (stamp >= kFirstForSubscribers && stamp <= kLastForSubscribers && !IsSubscriber(visit, player))
+    if (stamp >= kFirstForSubscribers && stamp <= kLastForSubscribers && !HasSpecials(visit, player))
         return {EErrorCode::ItemLocked};
     const ClubId club = visit.Mine<Membership>().club;
     Say(visit, club, {.playerInfo = InfoOf(visit, player), .emojiId = stamp}, player);

@@ -41,7 +41,7 @@ const TournamentConfigData& CupFor(Visit& visit) {
 
 // Where no store sells entries, one that costs real money is as often free as the others.
 std::int64_t DaysToFree(Visit& visit) {
-    const bool isSold = CupFor(visit).entryFeeType == CostType::CP && visit.store.world.trustsOutsideIds;
+    const bool isSold = CupFor(visit).entryFeeType == CostType::CP && visit.store.world.hasStore();
     const std::int64_t every = isSold ? 7 : 1;
     const std::int64_t since = Today(visit) - visit.Mine<CupRun>().freeDay;
     return since < 0 ? 0 : std::max<std::int64_t>(every - since, 0);

@@ -26,7 +26,7 @@ ServerMsg<ChangeAvatarResponse> ChangeAvatar(Visit& visit, const ChangeAvatarReq
     const int id = request.avatarId;
     const bool isOwnPicture = id < 0 && !profile.facebookId.empty();
     if (!isOwnPicture && !visit.tables.Find<AvatarIconData>(id)) return {EErrorCode::Unknow};
-    if (IsForSubscribers(id) && !IsSubscriber(visit, visit.me)) return {EErrorCode::ItemLocked};
+    if (IsForSubscribers(id) && !HasSpecials(visit, visit.me)) return {EErrorCode::ItemLocked};
     profile.avatarId = id;
     return {.data = ChangeAvatarResponse{id}};
 }

@@ -53,7 +53,9 @@ EErrorCode MayTake(const Visit& visit, const PassSeason& season, const TokenAwar
             : (type == TokenAwardType::Free || type == TokenAwardType::Buy) && award.id > 0 &&
                   award.id <= finished;
     if (!isReached) return EErrorCode::LevelNotEnough;
-    if (type != TokenAwardType::Free && !season.isBought) return EErrorCode::TokenNotBuy;
+    const bool isForAll =
+        type == TokenAwardType::Free || (type == TokenAwardType::Box && !visit.store.world.hasStore());
+    if (!isForAll && !season.isBought) return EErrorCode::TokenNotBuy;
     return std::ranges::count(season.taken, award) ? EErrorCode::RepeatGetReward : EErrorCode::None;
 }
 

@@ -82,6 +82,10 @@ bool IsSubscriber(Visit& visit, PlayerId player) {
     return state.type != ESubsriptionType::None && state.endsAt > visit.now;
 }
 
+bool HasSpecials(Visit& visit, PlayerId player) {
+    return IsSubscriber(visit, player) || !visit.store.world.hasStore();
+}
+
 int PrizeOf(Visit& visit, int coins) {
     return coins + (coins * PerkOf(visit, &SubscriptionData::ladderWinCoins) + 99) / 100;
 }

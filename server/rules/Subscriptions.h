@@ -9,7 +9,8 @@ namespace game::server {
 Subscription SubscriptionOf(Visit& visit); // after ending one whose time is over
 bool IsSubscriber(Visit& visit, PlayerId player);
 bool IsForSubscribers(int avatarId);
-int PrizeOf(Visit& visit, int coins); // coins for a won match, with the subscribers' bonus
+bool HasSpecials(Visit& visit, PlayerId player); // pictures and emoji: everybody where nobody can subscribe
+int PrizeOf(Visit& visit, int coins);            // coins for a won match, with the subscribers' bonus
 
 // The value of a perk: PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
 // subscription.

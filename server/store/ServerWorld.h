@@ -27,6 +27,9 @@ struct ServerWorld {
     // Accepts ids of a social network, receipts of a store and any number of videos without proof. Only for
     // developers' own servers.
     bool trustsOutsideIds = false;
+    // Whether players have a store to pay with real money. Where they have none, what only buyers get is for
+    // all.
+    std::function<bool()> hasStore = [] { return false; };
 };
 
 }

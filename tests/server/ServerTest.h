@@ -38,7 +38,8 @@ protected:
                                     .aheadOfUtc = [this](auto) { return aheadOfUtc; },
                                     .seed = seed,
                                     .durability = durability,
-                                    .trustsOutsideIds = trustsOutsideIds},
+                                    .trustsOutsideIds = trustsOutsideIds,
+                                    .hasStore = [this] { return trustsOutsideIds; }},
                         hall ? hall->Among(std::move(wire)) : std::move(wire));
     }
 

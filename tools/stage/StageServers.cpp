@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Worker.h"
 #include "engine/scene/Scene.h"
+#include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
@@ -57,7 +58,8 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
                      .now = [] { return kBegin; },
                      .seed = 1,
                      .durability = server::Durability::Crash,
-                     .trustsOutsideIds = trusted == Outside::Everybody}) {
+                     .trustsOutsideIds = trusted == Outside::Everybody,
+                     .hasStore = [] { return StoreService::Instance().IsAvailable(); }}) {
     folder = path;
     running = this;
     Session::server = kAddress;

@@ -6,6 +6,7 @@
 #include "game/core/util/Find.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/managers/PerttyManager.h"
 
 namespace game {
@@ -198,7 +199,7 @@ std::vector<EquipItem> EquipDataKeeper::ownPinList() const {
 }
 
 std::vector<const EquipmentData*> EquipDataKeeper::unAcquirePinList() const {
-    const auto* subscription = FindRow<SubscriptionData>(0);
+    const auto* subscription = CanBeHad(CostType::CP) ? FindRow<SubscriptionData>(0) : nullptr;
     std::vector<const EquipmentData*> list;
     for (const EquipmentData& row : Rows())
         if (row.equipType == EquipType::Pin && !IsPinOwned(row.id) &&

@@ -3,11 +3,11 @@
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -35,11 +35,6 @@ void Keep(const TextPreference& kept, const std::set<std::string>& uuids) {
     if (text != kept.Get()) kept = text;
 }
 
-}
-
-bool CanBeHad(const ShopPackage& package) {
-    const GiftData* gift = FindRow<GiftData>(package.id);
-    return !gift || gift->costType != CostType::CP || StoreService::Instance().IsAvailable();
 }
 
 bool CanBePaid(const ShopPackage& package) {
@@ -95,6 +90,13 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
         if (std::ranges::find(opening, &package) == opening.end()) checkedPackages.insert(package.uuid);
 }
 
+std::vector<ShopPackage> ShopDataKeeper::ShownPackages() const {
+    std::vector<ShopPackage> shown;
+    std::ranges::copy_if(shopPackageList, std::back_inserter(shown),
+                         [](const ShopPackage& package) { return package.isShopShow && CanBeHad(package); });
+    return shown;
+}
+
 void ShopDataKeeper::RemovePackage(const std::string& uuid) {
     std::erase_if(shopPackageList, [&](const ShopPackage& package) { return package.uuid == uuid; });
     packageTimes.erase(uuid);
@@ -133,9 +135,8 @@ void ShopDataKeeper::MarkAllPackageViewed() {
 }
 
 int ShopDataKeeper::UnviewedPackageCount() const {
-    return int(std::ranges::count_if(shopPackageList, [&](const ShopPackage& package) {
-        return package.isShopShow && !IsPackageViewed(package.uuid) && CanBeHad(package);
-    }));
+    return int(std::ranges::count_if(
+        ShownPackages(), [&](const ShopPackage& package) { return !IsPackageViewed(package.uuid); }));
 }
 
 const ShopBox* ShopDataKeeper::FindBox(int id) const { return FindBy(boxes, id, &ShopBox::id); }

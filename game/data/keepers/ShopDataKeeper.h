@@ -8,9 +8,7 @@
 
 namespace game {
 
-// What costs real money needs a store. Without one it neither opens by itself nor counts as news.
-bool CanBeHad(const ShopPackage& package);
-bool CanBePaid(const ShopPackage& package); // now; others don't open by themselves either
+bool CanBePaid(const ShopPackage& package); // now; others don't open by themselves
 
 class ShopDataKeeper : public engine::Entity {
 public:
@@ -20,6 +18,7 @@ public:
     // ---- packages, the most important first. New ones open by themselves: one, or two of equal importance.
     std::vector<ShopPackage> shopPackageList;
     void StoreShopPackage(std::vector<ShopPackage> packages);
+    std::vector<ShopPackage> ShownPackages() const; // by the shop: all of its own that can be had here
     void RemovePackage(const std::string& uuid);
     void CheckPackageRemainDuration();                                // drops those whose time is over
     const ShopPackage* GetShopPackage(const std::string& uuid) const; // null when there is none

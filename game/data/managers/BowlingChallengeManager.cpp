@@ -2,10 +2,10 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Settings.h"
-#include "game/core/providers/StoreService.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/net/Session.h"
@@ -24,7 +24,7 @@ void BowlingChallengeManager::StoreStart(const StartChallengeRsp& told, bool fre
 }
 
 bool BowlingChallengeManager::IsSold() const {
-    return !CanFreePlay() && !AlreadyPaid() && StoreService::Instance().IsAvailable();
+    return !CanFreePlay() && !AlreadyPaid() && CanBeHad(CostType::CP);
 }
 
 std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const {

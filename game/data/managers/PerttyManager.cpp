@@ -8,6 +8,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -100,6 +101,8 @@ std::string PerttyManager::SetSubscriptionTime() {
 
 // ---- emoji and pictures
 
+bool PerttyManager::HasSpecials() const { return IsSubscription() || !CanBeHad(CostType::CP); }
+
 bool PerttyManager::IsExclusiveAvatar() {
     return !IsSpecialAvatar(Module<UserInfoKeeper>::Instance()->avatarId);
 }
@@ -152,7 +155,7 @@ void PerttyManager::SetServerGiftBagData(int id) {
 }
 
 int PerttyManager::LimitBagDotNumber() const {
-    if (!GiftBagDatas && !IsLimitDot) return 0;
+    if (!CanBeHad(CostType::CP) || (!GiftBagDatas && !IsLimitDot)) return 0;
     int number = 0;
     for (const LimitedPackData* pack : PackDatas())
         if (pack->purchaseId == 0) number += std::max(LeftOf(*pack), 0);

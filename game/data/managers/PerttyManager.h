@@ -41,9 +41,10 @@ public:
     static bool IsSpecialEmoji(int id) { return id >= 14 && id <= 19; }
     static bool IsSpecialClubEmoji(int id) { return id >= 8 && id <= 13; }
     static bool IsSpecialAvatar(int id) { return id >= 49 && id <= 51; }
-    bool IsCanNotUseSpecialEmoji(int id) const { return IsSpecialEmoji(id) && !IsSubscription(); }
-    bool IsCanNotClubUseSpecialEmoji(int id) const { return IsSpecialClubEmoji(id) && !IsSubscription(); }
-    bool IsCanNotUseSpecialAvatar(int id) const { return IsSpecialAvatar(id) && !IsSubscription(); }
+    bool HasSpecials() const; // everybody has them where nobody can subscribe
+    bool IsCanNotUseSpecialEmoji(int id) const { return IsSpecialEmoji(id) && !HasSpecials(); }
+    bool IsCanNotClubUseSpecialEmoji(int id) const { return IsSpecialClubEmoji(id) && !HasSpecials(); }
+    bool IsCanNotUseSpecialAvatar(int id) const { return IsSpecialAvatar(id) && !HasSpecials(); }
     static bool IsExclusiveAvatar();            // the player's own is none of these: it has the common frame
     static std::vector<int> ResetAvatarDatas(); // all pictures, those of subscribers first
 

@@ -6,6 +6,7 @@
 #include "game/api/SeasonPassRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 
 using namespace engine;
 
@@ -41,9 +42,12 @@ bool TokenManager::IsGetAward(TokenAwardType type, int id) const {
     return std::ranges::count(TokenAwards, TokenAwardData{int(type), id});
 }
 
+bool TokenManager::HasPaidHalf() const { return TokenBuy || CanBeHad(CostType::CP); }
+
 bool TokenManager::IsCanAward(TokenAwardType type, int id) const {
+    const bool isForAll = type == TokenAwardType::Free || (type == TokenAwardType::Box && !HasPaidHalf());
     return (type == TokenAwardType::Box ? IsMaxLevel() : IsReached(id)) && !IsGetAward(type, id) &&
-           (type == TokenAwardType::Free || TokenBuy);
+           (isForAll || TokenBuy);
 }
 
 bool TokenManager::IsCanAward() const {

@@ -11,6 +11,7 @@ class TokenManager : public engine::Entity {
 public:
     bool IsFirstResponse = false;            // the server has told
     bool TokenBuy = false;                   // the player has bought it
+    bool HasPaidHalf() const;                // else all of its rewards are for everybody
     std::vector<TokenAwardData> TokenAwards; // taken
     TokenInfo Info;
     Countdown SeasonTime;

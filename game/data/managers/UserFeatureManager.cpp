@@ -4,6 +4,7 @@
 #include "game/api/ReportRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 
@@ -22,12 +23,18 @@ bool ServerKnows(Features feature) { return std::ranges::count(Player().unlcoked
 
 }
 
+// Subscriptions are for real money only.
+bool UserFeatureManager::IsThere(Features feature) {
+    return feature != Features::Subscription || CanBeHad(CostType::CP);
+}
+
 bool UserFeatureManager::IsUnlocked(Features feature) const {
-    return IsAllOpen() || ServerKnows(feature) || GetFeature(feature);
+    return IsThere(feature) && (IsAllOpen() || ServerKnows(feature) || GetFeature(feature));
 }
 
 bool UserFeatureManager::TryToUnlock(Features feature, bool* first) {
     if (first) *first = false;
+    if (!IsThere(feature)) return false;
     if (IsAllOpen() || GetFeature(feature)) return true;
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
     if (!condition) return false;

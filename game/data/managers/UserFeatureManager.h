@@ -20,6 +20,9 @@ public:
     bool GetFeature(Features feature) const; // as the device remembers
     void MarkFeature(Features feature, bool open);
     void ResetOnLogin(); // forgets what the server doesn't know of
+
+private:
+    static bool IsThere(Features feature); // here at all
 };
 
 }

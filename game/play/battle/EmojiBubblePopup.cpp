@@ -41,7 +41,7 @@ void EmojiBubblePopup::OnCreate() {
 }
 
 void EmojiBubblePopup::RefreshEmoji() {
-    const bool isOpen = Module<PerttyManager>::Instance()->IsSubscription();
+    const bool isOpen = Module<PerttyManager>::Instance()->HasSpecials();
     for (auto& [id, cell] : special) ApplyStyle(*cell, isOpen ? "emoji-open" : "emoji-locked");
 }
 

@@ -10,6 +10,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/BonusErrors.h"
@@ -69,6 +70,7 @@ private:
         title->SetText(data.title);
         content->SetText(data.content);
         okLabel->SetText(data.okString);
+        ok->Owner().SetActive(!data.okString.empty());
         noLabel->SetText(data.noString);
         no->Owner().SetActive(!data.noString.empty());
         video->Owner().SetActive(offer || gifts > 0);
@@ -79,8 +81,6 @@ private:
 
     void OfferMore() {
         data.content = lack->content();
-        data.okString = LocalizeKey::gotoStore();
-        data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
         const auto isReady = [keeper](int id) { // or the video would be watched for nothing
@@ -94,6 +94,12 @@ private:
                 else if (row.isWatchAd)
                     offer = &row;
             }
+        if (lack != &kLackCash || CanBeHad(CostType::CP)) {
+            data.okString = LocalizeKey::gotoStore();
+            data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
+        } else if (gifts == 0) {
+            data.okString = LocalizeKey::ok();
+        }
         RewardVideo::Offer(lack->channel);
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));
         videoAmount->SetText(GameUtil::FormatCurrency(offer ? offer->rewardNum : gifts));

@@ -12,6 +12,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
+#include "game/data/Offers.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
@@ -20,6 +21,7 @@
 #include "game/ui/framework/WaitPanel.h"
 #include "game/ui/framework/widgets/UIHoldTrigger.h"
 #include "game/ui/guide/GuideOverlay.h"
+#include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;
@@ -78,7 +80,10 @@ WindowBase* UIManager::ShowWindow(EWindow id, ShowOption option) {
 void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
 
 void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
-void UIManager::GoToCashShop() { GoToShop(CurrencyType::Cash); }
+void UIManager::GoToCashShop() {
+    if (CanBeHad(CostType::CP)) return GoToShop(CurrencyType::Cash);
+    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
+}
 
 void UIManager::GoToShop(CurrencyType currency) {
     if (CurWndId == EWindow::Wheel) return;

@@ -9,6 +9,7 @@
 #include "game/data/Sync.h"
 #include "game/data/keepers/KeeperExtras.h"
 #include "game/data/managers/MoPubAdManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "tests/game/api/RouteFixture.h"
 
@@ -202,10 +203,17 @@ TEST_F(KeepersTest, ListsPinsWithTheOnesInUseFirst) {
     errors.clear();
     Equipment().UpdateEquipmentInfo({}, "a");
     Equipment().UpdateEquipmentList({{.uuid = "a", .id = 10, .remainDuration = -1}, {.uuid = "b", .id = 11}});
-    std::string order;
-    for (const EquipItem& pin : Equipment().ownPinList()) order += pin.uuid;
-    for (const EquipmentData* row : Equipment().unAcquirePinList()) order += " " + std::to_string(row->id);
-    EXPECT_EQ(order, "ab 14 13") << "those of subscribers aren't for sale";
+    const auto order = [this] {
+        std::string listed;
+        for (const EquipItem& pin : Equipment().ownPinList()) listed += pin.uuid;
+        for (const EquipmentData* row : Equipment().unAcquirePinList())
+            listed += " " + std::to_string(row->id);
+        return listed;
+    };
+    EXPECT_EQ(order(), "ab 12 14 13");
+    TestStore::Use();
+    EXPECT_EQ(order(), "ab 14 13") << "those of subscribers aren't for sale";
+    TestStore::End();
     errors.clear();
 }
 
@@ -426,6 +434,7 @@ TEST_F(KeepersTest, AnswerWhoeverAsks) {
 }
 
 TEST_F(KeepersTest, SomePicturesAndStampsAreForSubscribers) {
+    TestStore::Use();
     auto& perks = Keeper<PerttyManager>();
     const auto isClosed = [&](int stamp) { return perks.IsCanNotClubUseSpecialEmoji(stamp); };
     for (const auto& [stamp, isSpecial] : {std::pair(7, false), {8, true}, {13, true}, {14, false}}) {
@@ -434,6 +443,9 @@ TEST_F(KeepersTest, SomePicturesAndStampsAreForSubscribers) {
     }
     perks.RefreshSubscriptionData(Subscription{.type = ESubsriptionType::Basic});
     EXPECT_FALSE(isClosed(8));
+    perks.RefreshSubscriptionData(Subscription{});
+    TestStore::End();
+    EXPECT_FALSE(isClosed(8)) << "nobody can subscribe";
     for (const auto& [avatar, isSpecial] : {std::pair(-1, false), {12, false}, {49, true}, {51, true}}) {
         Player().avatarId = avatar;
         EXPECT_EQ(PerttyManager::IsExclusiveAvatar(), !isSpecial) << avatar;

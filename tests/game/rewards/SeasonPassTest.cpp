@@ -107,6 +107,7 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
 }
 
 TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
+    TestStore::Use();
     Begin(90, false);
     Open(EWindow::TokenWnd);
     EXPECT_FALSE(IsSeen("award"));
@@ -126,14 +127,29 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     Tap(Reward("paid", 5)); // a chest says what it holds
     EXPECT_EQ(Tip(), "");
     EXPECT_EQ(Sent("TokenAward"), 1);
+    TestStore::End();
+}
+
+TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {
+    Begin(kAll, false);
+    EXPECT_THAT(pass.GetTokenData(), SizeIs(28));
+    EXPECT_TRUE(pass.IsCanAward(TokenAwardType::Box, TokenManager::BoxId()));
+    Open(EWindow::TokenWnd);
+    EXPECT_FALSE(IsSeen("buy"));
+    EXPECT_FALSE(Reward("paid", 1).IsActive());
+    TestStore::Use();
+    Open(EWindow::TokenWnd);
+    EXPECT_TRUE(IsSeen("buy"));
+    EXPECT_TRUE(Reward("paid", 1).IsActive());
+    TestStore::End();
 }
 
 TEST_F(SeasonPassTest, IsBought) {
+    TestStore::Use();
     Begin(90, false);
     Open(EWindow::TokenWnd);
     Tap("buy");
     Run(1);
-    TestStore::Use();
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
     ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = pass.Info, .tokenBuy = true});
     Tap("buy");

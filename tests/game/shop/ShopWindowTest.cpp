@@ -5,7 +5,9 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
+#include "game/shop/PackageGenerator.h"
 #include "game/shop/ShopChestItems.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -31,7 +33,7 @@ protected:
     }
     ~ShopWindowTest() override { TestVideos::End(); }
 
-    void OpenShop(std::optional<ShopWindowData> data = {}) {
+    void OpenShop(ShopWindowData data = {EShopPage::Box}) {
         Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));
     }
     std::vector<int> Chests() {
@@ -52,7 +54,6 @@ protected:
 TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
     OpenShop();
     EXPECT_THAT(Chests(), testing::ElementsAre(kSunset, kTrail, kSummit));
-    EXPECT_FALSE(IsSeen("packageTab"));
     // More of a kind than there were before.
     shop.StoreShopData({.boxInfo = {{.id = 14}, {.id = kTrail}, {.id = kVideo}, {.id = kSummit}}});
     EXPECT_THAT(Chests(), testing::ElementsAre(14, kTrail, kVideo, kSummit));
@@ -107,8 +108,24 @@ TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     EXPECT_EQ(Asked("ShopUnlockBox"), 0);
     Tap("ok");
     Run(1);
-    EXPECT_TRUE(IsSeen("currencies"));
+    EXPECT_TRUE(IsSeen("coins"));
     EXPECT_GT(Find("coins").rect->WorldCorners()[2].y, 0) << "they are in sight";
+}
+
+TEST_F(ShopWindowTest, WithoutAStoreThereIsNothingForRealMoney) {
+    constexpr int kCoinShower = 1, kCometBall = 3; // packages: for 100 cash, and for real money
+    for (const bool hasStore : {true, false}) {
+        hasStore ? TestStore::Use() : TestStore::End();
+        shop.StoreShopPackage({{"a", kCoinShower, 600, 1, true}, {"b", kCometBall, 600, 1, true}});
+        OpenShop({EShopPage::Package});
+        EXPECT_EQ(Find("offers").AllInChildren<PackageGenerator>(false).size(), hasStore ? 2u : 1u);
+        EXPECT_EQ(IsSeen("currencyTab"), hasStore);
+        EXPECT_EQ(Find("packages").FindDeep("coins") != nullptr, !hasStore) << "beside the offers";
+        ui->GoToCashShop();
+        Run(1);
+        EXPECT_EQ(Front(), hasStore ? EWindow::MainPage : EWindow::Bonus);
+        ui->ClearAll();
+    }
 }
 
 TEST_F(ShopWindowTest, PricesFollowThePurse) {

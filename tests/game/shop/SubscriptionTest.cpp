@@ -18,6 +18,7 @@ constexpr int kFreePack = 1, kDay = 24 * 3600;
 class SubscriptionTest : public GameWindowTest {
 protected:
     SubscriptionTest() {
+        TestStore::Use();
         manager.SubscriptionSwitch = true;
         manager.Time = Countdown(kDay);
     }
@@ -73,7 +74,6 @@ TEST_F(SubscriptionTest, AsksWhetherItGoesOnUntilSomebodyAnswers) {
 }
 
 TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
-    TestStore::Use();
     for (ESubsriptionType held : {Basic, Premium}) {
         ReplyTo("QuerySubscription", QuerySubscriptionResponse{manager.Subscription});
         ReplyTo("ShopOrderVerify",
@@ -91,7 +91,6 @@ TEST_F(SubscriptionTest, IsBoughtAndThenMadeBetter) {
 }
 
 TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
-    TestStore::Use();
     const Subscription paid{.type = Premium, .leftDay = 7 * kDay};
     ReplyTo("QuerySubscription", QuerySubscriptionResponse{});
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{.subscription = paid});
@@ -109,7 +108,9 @@ TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
 }
 
 TEST_F(SubscriptionTest, AFreePackCanBeTakenOnceADay) {
-    Open(EWindow::PettyWnd); // on their page, as there is no store
+    Open(EWindow::PettyWnd);
+    Tap(FindText("Daily packs"));
+    Run(1);
     ASSERT_EQ(TextOf("PackRow/first/buy/price/cost"), "Free");
     ReplyTo("LimitFreeGiftBag", EErrorCode::ServerInnerError);
     Tap("PackRow/first/buy");

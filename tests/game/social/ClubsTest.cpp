@@ -11,6 +11,7 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -431,6 +432,7 @@ TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {
 }
 
 TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
+    TestStore::Use();
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
     Run(1);
@@ -439,6 +441,7 @@ TEST_F(ClubsTabTest, StampsOfSubscribersAreLockedAtOnce) {
     Tap("send");
     Run(1);
     EXPECT_TRUE(ui->Owner().FindDeep("pictures")->Children()[8]->Find("lock")->IsActive());
+    TestStore::End();
 }
 
 TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {

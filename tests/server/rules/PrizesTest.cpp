@@ -1,5 +1,6 @@
 #include "server/rules/Prizes.h"
 
+#include "common/records/ProfileRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "tests/server/ServerTest.h"
@@ -62,6 +63,46 @@ TEST_F(PrizesTest, EachTableGivesWhatItPromises) {
     all("EloSeasonReward", (EloSeasonRewardData*)nullptr, config);
     for (const LadderRewardData& row : Rows<LadderRewardData>())
         Expect(PrizesOf(row), "LadderReward", row.levelId);
+}
+
+// Whatever real money buys can also be won, or bought with coins and cash.
+TEST_F(PrizesTest, NothingNeedsAStore) {
+    std::set<std::pair<ERewardItemType, int>> had;
+    const auto take = [&](const std::vector<RewardItem>& items) {
+        for (const RewardItem& item : items)
+            had.insert({item.type, item.equipItem ? item.equipItem->id : item.itemId});
+    };
+    const auto takeAll = [&](const Prizes& prizes) {
+        const Given given = Give(*visit, prizes);
+        take(given.items);
+        for (const BoxItem& chest : given.chests) take(chest.items);
+    };
+    const GlobalConfigData& config = visit->tables.Global();
+    constexpr int kChests = 300; // ten each time
+    for (const ShopData& row : Rows<ShopData>())
+        if (row.costType != CostType::CP)
+            for (int i = 0; i < (row.shopItemType == ShopItemType::Box ? kChests : 1); i++)
+                takeAll(PrizesOf(row, 10));
+    for (const GiftData& row : Rows<GiftData>())
+        if (row.costType != CostType::CP) takeAll(PrizesOf(row));
+    for (const PlacardData& row : Rows<PlacardData>()) takeAll(PrizesOf(row, false));
+    for (const LadderRewardData& row : Rows<LadderRewardData>()) takeAll(PrizesOf(row));
+    for (const EloSeasonRewardData& row : Rows<EloSeasonRewardData>()) takeAll(PrizesOf(row, config));
+
+    constexpr int kTestBall = 0;
+    for (const EquipmentData& row : Rows<EquipmentData>())
+        if (row.id != kTestBall && !Owned(row.id))
+            EXPECT_TRUE(!row.cost.empty() || had.contains({ERewardItemType::Equip, row.id})) << row.name;
+    for (const UpgradeMaterialData& row : Rows<UpgradeMaterialData>())
+        EXPECT_TRUE(had.contains({ERewardItemType::Material, row.id})) << row.name;
+    for (const FragmentData& row : Rows<FragmentData>())
+        if (row.isCommon) EXPECT_TRUE(had.contains({ERewardItemType::Fragment, row.id})) << row.name;
+    for (const AvatarIconData& row : Rows<AvatarIconData>())
+        EXPECT_EQ(
+            Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic", ChangeAvatarRequest{.avatarId = row.id})
+                .status,
+            EErrorCode::None)
+            << row.icon;
 }
 
 TEST_F(PrizesTest, CountMeansAnotherThingForEachKind) {

@@ -72,7 +72,15 @@ TEST_F(SeasonPassTest, GivesEachRewardOfAFinishedLevelOnce) {
     EXPECT_EQ(Owned(client).coin, coins + 2300);
 }
 
-TEST_F(SeasonPassTest, EndsWithAChestForBuyers) {
+TEST_F(SeasonPassTest, EndsWithAChestForBuyersOrForAllWhereNobodyCanBuy) {
+    const TokenAwardData last{kChest, servers->store.tables.Global().tokenAdditionalReward};
+    Win(1000);
+    EXPECT_EQ(Take({last}).status, EErrorCode::None);
+    EXPECT_EQ(Take({{kPaid, 1}}).status, EErrorCode::TokenNotBuy);
+
+    trustsOutsideIds = true;
+    client = {"another"};
+    SignIn(client);
     Win(1000);
     const TokenAwardData chest{kChest, servers->store.tables.Global().tokenAdditionalReward};
     EXPECT_EQ(Take({chest}).status, EErrorCode::TokenNotBuy);

@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
-#include "game/core/providers/StoreService.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
 
@@ -18,7 +17,6 @@ void UICostButton::SetCost(const Cost& cost, const std::string& text, int discou
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);
         SetPriceText(price.text);
-        if (!StoreService::Instance().IsAvailable()) ApplyStyle(Owner(), "main-idle");
         ShowOrigin(discount > 0 ? price.originText : "");
     } else {
         currencyImg->Owner().SetActive(true);
