@@ -21,6 +21,7 @@
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/guide/Guide.h"
@@ -147,6 +148,7 @@ TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
+    TestStore::Use();
     user.unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
     user.loginDay = 1;
@@ -163,6 +165,9 @@ TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {
         Run(2);
         EXPECT_TRUE(IsSeen(entry)) << entry;
     }
+    TestStore::End();
+    ComeBack();
+    EXPECT_FALSE(IsSeen("petty")) << "nobody can subscribe";
 }
 
 TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {

@@ -120,7 +120,7 @@ TEST_F(ShopWindowTest, WithoutAStoreThereIsNothingForRealMoney) {
         OpenShop({EShopPage::Package});
         EXPECT_EQ(Find("offers").AllInChildren<PackageGenerator>(false).size(), hasStore ? 2u : 1u);
         EXPECT_EQ(IsSeen("currencyTab"), hasStore);
-        EXPECT_EQ(Find("packages").FindDeep("coins") != nullptr, !hasStore) << "beside the offers";
+        EXPECT_EQ(Find("packages").FindDeep("coinPacks") != nullptr, !hasStore) << "beside the offers";
         ui->GoToCashShop();
         Run(1);
         EXPECT_EQ(Front(), hasStore ? EWindow::MainPage : EWindow::Bonus);

@@ -463,6 +463,7 @@ TEST_F(ClubsTabTest, AreHandedOverToTheChosenMember) {
 
 TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    TestStore::Use();
     Open(EWindow::ChooseAvatar);
     const auto cells = Find("list").AllInChildren<Button>(false);
     Tap("change");
@@ -479,6 +480,7 @@ TEST_F(GameWindowTest, PicturesAreChosenFromTheProfile) {
     EXPECT_EQ(received.size(), 1u);
     EXPECT_EQ(player.avatarId, 4);
     EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());
+    TestStore::End();
 }
 
 }

@@ -1,8 +1,10 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
+#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
+#include "game/net/Session.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
@@ -28,6 +30,34 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     EXPECT_FALSE(ui->Owner().FindDeep("reward")->IsActive());
 }
 
+TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
+    ReplyTo("InviteRefesh",
+            InviteRefreshResponse{InviteData{.inviteCodeSwith = true, .inviteCode = "K7QM2PA"}});
+    ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
+    ReplyTo("InviteFriend", InviteFriendResponse{});
+    for (const std::string address : {"http://localhost:7421", "https://10.0.0.2:7421#sha256//Ab+c="}) {
+        const bool isShared = address.starts_with("https");
+        Session::named = address;
+        Open(EWindow::Setting);
+        for (const char* part : {"contact", "enterCode"}) EXPECT_EQ(IsSeen(part), isShared) << part;
+        Back();
+        Open(EWindow::Social);
+        Run(1);
+        EXPECT_EQ(IsSeen("inviteTab"), isShared);
+    }
+    Tap(FindText("Invite"));
+    Run(1);
+    Tap("invite");
+    const std::string invitation = engine::Input::Clipboard();
+    EXPECT_THAT(invitation, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
+    Open(EWindow::Setting);
+    Type("friendsCode", invitation);
+    Tap("send");
+    Run(1);
+    EXPECT_THAT(received.back().json, testing::HasSubstr(R"(["K7QM2PA"])"));
+    Session::named.clear();
+}
+
 TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     SocialNetwork::Instance().Login({}, [](const SocialNetwork::Error&) {});
@@ -45,7 +75,7 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
         Run(1);
         EXPECT_EQ(received.back().route, "InviteFriend");
         EXPECT_THAT(received.back().json, testing::HasSubstr(R"("type":0,"inviteId":["test-Bea"])"));
-        EXPECT_EQ(Tip(), "Invitation successful.");
+        EXPECT_EQ(Tip(), "Invitation sent.");
     }
     ReplyTo("FriendSearchPlayer",
             SearchPlayerResponse{{{.name = "Guest 7", .userId = "7", .facebookId = "test-Bea"}}});

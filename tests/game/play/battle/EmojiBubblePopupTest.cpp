@@ -3,11 +3,13 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/makers/services/TestStore.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
 
 TEST_F(GameWindowTest, EmojiComeInBursts) {
+    TestStore::Use();
     Module<MatchInfoKeeper>::Instance()->singleLevelId = -1;
     Open(EWindow::Battle);
     int sent = 0;
@@ -27,6 +29,9 @@ TEST_F(GameWindowTest, EmojiComeInBursts) {
     Run(10);
     tap(0);
     EXPECT_EQ(sent, 6);
+    TestStore::End();
+    tap(8);
+    EXPECT_EQ(sent, 7) << "where nobody can subscribe, they are everybody's";
 }
 
 }
