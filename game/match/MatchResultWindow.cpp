@@ -103,8 +103,7 @@ public:
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(RewardVideo::IsReady());
     }
-    bool MayLeave() const override { return !GuideManager::guiding() && !start.IsRunning(); }
-    void OnBack() override { Type() == EMatchType::Tournament ? OnConfirm() : OnLeave(); }
+    bool MayLeave() const override { return false; } // but by its buttons, once a card is open
 
 private:
     static EMatchType Type() { return Match().matchType; }

@@ -170,6 +170,9 @@ TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
             Run(0.2);
             EXPECT_EQ(IsSeen("again"), !win) << i;
         }
+        Back();
+        Run(1);
+        EXPECT_EQ(ui->GetTop()->WindowId() == EWindow::MatchResult, win) << "nobody leaves a card behind";
         ui->CloseTop();
         Run(1);
     }
