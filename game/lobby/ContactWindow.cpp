@@ -43,8 +43,6 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
-        email->Set("");
-        content->Set("");
         invalid->SetActive(false);
     }
 
@@ -60,6 +58,7 @@ private:
         Request(letter, &ContactWindow::OnSent);
     }
     void OnSent() {
+        content->Set(""); // until then, a letter outlives its window
         TipTerm("feedback_sended");
         Close();
     }

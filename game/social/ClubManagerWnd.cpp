@@ -71,7 +71,7 @@ public:
         for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
     }
     void OnBack() override {
-        if (!IsNew() && !IsChanged()) return Close();
+        if (IsNew() || !IsChanged()) return Close();
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
                                               WhileShown(&ClubManagerWnd::Close));
@@ -86,7 +86,7 @@ private:
         icons.Clear();
         icons.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
         icons.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubs);
-        edited = IsNew() ? ClubInfo{.conditionNone = true} : ClubInfo(Club());
+        edited = IsNew() ? draft : ClubInfo(Club());
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->SetCost({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"));
         rename->SetCost({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"));
@@ -96,6 +96,9 @@ private:
         isEntering = true;
         RefreshView();
         isEntering = false;
+    }
+    void OnLeaveBegin() override {
+        if (IsNew()) draft = Written();
     }
     void OnLeaveEnd() override { icons.Clear(); }
 
@@ -230,6 +233,7 @@ private:
         icons.Clear();
         Tip(LocalizeKey::Get("club_create_success"));
         Close();
+        draft = kNewClub;
     }
 
     // Nobody writes a name that they can't pay.
@@ -263,8 +267,10 @@ private:
         Close();
     }
 
+    static inline const ClubInfo kNewClub{.conditionNone = true};
     EClubEditUIType type{};
-    ClubInfo edited; // but for its texts, which are in their fields
+    ClubInfo edited;           // but for its texts, which are in their fields
+    ClubInfo draft = kNewClub; // of a club that wasn't founded yet
     bool isEntering = false;
     Subscriptions icons;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},

@@ -1,7 +1,10 @@
 #include "common/records/MailRecords.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
 
 namespace game {
 
@@ -62,6 +65,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
           "ada@lanes..example", "ada.b@lanes", "ada@@lanes.example", "ada@la:nes.example"}) {
         Open(EWindow::ContactUs);
         EXPECT_FALSE(IsSeen("invalid"));
+        Find("email").Need<InputField>().Set("");
         Type("email", wrong);
         Tap("send");
         Run(0.5);
@@ -72,6 +76,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
     }
     for (const char* right : {"a.d+a@lanes-2.pins.example", "ada@lanes.ex"}) {
         Open(EWindow::ContactUs);
+        Find("email").Need<InputField>().Set("");
         Type("email", right);
         Tap("send");
         Run(0.5);
@@ -87,6 +92,9 @@ TEST_F(ContactTest, KeepsWhatCouldNotBeSent) {
     Open(EWindow::ContactUs);
     Type("email", "ada@lanes.example");
     Type("content", "Nice pins!");
+    ui->CloseAllPopupWindow();
+    Run(1);
+    Open(EWindow::ContactUs);
     Tap("send");
     Run(1);
     ReplyTo("Feedback", EErrorCode::None);

@@ -239,6 +239,11 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     EXPECT_TRUE(Find("verify").GetInChildren<Toggle>(true)->IsOn()) << "a club has at least one condition";
     Tap("rating/switch");
     Run(1);
+    Back(); // for now
+    Run(1);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd)) << "nobody asks whether to pay for it";
+    Tap("create");
+    Run(1);
     ReplyTo("CreateClub", CreateClubResponse{400, mine});
     Tap("create");
     Run(1);
