@@ -5,6 +5,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -67,6 +68,7 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
     icon->SetSprite(GameResManager::GetAchievementSprite(reached[0].id));
     name->SetKey(!isOne ? "achievements_reached" : row ? row->name : "");
     video->Owner().SetActive(RewardVideo::AreThere());
+    ApplyStyle(*notice, RewardVideo::AreThere() ? "notice-with-video" : "notice-plain");
     RewardVideo::Offer(EVideoChannel::sevenday_reward_video);
     enter->Play();
     isShown = true;
