@@ -23,6 +23,7 @@ class KeptFolder {
 public:
     // `isKnown`: nothing has changed since the last one.
     KeptFolder(const fs::path& folder, bool isKnown) : folder(folder) {
+        if (folder.empty()) return; // no servers
         for (const auto& entry : fs::recursive_directory_iterator(folder)) {
             if (!entry.is_regular_file()) continue;
             links.emplace_back(entry.path(), copies / std::to_string(links.size()));

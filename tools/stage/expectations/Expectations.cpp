@@ -18,6 +18,8 @@ using namespace game;
     EXPECT(NothingBoughtUnasked)                                                                             \
     EXPECT(NothingMisplaced)                                                                                 \
     EXPECT(RedDots)                                                                                          \
+    EXPECT(RestingTellsWhy)                                                                                  \
+    EXPECT(SameAfterRestart)                                                                                 \
     EXPECT(ToldRefusals)                                                                                     \
     EXPECT(TrueReasons)                                                                                      \
     EXPECT(WaysOut)

@@ -1,0 +1,86 @@
+// A button that rests says until when, or what is lacking, or a number beside it does; unless it waits for a
+// choice beside it.
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/DeliberateClick.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/WindowBase.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+#include <set>
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+std::string TextsOf(const Object& object) {
+    std::string texts;
+    for (const Text* text : object.AllInChildren<Text>(false)) texts += text->Shown() + '\n';
+    return texts;
+}
+std::string NumbersOf(const Object& object) {
+    std::string numbers = TextsOf(object);
+    std::erase_if(numbers, [](char c) { return (c < '0' || c > '9') && c != '\n'; });
+    return numbers;
+}
+
+// Nothing lies over it, and its window takes touches.
+bool IsSeen(const Control& control) {
+    const auto corners = control.Owner().rect->WorldCorners();
+    const Object* seen = CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
+    while (seen && seen != &control.Owner()) seen = seen->Parent();
+    const auto* window = control.Owner().GetInParents<WindowBase>();
+    return seen && window && window->IsInteractable();
+}
+
+// Something else in its window has to be chosen first.
+bool IsWoken(const Handle<Control>& control) {
+    constexpr int kMost = 12; // touches
+    const WindowBase* window = control->Owner().GetInParents<WindowBase>();
+    int touches = 0;
+    for (const SeenControl& other : SeenControls()) {
+        const auto* button = dynamic_cast<const Button*>(other.target.Get());
+        const bool leadsOut = button && (button->sound == "close" || button->sound == "back");
+        if (other.window != window || !other.target || leadsOut ||
+            other.target->Owner().Get<DeliberateClick>())
+            continue;
+        if (++touches > kMost || !control) return false;
+        Tap(other.pixels);
+        Go(0.5f);
+        if (control && control->IsInteractable()) return true;
+    }
+    return false;
+}
+
+class RestingTellsWhy final : public Expectation {
+    void AtRest() override {
+        for (const Canvas* canvas : Canvas::All())
+            for (Control* control : canvas->Owner().AllInChildren<Control>(false)) {
+                const Object& button = control->Owner();
+                const std::string words = TextsOf(button), name = NameOf(button);
+                if (words.empty() || !IsSeen(*control)) continue;
+                const std::string around = NumbersOf(control->Owner().GetInParents<WindowBase>()->Owner());
+                if (control->IsInteractable()) {
+                    lit[name] = {words, around};
+                    continue;
+                }
+                const auto before = lit.find(name);
+                const bool isTold = before == lit.end() || before->second != std::pair(words, around);
+                if (isTold || !tried.insert(name).second) continue;
+                const auto woken =
+                    Suppose([&] { return IsWoken(*control) ? "woken" : "rests"; }).value_or("");
+                if (woken == "rests") Tell("rests, and doesn't say why: ", name);
+                return; // one at a time
+            }
+    }
+
+    std::map<std::string, std::pair<std::string, std::string>> lit; // what they said, and the numbers around
+    std::set<std::string> tried;
+};
+
+}
+
+EXPECTATION(RestingTellsWhy)
