@@ -13,9 +13,12 @@
 namespace engine {
 
 namespace {
+using HttpClock = std::chrono::steady_clock;
+
 constexpr long kConnectSeconds = 20;
-constexpr long kStallSeconds = 60; // without a single byte
-constexpr long kPauseSeconds = 1;  // after which a connection may lead nowhere any more
+constexpr long kStallSeconds = 60;       // without a single byte
+constexpr long kIdleSeconds = 25;        // that a connection is kept; the game's server closes it after 30
+constexpr std::chrono::seconds kDead{4}; // without an answer, on a connection that was kept
 
 void CheckHeader(const std::string& name, const std::string& value) {
     if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos)
@@ -38,6 +41,8 @@ struct HttpTransfer::Exchange {
 
     CURL* curl = nullptr;
     curl_slist* headers = nullptr;
+    HttpClock::time_point startedAt;
+    bool isAnswering = false;
     char error[CURL_ERROR_SIZE] = {};
 
     ~Exchange() {
@@ -67,14 +72,14 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_ERRORBUFFER, error);
         set(CURLOPT_PRIVATE, this);
         set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-        set(CURLOPT_MAXAGE_CONN, kPauseSeconds);
+        set(CURLOPT_MAXAGE_CONN, kIdleSeconds);
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
         set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
         set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
         if (request.method == "POST") {
             set(CURLOPT_POST, 1L);
-            set(CURLOPT_FRESH_CONNECT, 1L); // one that had a pause and breaks would bring it again
+            set(CURLOPT_FRESH_CONNECT, request.mayRepeat ? 0L : 1L);
             set(CURLOPT_POSTFIELDS, request.body.data());
             set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         } else if (request.method == "HEAD") {
@@ -113,6 +118,7 @@ struct HttpTransfer::Exchange {
         return true;
     }
     void TakeHeader(std::string_view line) {
+        isAnswering = true;
         if (line.starts_with("HTTP/")) { // of a redirection, then of its target
             reply.headers.clear();
             reply.body.clear();
@@ -120,6 +126,13 @@ struct HttpTransfer::Exchange {
         std::size_t colon = line.find(':');
         if (colon != line.npos)
             reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+    }
+
+    // It was sent on a connection that leads nowhere any more, though nobody has said so.
+    bool IsLost() const {
+        long opened = 0;
+        curl_easy_getinfo(curl, CURLINFO_NUM_CONNECTS, &opened);
+        return !isAnswering && opened == 0 && HttpClock::now() - startedAt > kDead;
     }
 
     void Finish(CURLcode result) {
@@ -169,11 +182,12 @@ private:
         while (!stop.stop_requested()) {
             StartAdded();
             DropAborted();
+            RepeatLost();
             int active = 0, left = 0;
             curl_multi_perform(multi, &active);
             while (CURLMsg* message = curl_multi_info_read(multi, &left))
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            curl_multi_poll(multi, nullptr, 0, 60'000, nullptr);
+            curl_multi_poll(multi, nullptr, 0, running.empty() ? 60'000 : 500, nullptr);
         }
     }
     void StartAdded() {
@@ -184,8 +198,24 @@ private:
         }
         for (auto& exchange : fresh) {
             exchange->Prepare();
-            curl_multi_add_handle(multi, exchange->curl);
+            Start(*exchange);
             running.push_back(std::move(exchange));
+        }
+    }
+    void Start(Exchange& exchange) {
+        // Connections from before the last loss are as dead.
+        const auto since = std::chrono::ceil<std::chrono::seconds>(HttpClock::now() - lastLoss);
+        curl_easy_setopt(exchange.curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(since.count())));
+        exchange.startedAt = HttpClock::now();
+        curl_multi_add_handle(multi, exchange.curl);
+    }
+    void RepeatLost() {
+        for (auto& exchange : running) {
+            if (!exchange->IsLost()) continue;
+            lastLoss = HttpClock::now();
+            curl_multi_remove_handle(multi, exchange->curl);
+            curl_easy_setopt(exchange->curl, CURLOPT_FRESH_CONNECT, 1L);
+            Start(*exchange);
         }
     }
     void DropAborted() {
@@ -215,6 +245,7 @@ private:
     std::mutex mutex;
     std::vector<std::shared_ptr<Exchange>> added; // by the main thread
     std::vector<std::shared_ptr<Exchange>> running;
+    HttpClock::time_point lastLoss = HttpClock::now();                 // of a request on a dead connection
     std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
 };
 

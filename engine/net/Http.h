@@ -26,6 +26,9 @@ struct HttpRequest {
     std::string body = {};
     double timeout = 0; // seconds for the whole transfer; 0: as long as data keeps coming
     std::uint64_t sizeLimit = 256 << 20;
+    // The server knows a POST that reaches it twice. Only then can it use a connection that had a pause,
+    // which may lead nowhere any more. Others take a new one each, which costs two more ways there and back.
+    bool mayRepeat = false;
 };
 
 struct HttpReply {

@@ -84,7 +84,8 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
                                 .headers = headers,
                                 .body = body + '}',
                                 .timeout = kTransferSeconds,
-                                .sizeLimit = kLargestReply};
+                                .sizeLimit = kLargestReply,
+                                .mayRepeat = true}; // by its requestId
     for (auto& header : Session::Headers()) request.headers.push_back(std::move(header));
     lastSend = RealTime();
     return request;

@@ -1,6 +1,7 @@
 #include "engine/net/Http.h"
 
 #include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 
 #include <arpa/inet.h>
@@ -74,9 +75,9 @@ HttpReply WaitFor(const std::shared_ptr<HttpTransfer>& transfer) {
     return transfer->Reply();
 }
 
-std::string Ok(std::string_view body) {
-    return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\nX-Mark: a b \r\n\r\n" +
-           std::string(body);
+std::string Ok(std::string_view body, std::string_view headers = "") {
+    return Concat("HTTP/1.1 200 OK\r\nContent-Length: ", body.size(), "\r\nX-Mark: a b \r\n", headers, "\r\n",
+                  body);
 }
 
 TEST(Http, PostsAndAnswersOnTheMainThread) {
@@ -145,13 +146,21 @@ TEST(Http, TellsKindsOfFailureApart) {
     EXPECT_THROW(SendHttp({server.url, "GET", {{"a", "b\r\nc: d"}}}), Fault);
 }
 
-TEST(Http, TrustsNoConnectionAfterAPause) {
-    TinyServer server([](const std::string&) {
-        return "HTTP/1.1 200 OK\r\nContent-Length: 1\r\nConnection: keep-alive\r\n\r\nx";
+TEST(Http, LosesNothingToADeadConnection) {
+    TinyServer server([](const std::string& request) {
+        return Ok(request.substr(request.find("\r\n\r\n") + 4), "Connection: keep-alive\r\n");
     });
-    EXPECT_TRUE(WaitFor(SendHttp({server.url})).IsOk());
-    std::this_thread::sleep_for(std::chrono::milliseconds(2100));
-    EXPECT_TRUE(WaitFor(SendHttp({.url = server.url, .timeout = 2})).IsOk());
+    const auto post = [&](bool mayRepeat, const char* body, double timeout) {
+        return WaitFor(SendHttp({.url = server.url,
+                                 .method = "POST",
+                                 .body = body,
+                                 .timeout = timeout,
+                                 .mayRepeat = mayRepeat}))
+            .body;
+    };
+    EXPECT_EQ(post(true, "a", 0), "a");
+    EXPECT_EQ(post(false, "b", 2), "b") << "at once, on another one";
+    EXPECT_EQ(post(true, "c", 10), "c") << "again, once the first is known to be dead";
 }
 
 TEST(Http, CallsNothingBackOnceAborted) {
