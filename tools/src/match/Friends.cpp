@@ -79,10 +79,14 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     if (!stage.RunUntil([&] { return table.friendship == SharedTable::Withdrawn; }, 30) ||
         !Press(stage, "accept"))
         return false;
-    stage.TakePicture("withdrawn");
     const Object& tip = *UIManager::Instance().Owner().Find("tip");
-    const std::string told = tip.IsActive() ? tip.GetInChildren<Text>()->Shown() : "";
-    if (!told.ends_with(LocalizeKey::Format("friend_cancel_challenge", ""))) return false;
+    const auto isTold = [&] {
+        return tip.IsActive() && tip.GetInChildren<Text>()->Shown().ends_with(
+                                     LocalizeKey::Format("friend_cancel_challenge", ""));
+    };
+    const bool hasHeard = stage.RunUntil(isTold, 5);
+    stage.TakePicture("withdrawn");
+    if (!hasHeard) return false;
     table.friendship = SharedTable::Friends;
     if (!stage.RunUntil(isChallenged, 30)) return false;
     stage.Run(1);

@@ -24,7 +24,7 @@ namespace {
 
 constexpr const char* kUsage =
     R"(usage: tools/match DIR [--cut] [--break WHAT@WHEN] [--alone] [--friend | --club | --cup | --final | --bet | --older]
-       [--again] [--live] [--film] [--seed N] [--size 1080x1920]
+       [--again] [--live] [--line PORT:PORT] [--film] [--seed N] [--size 1080x1920]
 
 Lets two games play a match to its result and puts pictures of both into DIR. Ends with 0 when both saw the same pins
 and scores after every throw.
@@ -41,6 +41,8 @@ and scores after every throw.
           connection). WHEN: search, aim, release, roll or watch
 --again   a second match follows
 --live    it takes as long as for a player; only then are the seconds right that it tells
+--line    the server listens on the second port, and the games are told the first one: put a program between them that
+          plays a poor line. Takes as long as for a player
 --film    there are ten pictures a second of all throws
 --seed    another seed brings another opponent
 )";
@@ -84,9 +86,21 @@ bool SawTheSame(const SharedTable& table) {
     return isSame;
 }
 
+struct Line {
+    int begins = 0, ends = 0; // ports: the games', the server's
+
+    static std::optional<Line> Parse(std::string_view text) {
+        const auto ports = Split(text, ":");
+        if (ports.size() != 2) return {};
+        const Line line{ParseNumber<std::uint16_t>(ports[0]).value_or(0),
+                        ParseNumber<std::uint16_t>(ports[1]).value_or(0)};
+        return line.begins && line.ends ? std::optional(line) : std::nullopt;
+    }
+};
+
 // Until both games have ended.
 bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefore, Meeting meeting,
-           bool inFinal, int seed) {
+           bool inFinal, int seed, const std::optional<Line>& line) {
     bool haveArrived = true;
     int left = int(games.size());
     const auto collect = [&](int flags) {
@@ -127,11 +141,13 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
             visit.Save();
         }
     }
-    int port = 0;
+    int port = line ? line->ends : 0;
     for (int starts = 0; left > 0; starts++) {
         server::Listener listener(world, {.port = port});
         port = listener.Port();
-        std::snprintf(table.address, sizeof table.address, "%s", listener.Address().c_str());
+        if (line && port != line->ends) throw std::runtime_error("the server's port is taken");
+        const std::string address = line ? Concat("http://127.0.0.1:", line->begins) : listener.Address();
+        std::snprintf(table.address, sizeof table.address, "%s", address.c_str());
         std::jthread thread([&] { listener.Run(); });
         table.isOpen = true;
         while (left > 0 && table.restarts == starts) {
@@ -155,6 +171,7 @@ SharedTable* SharedTable::Share() {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::optional<Break> breaks;
+    std::optional<Line> line;
     bool cuts = false, isAlone = false, asFriends = false, inClub = false, inCup = false, inFinal = false,
          bets = false, again = false, isOlder = false, isLive = false, films = false,
          valid = count > 1 && words[1][0] != '-';
@@ -183,6 +200,8 @@ int main(int count, char** words) try {
             again = true;
         else if (word == "--live")
             isLive = true;
+        else if (word == "--line" && ++i < count)
+            valid = isLive = bool(line = Line::Parse(words[i]));
         else if (word == "--film")
             films = true;
         else if (word == "--seed" && ++i < count)
@@ -216,7 +235,7 @@ int main(int count, char** words) try {
                                    *size,
                                    cuts && isUnlucky,
                                    isUnlucky ? breaks : std::nullopt,
-                                   breaks.has_value(),
+                                   breaks || line,
                                    meeting,
                                    again,
                                    isLive,
@@ -231,7 +250,7 @@ int main(int count, char** words) try {
                        : meeting == Meeting::Friends      ? 2
                        : meeting == Meeting::PartnerAgain ? 1
                                                           : 0;
-    const bool haveArrived = Serve(table, games, played, meeting, inFinal, seed);
+    const bool haveArrived = Serve(table, games, played, meeting, inFinal, seed, line);
     const bool haveQuit = breaks && breaks->what >= Break::Lost; // one has seen less
     if (isOlder) PutInOrder(table);
     return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
