@@ -4,11 +4,22 @@
 
 namespace engine {
 
-void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
-                          Done done) {
-    // The network library also wants to be able to call it without `used`.
-    tls->async_handshake(
-        type, heard, [done = std::move(done)](error_code error, std::size_t used = 0) { done(error, used); });
+void TcpStream::Read(const Buffers& into, Done done) {
+    constexpr std::size_t kPiece = 4096;                        // or else its work would take long
+    const bool isNothing = boost::asio::buffer_size(into) == 0; // so the network library puts off a call
+    if (!turn || isNothing) return Base::async_read_some(into, std::move(done));
+    Base::async_read_some(boost::beast::buffers_prefix(kPiece, into),
+                          [this, done = std::move(done)](error_code error, std::size_t size) {
+                              if (error) return done(error, size);
+                              turn([this, done, size, at = std::chrono::steady_clock::now()] {
+                                  if (end) Base::expires_at(*end += std::chrono::steady_clock::now() - at);
+                                  done({}, size);
+                              });
+                          });
+}
+
+void NetStream::Handshake(boost::asio::ssl::stream_base::handshake_type type, Ended done) {
+    tls->async_handshake(type, std::move(done));
 }
 
 void NetStream::Read(const ReadBuffers& into, Done done) {

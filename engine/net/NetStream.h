@@ -4,17 +4,88 @@
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket/teardown.hpp>
 #include <boost/container/static_vector.hpp>
+#include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 
 namespace engine {
+
+// A server lets what arrives wait for its turn.
+class TcpStream : public boost::beast::tcp_stream {
+    using Base = boost::beast::tcp_stream;
+    using error_code = boost::beast::error_code;
+
+public:
+    using Buffers = boost::container::static_vector<boost::asio::mutable_buffer, 8>;
+    using Done = std::function<void(error_code, std::size_t)>;
+
+    using Base::Base;
+
+    // Gets all the work that a few KB have brought: of TLS, of HTTP, and what follows at once. Call it soon,
+    // in the same thread. Empty: it is done when they arrive.
+    std::function<void(std::function<void()> work)> turn;
+
+    // As below, but the time until its turn doesn't count.
+    void expires_after(std::chrono::steady_clock::duration time) {
+        end = std::chrono::steady_clock::now() + time;
+        Base::expires_at(*end);
+    }
+    void expires_never() {
+        end.reset();
+        Base::expires_never();
+    }
+    template <class Some, class Token> auto async_read_some(const Some& buffers, Token&& token) {
+        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
+            [this](auto handler, const Some& into) {
+                Read(FirstOf<Buffers>(into), Once<error_code, std::size_t>(std::move(handler)));
+            },
+            token, buffers);
+    }
+
+    // As for any connection; the network library finds these functions by their names.
+    template <class Handler>
+    friend void async_teardown(boost::beast::role_type role, TcpStream& stream, Handler&& handler) {
+        boost::beast::websocket::async_teardown(role, stream.socket(), std::forward<Handler>(handler));
+    }
+    friend void teardown(boost::beast::role_type role, TcpStream& stream, error_code& error) {
+        boost::beast::websocket::teardown(role, stream.socket(), error);
+    }
+
+    // Handlers can only be moved, and are called once.
+    template <class... Results, class Handler>
+    static std::function<void(Results...)> Once(Handler&& handler) {
+        auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
+        return [kept](Results... results) {
+            auto called = std::move(**kept);
+            kept->reset();
+            std::move(called)(results...);
+        };
+    }
+    // "Some" may be less than all: the rest is asked for again.
+    template <class Few, class All> static Few FirstOf(const All& buffers) {
+        Few few;
+        for (auto i = boost::asio::buffer_sequence_begin(buffers);
+             i != boost::asio::buffer_sequence_end(buffers); ++i) {
+            if (few.size() == few.capacity()) break;
+            few.push_back(*i);
+        }
+        return few;
+    }
+
+private:
+    void Read(const Buffers& into, Done done);
+
+    std::optional<std::chrono::steady_clock::time_point> end;
+};
 
 class NetStream {
     using error_code = boost::beast::error_code;
 
 public:
-    using next_layer_type = boost::beast::tcp_stream;
+    using next_layer_type = TcpStream;
     using executor_type = next_layer_type::executor_type;
 
     explicit NetStream(next_layer_type plain) : tcp(std::make_unique<next_layer_type>(std::move(plain))) {}
@@ -30,26 +101,25 @@ public:
     template <class Check> void VerifyWith(Check check) { tls->set_verify_callback(std::move(check)); }
     void VerifyNothing() { tls->set_verify_mode(boost::asio::ssl::verify_none); }
 
-    // `heard`: what the other side has said already.
-    template <class Token> auto async_handshake(boost::asio::ssl::stream_base::handshake_type type,
-                                                boost::asio::const_buffer heard, Token&& token) {
-        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
-            [this, type, heard](auto handler) {
-                Handshake(type, heard, Once<error_code, std::size_t>(std::move(handler)));
-            },
+    template <class Token>
+    auto async_handshake(boost::asio::ssl::stream_base::handshake_type type, Token&& token) {
+        return boost::asio::async_initiate<Token, void(error_code)>(
+            [this, type](auto handler) { Handshake(type, TcpStream::Once<error_code>(std::move(handler))); },
             token);
     }
     template <class Buffers, class Token> auto async_read_some(const Buffers& buffers, Token&& token) {
         return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
             [this](auto handler, const Buffers& into) {
-                Read(FirstOf<ReadBuffers>(into), Once<error_code, std::size_t>(std::move(handler)));
+                Read(TcpStream::FirstOf<ReadBuffers>(into),
+                     TcpStream::Once<error_code, std::size_t>(std::move(handler)));
             },
             token, buffers);
     }
     template <class Buffers, class Token> auto async_write_some(const Buffers& buffers, Token&& token) {
         return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
             [this](auto handler, const Buffers& from) {
-                Write(FirstOf<WriteBuffers>(from), Once<error_code, std::size_t>(std::move(handler)));
+                Write(TcpStream::FirstOf<WriteBuffers>(from),
+                      TcpStream::Once<error_code, std::size_t>(std::move(handler)));
             },
             token, buffers);
     }
@@ -57,7 +127,7 @@ public:
     // Closes a websocket's connection; the network library finds this function by its name.
     template <class Handler>
     friend void async_teardown(boost::beast::role_type role, NetStream& stream, Handler&& handler) {
-        stream.TearDown(role, Once<error_code>(std::forward<Handler>(handler)));
+        stream.TearDown(role, TcpStream::Once<error_code>(std::forward<Handler>(handler)));
     }
     friend void teardown(boost::beast::role_type role, NetStream& stream, error_code& error) {
         stream.TearDownNow(role, error);
@@ -65,33 +135,12 @@ public:
 
 private:
     using Tls = boost::beast::ssl_stream<next_layer_type>;
-    using ReadBuffers = boost::container::static_vector<boost::asio::mutable_buffer, 8>;
+    using ReadBuffers = TcpStream::Buffers;
     using WriteBuffers = boost::container::static_vector<boost::asio::const_buffer, 8>;
-    using Done = std::function<void(error_code, std::size_t)>;
+    using Done = TcpStream::Done;
     using Ended = std::function<void(error_code)>;
 
-    // Handlers can only be moved, and are called once.
-    template <class... Results, class Handler>
-    static std::function<void(Results...)> Once(Handler&& handler) {
-        auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
-        return [kept](Results... results) {
-            auto called = std::move(**kept);
-            kept->reset();
-            std::move(called)(results...);
-        };
-    }
-    // "Some" may be less than all: the rest is asked for again.
-    template <class Few, class Buffers> static Few FirstOf(const Buffers& buffers) {
-        Few few;
-        for (auto i = boost::asio::buffer_sequence_begin(buffers);
-             i != boost::asio::buffer_sequence_end(buffers); ++i) {
-            if (few.size() == few.capacity()) break;
-            few.push_back(*i);
-        }
-        return few;
-    }
-    void Handshake(boost::asio::ssl::stream_base::handshake_type type, boost::asio::const_buffer heard,
-                   Done done);
+    void Handshake(boost::asio::ssl::stream_base::handshake_type type, Ended done);
     void Read(const ReadBuffers& into, Done done);
     void Write(const WriteBuffers& from, Done done);
     void TearDown(boost::beast::role_type role, Ended done);

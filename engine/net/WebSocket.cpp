@@ -124,7 +124,7 @@ public:
 
 private:
     static NetStream MakeStream(bool isSecure) {
-        beast::tcp_stream tcp(Client::Get().io);
+        TcpStream tcp(Client::Get().io);
         return isSecure ? NetStream(std::move(tcp), Client::Get().tls) : NetStream(std::move(tcp));
     }
 
@@ -171,7 +171,7 @@ private:
             } else {
                 tls.VerifyNothing();
             }
-            co_await tls.async_handshake(ssl::stream_base::client, {}, net::use_awaitable);
+            co_await tls.async_handshake(ssl::stream_base::client, net::use_awaitable);
             if (!address.key.empty() && address.key != KeyOf(tls.Connection()))
                 throw std::runtime_error("the server has another key");
         }

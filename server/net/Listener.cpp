@@ -36,6 +36,7 @@ struct Response {
 
 constexpr std::size_t kLargestCall = 128 << 10;   // a throw has 6 to 34 KB
 constexpr std::size_t kLargestOfNobody = 8 << 10; // who isn't signed in
+constexpr std::size_t kMostUnread = 16 << 10;     // of a request, before it makes sense
 constexpr std::size_t kMostWaiting = 256;         // frames that a client hasn't read,
 constexpr std::size_t kMostBytesWaiting = 256 << 10;
 constexpr std::chrono::seconds kFirstPatience{5}; // for the first word of somebody new
@@ -47,35 +48,74 @@ constexpr std::chrono::milliseconds kStep{100};
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
-int MostConnectionsOfOne() {
+std::size_t MostConnectionsOfOne() {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) != 0) return 256;
     if (files.rlim_cur < kOpenFiles) {
         files.rlim_cur = std::min(files.rlim_max, kOpenFiles);
         setrlimit(RLIMIT_NOFILE, &files);
     }
-    return int(std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfOne));
+    return std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfOne);
 }
 
-// Counts an address's connections; the last one takes its entry along.
-class Guest {
+class Guest;
+
+// Connections by address. One that has as many as it may loses another for each: of whoever has most there,
+// the one that has been silent longest. So those who have signed in keep theirs, whatever strangers do.
+class Guests {
 public:
-    Guest(std::map<std::string, int>& guests, const std::string& address)
-        : guests(guests), entry(guests.try_emplace(address).first) {
-        entry->second++;
-    }
-    ~Guest() {
-        if (--entry->second == 0) guests.erase(entry);
-    }
-    Guest(const Guest&) = delete;
-    const std::string& Address() const { return entry->first; }
-    int Connections() const { return entry->second; }
+    explicit Guests(std::size_t mostOfOne) : mostOfOne(mostOfOne) {}
+    void Add(Guest& guest);
+    void Remove(Guest& guest);
 
 private:
-    std::map<std::string, int>& guests;
-    const std::map<std::string, int>::iterator entry;
+    void MakeRoom(std::set<Guest*>& here);
+
+    const std::size_t mostOfOne;
+    std::map<std::string, std::set<Guest*>> addresses;
 };
-using GuestPointer = std::shared_ptr<const Guest>;
+
+// Who is at the other end of a connection, as far as it has said so.
+class Guest {
+public:
+    Guest(Guests& all, std::string address, engine::TcpStream& connection)
+        : address(std::move(address)), connection(connection), all(all) {
+        all.Add(*this);
+    }
+    ~Guest() { all.Remove(*this); }
+    Guest(const Guest&) = delete;
+
+    const std::string address;
+    engine::TcpStream& connection;
+    PlayerId player = 0; // 0: nobody who has signed in
+    std::chrono::steady_clock::time_point heardAt = std::chrono::steady_clock::now();
+
+private:
+    Guests& all;
+};
+using GuestPointer = std::shared_ptr<Guest>;
+
+void Guests::Add(Guest& guest) {
+    std::set<Guest*>& here = addresses[guest.address];
+    if (here.size() >= mostOfOne) MakeRoom(here);
+    here.insert(&guest);
+}
+
+void Guests::Remove(Guest& guest) {
+    const auto here = addresses.find(guest.address);
+    if (here == addresses.end()) return;
+    here->second.erase(&guest);
+    if (here->second.empty()) addresses.erase(here);
+}
+
+void Guests::MakeRoom(std::set<Guest*>& here) {
+    std::map<PlayerId, int> connections;
+    for (const Guest* each : here) connections[each->player]++;
+    const auto last = std::ranges::min_element(
+        here, {}, [&](const Guest* each) { return std::pair(-connections[each->player], each->heardAt); });
+    (*last)->connection.close();
+    here.erase(last);
+}
 
 }
 
@@ -90,12 +130,11 @@ struct Door {
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
-    void Serve(PlayerId player, const Guest& guest, std::function<void()> answer);
+    void Serve(const Guest& guest, std::function<void()> work);
     void ServeNext();
 
     const std::string greeting;
-    const int mostOfOne = MostConnectionsOfOne();
-    std::map<std::string, int> guests;    // connections by address
+    Guests guests{MostConnectionsOfOne()};
     std::optional<net::ssl::context> tls; // for other machines
     std::string pin;
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
@@ -131,7 +170,6 @@ public:
         socket.read_message_max(kLargestCall);
         socket.control_callback([this](auto&&...) { heardAt = Clock::now(); });
         token = View(request[kTokenHeader]);
-        player = door.PlayerOf(token);
         auto shared = std::make_shared<Request>(std::move(request)); // must outlive the handshake
         socket.async_accept(*shared, [self = shared_from_this(), shared](error_code error) {
             if (!error) self->OnAccepted();
@@ -161,7 +199,7 @@ private:
     void Read() {
         socket.async_read(buffer, [self = shared_from_this()](error_code error, std::size_t) {
             if (error) return self->door.servers.match.OnClosed(self->id);
-            self->door.Serve(self->player, *self->guest, [self] {
+            self->door.Serve(*self->guest, [self] {
                 const std::string frame = beast::buffers_to_string(self->buffer.data());
                 self->buffer.clear();
                 self->door.servers.match.OnReceived(self->id, frame);
@@ -191,7 +229,6 @@ private:
     const GuestPointer guest;
     const ConnectionId id;
     std::string token;
-    PlayerId player = 0;
     beast::websocket::stream<NetStream, false> socket;
     beast::flat_buffer buffer;
     std::deque<std::string> queue;
@@ -201,24 +238,6 @@ private:
 };
 
 namespace {
-
-// ---- the first record of TLS, whose answer takes most of a handshake's work
-
-constexpr std::size_t kRecordHead = 5, kHelloHead = 4; // both end in the length of what follows
-constexpr std::size_t kLargestHello = kRecordHead + (16 << 10);
-
-std::size_t LengthAt(const std::string& text, std::size_t place) {
-    return std::size_t(std::uint8_t(text[place])) << 8 | std::uint8_t(text[place + 1]);
-}
-std::size_t MissingOfHello(const std::string& hello) {
-    if (hello.size() < kRecordHead) return kRecordHead - hello.size();
-    return kRecordHead + LengthAt(hello, kRecordHead - 2) - hello.size();
-}
-// Games never split it. Whoever does wants the work to be done out of turn.
-bool IsWholeHello(const std::string& hello) {
-    constexpr std::size_t kHeads = kRecordHead + kHelloHead;
-    return hello.size() >= kHeads && kHeads + LengthAt(hello, kHeads - 2) <= hello.size();
-}
 
 // ---- a connection that asks
 
@@ -230,26 +249,12 @@ public:
     void Start() {
         if (!stream.IsSecure()) return Read();
         beast::get_lowest_layer(stream).expires_after(kFirstPatience);
-        const auto missing = [self = shared_from_this()](error_code error, std::size_t) {
-            return error ? 0 : MissingOfHello(self->hello);
-        };
-        net::async_read(beast::get_lowest_layer(stream), net::dynamic_buffer(hello, kLargestHello), missing,
-                        [self = shared_from_this()](error_code error, std::size_t) {
-                            if (!error && IsWholeHello(self->hello)) self->ShakeHands();
-                        });
+        stream.async_handshake(net::ssl::stream_base::server, [self = shared_from_this()](error_code error) {
+            if (!error) self->Read();
+        });
     }
 
 private:
-    void ShakeHands() { // as much work as a request
-        door.Serve(0, *guest, [self = shared_from_this()] {
-            beast::get_lowest_layer(self->stream).expires_after(kFirstPatience);
-            self->stream.async_handshake(net::ssl::stream_base::server, net::buffer(self->hello),
-                                         [self](error_code error, std::size_t) {
-                                             std::string().swap(self->hello);
-                                             if (!error) self->Read();
-                                         });
-        });
-    }
     void Read() {
         parser.emplace();
         parser->body_limit(kLargestCall);
@@ -262,7 +267,10 @@ private:
     // Its head tells who it is from. Anybody can hold the memory for a request that never ends.
     void ReadAll() {
         isKnown = true;
-        if (!door.PlayerOf(View(parser->get()[kTokenHeader]))) {
+        const Request& head = parser->get();
+        const bool isSigningIn = head.target().ends_with("/UserLogin"); // whatever token it claims
+        guest->player = isSigningIn ? 0 : door.PlayerOf(View(head[kTokenHeader]));
+        if (!guest->player) {
             if (parser->content_length().value_or(0) > kLargestOfNobody) return;
             parser->body_limit(kLargestOfNobody);
         }
@@ -279,10 +287,8 @@ private:
             return std::make_shared<SocketSession>(door, std::move(stream), guest)->Start(std::move(request));
         if (isFromWebPage)
             return Respond(request, {http::response<Body>(http::status::forbidden, request.version())});
-        const bool isSigningIn = request.target().ends_with("/UserLogin"); // whatever token it claims
-        const PlayerId player = isSigningIn ? 0 : door.PlayerOf(View(request[kTokenHeader]));
-        door.Serve(player, *guest, [self = shared_from_this(), request = std::move(request)] {
-            self->Respond(request, self->door.Answer(request, self->guest->Address()));
+        door.Serve(*guest, [self = shared_from_this(), request = std::move(request)] {
+            self->Respond(request, self->door.Answer(request, self->guest->address));
         });
     }
     void Respond(const Request& request, Response answer) {
@@ -309,8 +315,7 @@ private:
     const GuestPointer guest;
     bool isKnown = false; // has asked something
     NetStream stream;
-    std::string hello; // the first record of TLS
-    beast::flat_buffer buffer;
+    beast::flat_buffer buffer{kMostUnread};
     std::optional<http::request_parser<http::string_body>> parser;
     Response response;
     std::optional<http::response_serializer<Body>> serializer;
@@ -344,6 +349,7 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
     if (!options.certificateFolder.empty()) {
         const Certificate certificate = CertificateIn(options.certificateFolder);
         tls.emplace(net::ssl::context::tls_server);
+        SSL_CTX_set_mode(tls->native_handle(), SSL_MODE_RELEASE_BUFFERS); // of those who are silent
         tls->use_certificate_chain_file(certificate.file.string());
         tls->use_private_key_file(certificate.keyFile.string(), net::ssl::context::pem);
         pin = certificate.pin;
@@ -386,14 +392,17 @@ void Door::Accept() {
 
 void Door::Welcome(tcp::socket socket) {
     error_code none;
-    const auto guest =
-        std::make_shared<const Guest>(guests, socket.remote_endpoint(none).address().to_string());
-    if (guest->Connections() > mostOfOne) return; // and this one closes
+    const std::string address = socket.remote_endpoint(none).address().to_string();
     socket.set_option(tcp::no_delay(true), none);
-    beast::tcp_stream stream(std::move(socket));
-    std::make_shared<HttpSession>(
-        *this, tls ? NetStream(std::move(stream), *tls) : NetStream(std::move(stream)), guest)
-        ->Start();
+    engine::TcpStream plain(std::move(socket));
+    NetStream stream = tls ? NetStream(std::move(plain), *tls) : NetStream(std::move(plain));
+    engine::TcpStream& connection = stream.next_layer();
+    const auto guest = std::make_shared<Guest>(guests, address, connection);
+    connection.turn = [this, &guest = *guest](std::function<void()> work) {
+        guest.heardAt = std::chrono::steady_clock::now();
+        Serve(guest, std::move(work));
+    };
+    std::make_shared<HttpSession>(*this, std::move(stream), guest)->Start();
 }
 
 void Door::StepLater() {
@@ -417,9 +426,10 @@ PlayerId Door::PlayerOf(std::string_view token) {
     return player;
 }
 
-// One at a time, with all that is due in between.
-void Door::Serve(PlayerId player, const Guest& guest, std::function<void()> answer) {
-    queue.Add({player, guest.Address()}, std::move(answer));
+// One at a time, with all that is due in between. All that clients cause comes by here, whether it is a whole
+// request or not, so that it counts for whoever has sent it.
+void Door::Serve(const Guest& guest, std::function<void()> work) {
+    queue.Add({guest.player, guest.address}, std::move(work));
     if (!std::exchange(isServing, true)) net::post(io, [this] { ServeNext(); });
 }
 
