@@ -21,9 +21,15 @@ Control* Seen(std::string_view name) {
 
 bool Press(Stage& stage, std::string_view name, float patience) {
     constexpr float kSettled = 0.7f; // seconds
-    if (!stage.RunUntil([&] { return Seen(name); }, patience)) return false;
-    stage.Run(kSettled);
-    stage.Tap(Seen(name)->Owner());
+    Control* control = nullptr;
+    for (int tries = 0; tries < 3 && !control;
+         tries++) { // it may go again, as a page does that comes too late
+        if (!stage.RunUntil([&] { return Seen(name); }, patience)) return false;
+        stage.Run(kSettled);
+        control = Seen(name);
+    }
+    if (!control) return false;
+    stage.Tap(control->Owner());
     stage.Run(kSettled);
     return true;
 }
@@ -51,7 +57,8 @@ bool AskAndChallenge(Stage& stage, SharedTable& table) {
     Input::Type(std::to_string(table.games[1].player));
     if (!Press(stage, "find") || !stage.RunUntil([] { return Seen("add"); }, 5)) return false;
     stage.TakePicture("found");
-    if (!Press(stage, "add") || !Press(stage, "closeResults")) return false;
+    if (!Press(stage, "add")) return false;
+    if (!stage.RunUntil([] { return !Seen("closeResults"); }, 3)) Press(stage, "closeResults");
     table.friendship = SharedTable::Asked;
     if (!stage.RunUntil([&] { return table.friendship == SharedTable::Friends; }, 60)) return false;
     Open(stage, ELobbyPage::Equip);
@@ -103,8 +110,12 @@ bool Promote(Stage& stage) {
     for (const char* operation : {"appoint", "demote"}) {
         const auto rows = UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false);
         if (rows.size() < 2) return false;
-        stage.Tap(rows[1]->Owner());
-        if (!Press(stage, operation, 5)) return false;
+        const auto isOpen = [&] { return Seen(operation) != nullptr; };
+        for (int tries = 0; tries < 5 && !isOpen(); tries++) { // the last one may still be on its way
+            stage.Tap(rows[1]->Owner());
+            stage.RunUntil(isOpen, 5);
+        }
+        if (!Press(stage, operation)) return false;
         stage.TakePicture(operation);
     }
     return true;
