@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Times.h"
 
@@ -131,7 +132,8 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     if (!Fits(message, kLongest)) return Unknow;
     DropOldQuestions(visit, club);
     std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == visit.me; });
-    if (club.questions.size() >= kMostQuestions) club.questions.erase(club.questions.begin());
+    if (!MakeRoom(visit, club.questions, kMostQuestions, &ClubQuestion::player))
+        return ServerInnerError; // "later"
     club.questions.push_back({visit.me, message});
     askedAt = visit.now;
     visit.keepsAnyway = true;

@@ -40,23 +40,23 @@ EErrorCode Accept(const Pair& pair) {
 }
 
 // Somebody who has asked already has a friend now.
-EErrorCode AskFor(const Pair& pair) {
+EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(pair.mine.friends, pair.other)) return EErrorCode::AlreadyFriended;
     if (Has(pair.mine.requests, pair.other)) return Accept(pair);
     auto& requests = pair.theirs.requests;
     if (Has(requests, pair.me)) return EErrorCode::FriendRequestRepeatSend;
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
-    if (requests.size() == kMostRequests) requests.erase(requests.begin());
+    if (!MakeRoom(visit, requests, kMostRequests)) return EErrorCode::FriendReachMaxNum;
     requests.push_back(pair.me);
     return EErrorCode::None;
 }
 
-EErrorCode Change(const Pair& pair, FriendOperation operation) {
+EErrorCode Change(Visit& visit, const Pair& pair, FriendOperation operation) {
     using enum FriendOperation;
     switch (operation) {
     case AddFriend:
     case DeepLinkAddFriend: // anybody could write such a link, so its owner is asked too
-        return AskFor(pair);
+        return AskFor(visit, pair);
     case AcceptFriendRequest:
         return Accept(pair);
     case RefuseFriendRequest:
@@ -76,7 +76,7 @@ ServerMsg<FriendOperationResponse> OperateFriend(Visit& visit, const FriendOpera
     if (!other || other == visit.me) return {EErrorCode::FriendInfoQueryError};
     const Pair pair{visit.me, other, visit.Mine<FriendCircle>(), visit.Of<FriendCircle>(other)};
     const bool wereFriends = Has(pair.mine.friends, other);
-    const EErrorCode status = Change(pair, request.operation);
+    const EErrorCode status = Change(visit, pair, request.operation);
     if (status != EErrorCode::None) return {status};
     if (request.operation == FriendOperation::DeepLinkAddFriend) ComeBy(visit, other);
     if (!wereFriends && Has(pair.mine.friends, other)) {
@@ -121,6 +121,8 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
 }
 
 }
+
+bool HasPlayed(Visit& visit, PlayerId player) { return visit.Of<Profile>(player).matchCount > 0; }
 
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
     return Has(visit.Of<FriendCircle>(one).friends, other);

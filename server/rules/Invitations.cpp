@@ -145,8 +145,7 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
                                                    "json_extract(record, '$.code') = ?",
                                                    {code});
     if (!host) return EErrorCode::InviteCodeNoExist;
-    ComeBy(visit, *host);
-    return EErrorCode::None;
+    return ComeBy(visit, *host) ? EErrorCode::None : EErrorCode::ServerInnerError; // "later" is right
 }
 
 // Those invited elsewhere join by a link; see ComeBy.
@@ -187,14 +186,15 @@ InviteData InvitationsOf(Visit& visit) {
             .receiveUsers = gifts.received};
 }
 
-void ComeBy(Visit& visit, PlayerId host) {
+bool ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
-    if (mine.invitedBy || host == visit.me) return;
-    mine.invitedBy = host;
+    if (mine.invitedBy || host == visit.me) return false;
     auto& guests = visit.Of<Invitations>(host).guests;
-    if (guests.size() >= kMostGuests) guests.erase(guests.begin());
+    if (!MakeRoom(visit, guests, kMostGuests)) return false;
     guests.push_back(visit.me);
+    mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
+    return true;
 }
 
 Routes InvitationRoutes() {

@@ -14,6 +14,7 @@ namespace game::server {
 namespace {
 
 constexpr std::size_t kMostMails = 100;
+constexpr int kMostOfAKind = 10; // letters of the same kind: anybody may cause them
 
 bool Has(const std::vector<std::string>& ids, const Mail& mail) {
     return std::ranges::find(ids, mail.uuid) != ids.end();
@@ -132,7 +133,14 @@ void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string&
     const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const KeptMail& each) {
         return each.letter == mail.letter && each.name == name && each.status == EMailStatus::Unread;
     });
-    if (!isKnown) PutInto(visit, player, std::move(mail));
+    if (isKnown) return;
+    auto& mails = visit.Of<Mailbox>(player).mails;
+    const auto isAlike = [&](const KeptMail& each) {
+        return each.letter == mail.letter && !each.CanGetReward();
+    };
+    if (std::ranges::count_if(mails, isAlike) >= kMostOfAKind)
+        mails.erase(std::ranges::find_if(mails, isAlike));
+    PutInto(visit, player, std::move(mail));
 }
 
 void SendToAll(Store& store, const Mail& mail) {

@@ -18,8 +18,9 @@ void GiveRestOfSeasonPass(Visit& visit);
 ServerActivityData ActivitiesOf(Visit& visit);
 std::int64_t WonInBets(Visit& visit);
 InviteData InvitationsOf(Visit& visit);
-// Whoever has brought the player into the game is rewarded later on. Only the first one counts.
-void ComeBy(Visit& visit, PlayerId host);
+// Whoever has brought the player into the game is rewarded later on. Only the first one counts. False:
+// nothing has changed.
+bool ComeBy(Visit& visit, PlayerId host);
 std::vector<ChallengerInfo> ChallengersOf(Visit& visit,
                                           ChallengeType type); // whose challenges are still open
 

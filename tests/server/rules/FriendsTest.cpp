@@ -183,6 +183,29 @@ TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     EXPECT_EQ(state(other).num, 0) << "only the first one counts";
 }
 
+TEST_F(FriendsTest, PushOutNobodyWhoAskedBefore) {
+    constexpr int kNew = 205;
+    Operate(other, DeepLinkAddFriend, IdOf(one));
+    const auto come = [&](int number) {
+        Client guest{engine::Concat("guest ", number)};
+        SignIn(guest);
+        Operate(guest, DeepLinkAddFriend, IdOf(one));
+        return guest;
+    };
+    for (int i = 0; i < kNew; i++) come(i);
+    Client late = come(kNew);
+    Change(late, [](Visit& visit) { visit.Mine<Profile>().matchCount = 1; });
+    EXPECT_EQ(Operate(late, AddFriend, IdOf(one)), EErrorCode::None) << "who has played goes before new ones";
+    std::vector<std::string> asking;
+    for (const PlayerInfo& each : List(one).requestFriendList) asking.push_back(each.userId);
+    EXPECT_THAT(asking, AllOf(Contains(IdOf(other)), Contains(IdOf(late))));
+    Change(other, [](Visit& visit) { visit.Mine<Deeds>().bestScore = 600; });
+    EXPECT_EQ(Ask<GetInviteAwardResponse>(one, "GetInviteAward", GetInviteAwardRequest{}).status,
+              EErrorCode::None);
+    const auto mails = Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data.value();
+    EXPECT_THAT(mails, SizeIs(Lt(20)));
+}
+
 // They could all be one's own accounts.
 TEST_F(FriendsTest, BringAFewRewardsADay) {
     constexpr int kGuests = 12;
