@@ -6,6 +6,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
@@ -13,15 +14,18 @@ namespace game::server {
 
 namespace {
 
+constexpr int kCupMatches = 4;
+
 struct CupRun {
     static constexpr const char* kTopic = "cup";
     std::string uuid;
     int cup = 0;
     EStage stage{}; // of the last match
     bool win = false, isSaved = false;
-    std::int64_t freeDay = -7; // the last one that began without a fee
-    int tickets = 0;           // paid for, while a run was going on
-    FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets)
+    std::int64_t freeDay = -7;        // the last one that began without a fee
+    int tickets = 0;                  // paid for, while a run was going on
+    std::int64_t day = 0, gained = 0; // cash, on that day: won, less the fees
+    FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets, day, gained)
 
     bool IsGoingOn() const {
         return stage == EStage::NotStart || (stage > EStage::NotStart && stage < EStage::Fourth && win);
@@ -37,6 +41,33 @@ const TournamentConfigData& CupFor(Visit& visit) {
     }
     if (!found) throw engine::Fault("there is no cup");
     return *found;
+}
+
+std::int64_t& GainedToday(Visit& visit) {
+    CupRun& run = visit.Mine<CupRun>();
+    if (std::exchange(run.day, Today(visit)) != Today(visit)) run.gained = 0;
+    return run.gained;
+}
+
+// What the best cup holds can be gained in a day, whichever are played. Who loses now and then never gets
+// there; but a modified game needs five minutes for a cup.
+void LimitCash(Visit& visit, Prizes& prizes) {
+    const auto cashOf = [&](const TournamentConfigData& cup) {
+        std::int64_t cash = 0;
+        for (int stage = 0; stage < kCupMatches; stage++)
+            for (const Prize& prize : PrizesOf(cup, stage, visit.tables.Global()))
+                if (prize.type == EItemType::Cash) cash += prize.num;
+        return cash;
+    };
+    std::int64_t most = 0;
+    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>())
+        most = std::max(most, cashOf(cup));
+    std::int64_t& gained = GainedToday(visit);
+    for (Prize& prize : prizes) {
+        if (prize.type != EItemType::Cash) continue;
+        prize.num = int(std::clamp<std::int64_t>(most - gained, 0, prize.num));
+        gained += prize.num;
+    }
 }
 
 // Where no store sells entries, one that costs real money is as often free as the others.
@@ -90,6 +121,7 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
             const bool isCash = fee.type == CostType::Cash;
             const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
             if (missing != EErrorCode::None) return {missing};
+            if (isCash) GainedToday(visit) -= cup.entryFee;
         }
         Begin(visit, cup.id);
     }
@@ -103,7 +135,7 @@ ServerMsg<RestoreTournamentProgressResponse> Save(Visit& visit,
     CupRun& run = visit.Mine<CupRun>();
     const bool isLost = run.stage > EStage::NotStart && !run.win;
     if (run.uuid != request.tournamentUuid || !isLost) return {EErrorCode::TournamentNotExist};
-    if (run.isSaved) return {EErrorCode::TourWatchAdRepeat};
+    if (run.isSaved || !TakeVideo(visit)) return {EErrorCode::TourWatchAdRepeat};
     run.isSaved = true;
     run.stage = EStage(int(run.stage) - 1);
     run.win = run.stage > EStage::NotStart;
@@ -127,7 +159,9 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
     run.win = hasWon;
     if (!hasWon) return {};
     if (run.stage == EStage::Fourth) Did(visit, visit.me, Deed::Cup);
-    return Give(visit, PrizesOf(*cup, won, visit.tables.Global())).items;
+    Prizes prizes = PrizesOf(*cup, won, visit.tables.Global());
+    LimitCash(visit, prizes);
+    return Give(visit, prizes).items;
 }
 
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match) {

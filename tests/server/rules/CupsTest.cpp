@@ -75,6 +75,23 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
     EXPECT_EQ(Save(one, run), EErrorCode::TournamentNotExist);
 }
 
+TEST_F(CupsTest, BringSoMuchCashADay) {
+    constexpr int kCups = 20, kMatches = 4, kMost = 500;
+    Change(one, [&](Profile& profile) { profile.eloScore = 2000; });
+    for (int day = 0; day < 2; day++, now += kDay) {
+        std::int64_t gained = 0;
+        for (int i = 0; i < kCups; i++) {
+            Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
+            visit.Mine<Wallet>() = {.coin = 10'000, .cash = 1000};
+            visit.Save();
+            ASSERT_EQ(Enter(one).status, EErrorCode::None);
+            for (int match = 0; match < kMatches; match++) Settle(one, true);
+            gained += Owned(one.client).cash - 1000;
+        }
+        EXPECT_THAT(gained, AllOf(Gt(kMost / 2), Le(kMost)));
+    }
+}
+
 TEST_F(CupsTest, ASavedFirstMatchIsPlayedAgainAndASecondLossIsTheEnd) {
     const std::string run = Enter(one).data->tournamentInfo->uuid;
     Settle(one, false);
