@@ -4,6 +4,7 @@
 #include "common/rules/FreeGifts.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
@@ -41,7 +42,7 @@ ServerMsg<GetFreeRewardResponse> TakeBonus(Visit& visit, const GetFreeRewardRequ
 ServerMsg<GetBonusDoubleRewardResponse> TakeExtra(Visit& visit, const GetBonusDoubleRewardRequest& request) {
     int& step = visit.Mine<FreeGifts>().extraCash;
     const int cash = std::min(request.cash, ExtraCash(step, IsSubscriber(visit, visit.me)));
-    if (cash <= 0) return {EErrorCode::GetBonusRewardError};
+    if (cash <= 0 || !TakeVideo(visit)) return {EErrorCode::GetBonusRewardError};
     step = step < kExtraCashSteps ? step + 1 : 0;
     Give(visit, EItemType::Cash, 0, cash);
     return {.data = GetBonusDoubleRewardResponse{cash}};

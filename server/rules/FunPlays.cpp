@@ -94,7 +94,7 @@ ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdReque
     const FunPlayType type = request.funPlayType;
     if (!IsMode(type) || !IsOpen(visit, type)) return {EErrorCode::PlayCountLimited};
     ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
-    if (mode.videosLeft <= 0) return {EErrorCode::PlayCountLimited};
+    if (mode.videosLeft <= 0 || !TakeVideo(visit)) return {EErrorCode::PlayCountLimited};
     mode.videosLeft--;
     mode.freeLeft++;
     return {.data = FunPlayWatchAdResponse{Describe(visit, type)}};

@@ -5,6 +5,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
@@ -88,7 +89,7 @@ EErrorCode PayFor(Visit& visit, EWheelType type, EWheelSpinType payment) {
         spins.free++;
         return EErrorCode::None;
     case EWheelSpinType::Ad:
-        if (isSuper || WaitForVideo(visit) > 0) return EErrorCode::WheelAdCd;
+        if (isSuper || WaitForVideo(visit) > 0 || !TakeVideo(visit)) return EErrorCode::WheelAdCd;
         spins.videos++;
         spins.nextVideoAt = visit.now + visit.tables.Global().spinVideoCoolDown;
         return EErrorCode::None;
