@@ -12,18 +12,22 @@ namespace game::server {
 namespace {
 
 // Seconds. Clients ask for 30 before they complain.
-constexpr double kOnTheWay = 4;    // a throw may be at the end of its turn
-constexpr double kForWatcher = 12; // that a turn waits for who is going to watch it
-constexpr double kForThrower = 25; // and for who is to throw, or whose throw may be held up
-constexpr double kForRecord = 40;  // from the throw until all is known of it
-constexpr double kToMend = 5;      // to resend a refused record, before the throw counts as a miss
+constexpr double kOnTheWay = 4; // a throw may be at the end of its turn
+constexpr double kToShow = 10;  // the last throw, before the next turn
+constexpr double kToWatch = 2;  // that a turn waits for who is going to watch it
+constexpr double kToTell = 6;   // from the throw until all is known of it
+// Whatever is held up longer than that: the line may be poor. At once, and in the whole match by each player.
+constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 34, kInAll = 60;
+constexpr double kBearable = 10; // after which the other one may leave
+constexpr double kToMend = 5;    // to resend a refused record, before the throw counts as a miss
 constexpr double kShortestTurn = 4;
 constexpr double kLongestAway = 45;
-constexpr int kMostMissed = 4, kMostEmoji = 300, kEmoji = 20;
+constexpr int kMostMissed = 4, kMostMissedThen = 2; // one after the other; once all delays are used up
+constexpr int kEmojiAtOnce = 5, kEmoji = 20;
 constexpr int kMostDoubts = 10; // records that are looked at; clients send one every third second
 constexpr int kBalls = 6;
-constexpr std::size_t kMostMoves = 1000;
-constexpr std::size_t kTurnsWhole = 6; // more than anybody can be behind
+constexpr double kMovesASecond = 20, kEmojiASecond = 1; // more would only crowd the other one's line
+constexpr std::size_t kTurnsWhole = 6;                  // more than anybody can be behind
 
 const double kTurn = GameConfiguration().throwMaxTime;
 
@@ -116,6 +120,23 @@ void Match::ForgetRecords(std::size_t matches) {
         turns, [](std::unique_ptr<Turn>& turn) -> std::string& { return turn->record; }, matches);
 }
 
+Match::Hold Match::Held() const {
+    const Turn& turn = *turns.back();
+    const double now = outside.now();
+    const int thrower = turn.step.player;
+    if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
+    if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
+    if (turn.enteredAt) return {1 - thrower, now - *turn.enteredAt - kToWatch};
+    return {thrower, now - turn.preparedAt - kToShow};
+}
+
+bool Match::IsTooLong(double atOnce) const {
+    const Hold hold = Held();
+    return hold.seconds > std::clamp(kInAll - seats[std::size_t(hold.seat)].delay, 0., atOnce);
+}
+
+bool Match::IsHeldUpBy(int seat) const { return Held().seat == seat && Held().seconds > kBearable; }
+
 // Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
 void Match::TryToBegin() {
     Turn& turn = Now();
@@ -124,9 +145,8 @@ void Match::TryToBegin() {
     const Seat& watcher = seats[std::size_t(1 - turn.step.player)];
     const bool isWatcherReady = IsWatched(turn) || watcher.awaySince;
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
-    const bool begins = turn.enteredAt ? isWatcherReady || now >= *turn.enteredAt + kForWatcher
-                                       : now >= turn.preparedAt + kForThrower;
-    if (!begins) return;
+    if (!(turn.enteredAt && isWatcherReady) && !IsTooLong(turn.enteredAt ? kForWatcher : kForThrower)) return;
+    CountHold();
     turn.beganAt = now;
     KeepTurn();
     for (int seat : {0, 1})
@@ -167,6 +187,7 @@ void Match::Miss(bool isSkipped) {
     const Turn& turn = Now();
     const MatchStep step = turn.step;
     const bool isNews = !turn.thrown;
+    CountHold();
     Change([&](Turn& now) {
         now.isTimeout = true;
         now.isSkipped = isSkipped;
@@ -176,7 +197,8 @@ void Match::Miss(bool isSkipped) {
     });
     Score(0);
     if (isNews && IsWatched(turn)) Push(1 - step.player, *turn.thrown, EMessageType::RemoteThrowBall);
-    if (++seats[std::size_t(step.player)].missed >= kMostMissed)
+    Seat& thrower = seats[std::size_t(step.player)];
+    if (++thrower.missed >= (thrower.delay < kInAll ? kMostMissed : kMostMissedThen))
         GiveUp(step.player, EMatchEndReason::PlayerDisconnected);
     ForgetOldRecords();
 }
@@ -189,10 +211,14 @@ int Match::TurnsPlayed() const {
     return int(std::ranges::count_if(turns, [](auto& turn) { return turn->IsOver() && !turn->isSkipped; }));
 }
 
+bool Match::HasThrown(int seat) const {
+    return std::ranges::any_of(turns, [seat](auto& turn) {
+        return turn->step.player == seat && turn->thrown && !turn->thrown->isTimeout;
+    });
+}
+
 bool Match::WasIdle() const {
-    const auto isThrown = [](auto& turn) { return turn->thrown && !turn->thrown->isTimeout; };
-    if (!end || end->loserBecause != EMatchEndReason::PlayerDisconnected ||
-        std::ranges::any_of(turns, isThrown))
+    if (!end || end->loserBecause != EMatchEndReason::PlayerDisconnected || HasThrown(0) || HasThrown(1))
         return false;
     const Seat& winner = seats[std::size_t(end->winner)];
     return winner.missed > 0 || winner.awaySince;
@@ -201,9 +227,9 @@ bool Match::WasIdle() const {
 bool Match::IsTimeOver() const {
     const Turn& turn = *turns.back();
     if (!turn.beganAt) return false;
-    const double now = outside.now(), end = *turn.beganAt + kTurn, last = end + kOnTheWay;
+    const double now = outside.now(), last = *turn.beganAt + kTurn + kOnTheWay;
     const bool hasBeenHeard = now - outside.silence(turn.step.player) > last; // and so would be a throw
-    return now > last && (hasBeenHeard || now > end + kForThrower);
+    return now > last && (hasBeenHeard || IsTooLong(kForThrow));
 }
 
 void Match::Step() {
@@ -212,7 +238,7 @@ void Match::Step() {
     const double now = outside.now();
     const Turn& turn = Now();
     const bool isDoubted = turn.doubtedAt && now > *turn.doubtedAt + kToMend;
-    if (turn.thrownAt ? isDoubted || now > *turn.thrownAt + kForRecord : IsTimeOver()) Miss();
+    if (turn.thrownAt ? isDoubted || IsTooLong(kForRecord) : IsTimeOver()) Miss();
     int longest = progress.Now().player; // away
     for (int seat : {0, 1})
         if (seats[std::size_t(seat)].awaySince.value_or(now) <
@@ -255,7 +281,10 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     if (turn->beganAt)
         return Answer(seat, request,
                       RoundEnterResponseData{float(outside.now() - *turn->beganAt), turn->isTimeout});
-    if (!turn->enteredAt) turn->enteredAt = outside.now();
+    if (!turn->enteredAt) {
+        if (!turn->beganAt) CountHold();
+        turn->enteredAt = outside.now();
+    }
     turn->balls = DifferentBalls(data->ballIndexList);
     seats[std::size_t(seat)].waiting = HeadOf(request);
     TryToBegin();
@@ -268,8 +297,9 @@ void Match::OnBallOperation(int seat, const RequestWrapper& request) {
     Turn& turn = Now();
     const bool isOfNow = turn.step.player == seat && turn.step.roundIndex == move.roundIndex &&
                          turn.step.throwIndex == move.throwIndex && turn.beganAt && !turn.thrown;
-    if (!isOfNow || turn.moves.size() >= kMostMoves || move.ballIndex < 0 || move.ballIndex >= kBalls ||
-        move.type < EBallMoveType::Choose || move.type > EBallMoveType::Drag)
+    if (!isOfNow || double(turn.moves.size()) >= kMovesASecond * (1 + outside.now() - *turn.beganAt) ||
+        move.ballIndex < 0 || move.ballIndex >= kBalls || move.type < EBallMoveType::Choose ||
+        move.type > EBallMoveType::Drag)
         return;
     turn.moves.push_back(move);
     if (IsWatched(turn)) Push(1 - seat, BallOperationResponseData{{move}}, EMessageType::BallOperation);
@@ -284,6 +314,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
         if (data->isTimeout || data->releaseTime > kTurn + kOnTheWay || IsTimeOver()) {
             Miss(elapsed < kTurn - kOnTheWay);
         } else {
+            CountHold();
             Change([&](Turn& now) {
                 now.thrownAt = outside.now();
                 now.thrown = RemoteThrowResponseData{
@@ -316,6 +347,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
             if (!turn->doubtedAt) turn->doubtedAt = outside.now(); // it may have been damaged on its way
             return;
         }
+        CountHold();
         Change([&](Turn& now) {
             now.result = TransmitThrowDataResponseData{data->roundIndex, data->throwIndex, data->pinStatus,
                                                        data->score, data->finishTime};
@@ -355,9 +387,10 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
 
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
-    if (!data || data->emojiId < 0 || data->emojiId >= kEmoji ||
-        ++seats[std::size_t(seat)].emoji > kMostEmoji)
+    const double most = kEmojiASecond * (kEmojiAtOnce + outside.now() - turns.front()->preparedAt);
+    if (!data || data->emojiId < 0 || data->emojiId >= kEmoji || seats[std::size_t(seat)].emoji >= most)
         return;
+    seats[std::size_t(seat)].emoji++;
     Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},
          EMessageType::SendEmoji);
 }

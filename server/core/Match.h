@@ -33,6 +33,8 @@ public:
     const MatchProgress& Progress() const { return progress; }
     const std::optional<End>& Ended() const { return end; }
     bool WasIdle() const; // nobody has thrown, and both players were away or idle
+    bool HasThrown(int seat) const;
+    bool IsHeldUpBy(int seat) const; // for longer than anybody has to bear
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current player
     int TurnsPlayed() const; // that ended with a throw or a time-out
     bool IsEndless() const { return progress.Now().replayCount >= kMostTies; }
@@ -63,7 +65,8 @@ private:
     };
     struct Seat {
         std::optional<double> awaySince;
-        int missed = 0; // consecutive turns without a throw
+        double delay = 0; // seconds by which it has held up the match so far
+        int missed = 0;   // consecutive turns without a throw
         int emoji = 0;
         const Turn* watched = nullptr;
         std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
@@ -84,6 +87,14 @@ private:
     bool IsWatched(const Turn& turn) const {
         return seats[std::size_t(1 - turn.step.player)].watched == &turn;
     }
+
+    struct Hold { // who has to act next, and for how many seconds longer than it usually takes
+        int seat = 0;
+        double seconds = 0;
+    };
+    Hold Held() const;
+    bool IsTooLong(double atOnce) const; // the hold: `atOnce` is the most if nothing was held up before
+    void CountHold() { seats[std::size_t(Held().seat)].delay += std::max(0., Held().seconds); }
 
     Turn& Now() { return *turns.back(); }
     void PrepareTurn();

@@ -14,16 +14,20 @@ namespace game::server {
 namespace {
 
 constexpr double kSearchPatience = 12; // seconds; clients ask every third
+constexpr double kToCome = 10;         // to a match, before the other one may leave,
+constexpr double kLongestToCome = 45;  // and until it ends
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
 // What only the moment needs.
 void Tidy(Lobby& lobby, double now) {
-    constexpr double kOften = 10, kLately = 400; // seconds; members of a club are noted every 300
+    constexpr double kOften = 10, kLately = 400,
+                     kHour = 3600; // seconds; members of a club are noted every 300
     if (std::abs(now - lobby.tidiedAt) < kOften) return;
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
     std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
     std::erase_if(lobby.addresses, [&](auto& player) { return !lobby.lastSeen.contains(player.first); });
+    std::erase_if(lobby.absences, [&](auto& absence) { return std::abs(now - absence.at) > kHour; });
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
     std::erase_if(lobby.stampsSent,
@@ -306,6 +310,7 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         return SilenceOf(players[std::size_t(seat)]);
     };
     Running& running = matches[plan.id];
+    running.openedAt = store.world.now();
     running.match =
         std::make_unique<Match>(plan, Match::Outside{store.world.now, tell, keep, silence, believes}, turns);
     if (!turns.empty()) running.heardOf = {true, true};
@@ -353,6 +358,10 @@ void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     if (!running || running->match->plan.id != data->matchUuid) return;
     const int seat = running->match->plan.SeatOf(player);
     running->heardOf[std::size_t(seat)] = true;
+    const bool hasCome = running->heardOf[std::size_t(1 - seat)];
+    running->wasHeldUp =
+        !running->match->Ended() && (running->match->IsHeldUpBy(1 - seat) ||
+                                     (!hasCome && store.world.now() > running->openedAt + kToCome));
     running->match->Leave(seat);
     if (!running->results)
         Settle(*running);
@@ -371,6 +380,15 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
 }
 
+// Never came, or has given up without a throw. Who leaves because of that isn't to blame.
+bool MatchServer::HasLetWait(const Running& running, int seat) const {
+    if (!running.heardOf[std::size_t(1 - seat)]) return false;
+    if (!running.heardOf[std::size_t(seat)]) return store.world.now() > running.openedAt + kToCome;
+    const Match::End& end = *running.match->Ended();
+    const bool hasGivenUp = end.winner != seat && end.loserBecause != EMatchEndReason::None;
+    return hasGivenUp && !running.wasHeldUp && !running.match->HasThrown(seat);
+}
+
 void MatchServer::Settle(Running& running, PlayerId gone) {
     const Match& match = *running.match;
     const PlayerId loser = match.plan.players[std::size_t(1 - match.Ended()->winner)];
@@ -379,10 +397,13 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
                                       .turns = match.TurnsPlayed(),
                                       .heardOf = running.heardOf,
                                       .wasIdle = match.WasIdle(),
-                                      .isEndless = match.IsEndless()});
+                                      .isEndless = match.IsEndless(),
+                                      .wasHeldUp = running.wasHeldUp});
     outcome.isLoserAway = loser == gone || !seats.contains(loser);
     running.results = SettleMatch(store, match.plan, outcome, match.Progress());
     running.endedAt = store.world.now();
+    for (int seat : {0, 1})
+        if (HasLetWait(running, seat)) NoteAbsence(store, match.plan.players[std::size_t(seat)]);
     store.lobby.farewells[match.plan.id] = {.match = match.plan, .since = running.endedAt};
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
     if (match.Ended()->loserBecause != EMatchEndReason::None)
@@ -439,6 +460,10 @@ void MatchServer::Step() {
         for (auto& [id, running] : matches)
             engine::RunGuarded("match", [&running = running] { running.match->Step(); });
     }
+    for (auto& [id, running] : matches) // nobody waits long for who doesn't come
+        for (int seat : {0, 1})
+            if (!running.heardOf[std::size_t(seat)] && now > running.openedAt + kLongestToCome)
+                running.match->Vanish(seat);
     int settled = 0; // the others next time
     for (auto& [id, running] : matches)
         if (running.match->Ended() && !running.results && settled < kSettledAtOnce)

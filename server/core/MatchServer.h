@@ -51,7 +51,8 @@ private:
         std::array<int, 2> requestIds{}; // of both players' searches
         std::array<bool, 2> heardOf{};   // whether each client has responded since the pairing
         std::optional<std::array<MatchResultResponseData, 2>> results;
-        double endedAt = 0;
+        double openedAt = 0, endedAt = 0;
+        bool wasHeldUp = false; // who has left had waited for the other one too long
     };
     using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
 
@@ -78,6 +79,7 @@ private:
     void CloseOldSeats();
     double SilenceOf(PlayerId player) const;
     void TellEnd(const Running& running, int seat);
+    bool HasLetWait(const Running& running, int seat) const;
 
     void Send(PlayerId player, const ResponseWrapper& frame);
     void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});

@@ -2,6 +2,7 @@
 
 #include "common/tables/MatchTables.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Friends.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 
@@ -55,6 +56,7 @@ std::int64_t& LostToday(Visit& visit, PlayerId player) {
 MatchOutcome OutcomeOf(const MatchCourse& match) {
     constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
     if (match.isEndless) return {.isEarned = false, .isPlayed = false};
+    if (match.wasHeldUp) return {.isEarned = false, .isPlayed = false};
     const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;
     const bool hasBegun = match.heardOf[0] || match.heardOf[1] || hasLeft;
     const bool isEarned = match.turns >= kFewTurns;
@@ -81,8 +83,22 @@ bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {
     constexpr int kMost = 5;
     Visit visit(store, {one});
     return std::ranges::count(MetToday(visit, one), other) < kMost && !IsFarAhead(visit, one) &&
-           !IsFarAhead(visit, other) &&
+           !IsFarAhead(visit, other) && !LetsOthersWait(store, one) && !LetsOthersWait(store, other) &&
            (type != EMatchType::Solo || std::abs(LeaguePlace(visit, one) - LeaguePlace(visit, other)) <= 1);
+}
+
+void NoteAbsence(Store& store, PlayerId player) {
+    store.lobby.absences.push_back({player, store.lobby.AddressOf(player), store.world.now()});
+}
+
+bool LetsOthersWait(Store& store, PlayerId player) {
+    constexpr int kOfOne = 2, kOfNew = 2, kOfAnAddress = 5;
+    const auto& absences = store.lobby.absences;
+    if (std::ranges::count(absences, player, &Absence::player) >= kOfOne) return true;
+    const std::string address = store.lobby.AddressOf(player);
+    Visit visit(store, {player});
+    const auto there = address.empty() ? 0 : std::ranges::count(absences, address, &Absence::address);
+    return there >= kOfAnAddress || (there >= kOfNew && !HasPlayed(visit, player));
 }
 
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {

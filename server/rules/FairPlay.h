@@ -27,12 +27,18 @@ struct MatchCourse {
     std::array<bool, 2> heardOf{}; // whether each client has responded since the pairing
     bool wasIdle = false;          // see Match::WasIdle
     bool isEndless = false;        // see Match::IsEndless
+    bool wasHeldUp = false;        // who has left it had waited for the other one too long
 };
 MatchOutcome OutcomeOf(const MatchCourse& match);
 
 // The ladder pairs the same two players only a few times a day, and only if their ratings are close. Friends
 // can challenge each other as often as they like.
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
+// Notes who hasn't come to a match, or has left it without a throw. Whoever does so again meets no other
+// people for an hour, and has to leave half of the sparring partners to others; so do new players, and later
+// all, at an address from which several have done so.
+void NoteAbsence(Store& store, PlayerId player);
+bool LetsOthersWait(Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // without challenges; the latest last
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // an earned one

@@ -59,6 +59,8 @@ void Settle(Store& store, HttpMatch& match) {
                            .isEndless = match.progress.Now().replayCount >= kMostTies}),
                 match.progress);
     match.settledAt = store.world.now();
+    if (match.loser && !SideOf(match, *match.loser).hasBegun && SideOf(match, 1 - *match.loser).hasBegun)
+        NoteAbsence(store, match.plan.players[std::size_t(*match.loser)]);
     if (match.loser) // and nobody is told any more of it
         for (Throw& thrown : match.throws) std::string().swap(thrown.record);
     for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);

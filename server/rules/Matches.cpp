@@ -321,7 +321,7 @@ ServerMsg<TriggerLuckyRewardResponse> OfferCash(Visit& visit, const PlayerReques
 
 ServerMsg<GetLuckyRewardResponse> TakeCash(Visit& visit, const GetLuckyRewardRequest&) {
     std::optional<int>& offered = visit.Mine<LastMatch>().luckyCash;
-    if (offered.value_or(0) <= 0) return {EErrorCode::GetBonusRewardError};
+    if (offered.value_or(0) <= 0 || !TakeVideo(visit)) return {EErrorCode::GetBonusRewardError};
     const int cash = std::exchange(*offered, 0);
     visit.Mine<Wallet>().cash += cash;
     return {.data = GetLuckyRewardResponse{cash}};

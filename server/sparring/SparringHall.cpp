@@ -108,11 +108,6 @@ bool Dress(Visit& visit, int place) {
     return isNew;
 }
 
-std::string AddressOf(const Store& store, PlayerId player) { // of this machine: none
-    const auto address = store.lobby.addresses.find(player);
-    return address == store.lobby.addresses.end() ? "" : address->second;
-}
-
 // Of friends who have not signed in today; 0: all have.
 PlayerId LongestAway(Visit& visit, const std::vector<PlayerId>& friends) {
     const auto day = [&](PlayerId player) { return visit.Of<Profile>(player).lastDay; };
@@ -159,6 +154,7 @@ void SparringHall::Step(Servers& servers) {
         const bool isWell = engine::RunGuarded("sparring partner", [&] { guest.partner->Step(); });
         if (isWell && !guest.partner->HasGone()) return false;
         engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
+        if (isWell && !guest.partner->HasBegun()) NoteAbsence(servers.store, guest.opponent);
         servers.match.OnClosed(id);
         return true;
     });
@@ -172,8 +168,10 @@ void SparringHall::ServeWaiting(Servers& servers) {
     constexpr std::size_t kLooks = 4;
     auto waiting = servers.match.WaitingFor(kNobody);
     if (!waiting.empty() && HasCompany(servers.store)) waiting = servers.match.WaitingFor(kAlone);
-    std::erase_if(waiting, [&, busy = BusyAddresses(servers.store)](const auto& each) {
-        return busy.contains(AddressOf(servers.store, each.player));
+    const auto isReliable = [&](const auto& each) { return !LetsOthersWait(servers.store, each.player); };
+    if (std::ranges::any_of(waiting, isReliable)) std::erase_if(waiting, std::not_fn(isReliable));
+    std::erase_if(waiting, [&, partners = PartnersOf(servers.store)](const auto& each) {
+        return !MayHaveOne(servers.store, each.player, partners);
     });
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
@@ -187,14 +185,21 @@ void SparringHall::ServeWaiting(Servers& servers) {
     }
 }
 
-// Whose players keep half of them busy: somebody else may want to play.
-std::set<std::string> SparringHall::BusyAddresses(const Store& store) const {
-    std::map<std::string, int> playing;
-    for (auto& [id, guest] : guests) playing[AddressOf(store, guest.opponent)]++;
-    std::set<std::string> busy;
-    for (auto& [address, partners] : playing)
-        if (!address.empty() && partners >= std::ssize(kPeople) / 2) busy.insert(address);
-    return busy;
+std::map<std::string, int> SparringHall::PartnersOf(const Store& store) const {
+    std::map<std::string, int> partners;
+    for (auto& [id, guest] : guests) partners[store.lobby.AddressOf(guest.opponent)]++;
+    return partners;
+}
+
+// Players at one address get another as long as more are free, so that some always are, however many
+// addresses somebody has.
+bool SparringHall::MayHaveOne(Store& store, PlayerId player,
+                              const std::map<std::string, int>& partners) const {
+    const std::ptrdiff_t free = std::ssize(kPeople) - std::ssize(guests);
+    if (LetsOthersWait(store, player)) return free > std::ssize(kPeople) / 2;
+    const std::string address = store.lobby.AddressOf(player);
+    const auto theirs = partners.find(address);
+    return address.empty() || theirs == partners.end() || theirs->second < free;
 }
 
 // Whether several players were heard of lately.
@@ -335,7 +340,7 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     const auto& challengers = isFriend ? heard->challengeFriend : heard->challengeClub;
     if (challengers.empty()) return;
     const PlayerId challenger = engine::ParseNumber<PlayerId>(challengers.front().userId).value_or(0);
-    if (BusyAddresses(servers.store).contains(AddressOf(servers.store, challenger))) return;
+    if (!MayHaveOne(servers.store, challenger, PartnersOf(servers.store))) return;
     const auto match =
         ask(ChallengeResponse{}, "Challenge",
             ChallengeRequest{.operation = ChallengeOperation::ChallengeAccept,

@@ -51,7 +51,8 @@ private:
     LoginResponse SignIn(Servers& servers, int place);
     SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent);
     bool IsHere(int place) const;
-    std::set<std::string> BusyAddresses(const Store& store) const;
+    std::map<std::string, int> PartnersOf(const Store& store) const; // that each address keeps busy
+    bool MayHaveOne(Store& store, PlayerId player, const std::map<std::string, int>& partners) const;
     static bool HasCompany(Store& store);
     std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);

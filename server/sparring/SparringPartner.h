@@ -30,6 +30,7 @@ public:
 
     void OnFrame(const ResponseWrapper& frame);
     void Step();
+    bool HasBegun() const { return progress.has_value(); } // a match
     bool HasGone() const { return hasGone; }
     const std::string& MatchId() const { return match.uuid; } // empty while it searches
     const PlayerInfo& Opponent() const { return match.opponentInfo.value(); }

@@ -69,6 +69,12 @@ struct Allowance {
     double left = 0, since = 0;
 };
 
+struct Absence { // of a player who has let another one wait in vain
+    PlayerId player = 0;
+    std::string address; // empty: this machine
+    double at = 0;
+};
+
 struct ClubMessage {
     std::int64_t club = 0, id = 0;
     PlayerId except = 0; // this player isn't sent it
@@ -138,8 +144,13 @@ struct Lobby {
     std::map<std::string, Farewell> farewells;          // by match
     std::vector<ClubMessage> clubNews;                  // not sent to members yet
     std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
+    std::vector<Absence> absences;                      // in the last hour
     PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
     double tidiedAt = 0;
+    std::string AddressOf(PlayerId player) const { // of this machine: none
+        const auto address = addresses.find(player);
+        return address == addresses.end() ? "" : address->second;
+    }
     // Ends the match of a player's previous client, which a new one can't resume.
     std::function<void(PlayerId)> endMatch = [](PlayerId) {};
 };

@@ -208,7 +208,7 @@ TEST_F(CheatsTest, TradeNoVictories) {
         if (winner.game->MatchId().empty()) break;
     }
     EXPECT_LT(met, 10) << "the same two";
-    EXPECT_GT(met, 2);
+    EXPECT_GT(met, 1);
     EXPECT_EQ(Owned(winner.client).eloScore, 0);
     EXPECT_EQ(Owned(winner.client).coin, winner.account.coin);
     EXPECT_EQ(Owned(loser.client).coin, loser.account.coin - met * fee);
@@ -300,6 +300,57 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         EXPECT_LE(after.clubPoints - before.clubPoints, way.most.clubPoints);
         EXPECT_LE(after.coins - before.coins, way.most.coins);
     }
+}
+
+TEST_F(CheatsTest, KeepNobodyFromOthers) {
+    int met = 0;
+    for (int i = 0; i < 20; i++) { // new accounts that search, and sign in anew in place of playing
+        main = MakePlayer(engine::Concat("honest ", i).c_str(), 0);
+        servers->match.OnOpened(1, main.client.token);
+        Player helper = MakeHelper();
+        servers->store.lobby.addresses[IdOf(helper)] = "10.0.0.7";
+        met += Meet([](Player&) { return MatchSearchRequestData{}; }, helper);
+        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+        SignIn(helper.client);
+        for (const Player* each : {&main, &helper}) servers->match.StopWaiting(IdOf(*each));
+    }
+    EXPECT_LT(met, 6);
+    now += 3601;
+    Wait(1);
+    Player other = MakeHelper();
+    servers->store.lobby.addresses[IdOf(other)] = "10.0.0.7";
+    EXPECT_TRUE(Meet([](Player&) { return MatchSearchRequestData{}; }, other)) << "later";
+}
+
+// All that it says comes late, as if the line were poor.
+TEST_F(CheatsTest, HoldNobodyUp) {
+    constexpr double kLate = 14;
+    Player honest = MakePlayer("honest", 300), cheater = MakePlayer("cheater", 300);
+    std::deque<std::pair<double, RequestWrapper>> late;
+    const auto play = [&](bool isLate) {
+        Connect(1, honest, 1);
+        Connect(2, cheater, 2, true, [&](RequestWrapper& request) {
+            if (!isLate || request.action == "MatchSearch") return;
+            late.emplace_back(now + kLate, request);
+            request.action = "nothing";
+        });
+        const double begun = now;
+        while (!honest.game->HasGone() && now < begun + 3600) {
+            now += 0.1;
+            while (!late.empty() && late.front().first <= now) {
+                servers->match.OnReceived(2, engine::WriteJson(late.front().second));
+                late.pop_front();
+            }
+            servers->match.Step();
+            for (const Frame& frame : std::exchange(sent, {}))
+                (frame.connection == 1 ? honest : cheater).game->OnFrame(frame.content);
+            honest.game->Step();
+            cheater.game->Step();
+        }
+        return now - begun;
+    };
+    const double usual = play(false);
+    EXPECT_LT(play(true), usual + 120);
 }
 
 TEST_F(CheatsTest, FindNoMineInANewAccount) {

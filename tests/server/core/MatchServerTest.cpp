@@ -59,6 +59,10 @@ protected:
         }
     }
 
+    void Come() {
+        for (ConnectionId each : {first, second}) Send(each, "SyncMatchData", SyncMatchDataRequestData{});
+        Heard(first), Heard(second);
+    }
     // Connection 1 begins.
     void Begin() {
         for (Client& client : clients) SignIn(client);
@@ -229,6 +233,7 @@ TEST_F(MatchServerTest, PairsWithinAHallOfThosePaying) {
     EXPECT_EQ(Coins(1), 1000 - hall.enterFee);
 
     match = found.uuid;
+    Come();
     Wait(kFirstRound);
     Send(2, "LeaveMatch");
     Heard(1);
@@ -267,6 +272,7 @@ TEST_F(MatchServerTest, ReturnsBetsUnlessBothHavePlayed) {
              MatchSearchRequestData{.matchType = EMatchType::BigWin, .betCoin = kBet});
     };
     const auto begin = [&] {
+        servers->store.lobby.absences.clear(); // else they met no more
         for (int client : {0, 1}) Change(client, 0, kCoins);
         for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
         bet(1);
@@ -597,6 +603,45 @@ TEST_F(MatchServerTest, WaitsForAThrowThatMayBeHeldUp) {
     }
 }
 
+TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
+    for (const bool hasCome : {true, false}) {
+        SCOPED_TRACE(hasCome);
+        first = 1, second = 2;
+        servers->store.lobby.absences.clear();
+        for (Client& client : clients) SignIn(client);
+        const std::int64_t before[] = {Coins(0), Coins(1)};
+        Begin();
+        Send(second, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
+        if (hasCome) Send(first, "SyncMatchData", SyncMatchDataRequestData{});
+        Wait(22); // for who has to begin
+        Send(second, "LeaveMatch");
+        EXPECT_EQ(Coins(0) + Coins(1), before[0] + before[1]);
+        EXPECT_EQ(Coins(0), Coins(1));
+    }
+}
+
+TEST_F(MatchServerTest, EndsSoonWithoutWhoNeverComes) {
+    Begin();
+    Send(second, "SyncMatchData", SyncMatchDataRequestData{});
+    Heard(second);
+    Wait(50);
+    EXPECT_THAT(Heard(second), HasSubstr("MatchEnd"));
+    EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").win);
+}
+
+TEST_F(MatchServerTest, CrowdsNobodysLine) {
+    Begin();
+    Enter();
+    Heard(second);
+    const auto count = [&] { return std::ranges::count(sent, second, &Frame::connection); };
+    for (int i = 0; i < 500; i++) {
+        Send(first, "BallOperation",
+             BallOperationRequestData{.ballOperation = {.roundIndex = 1, .throwIndex = 1}});
+        Send(first, "SendEmoji", EmojiRequestData{.emojiId = 1});
+    }
+    EXPECT_THAT(count(), AllOf(Gt(20), Lt(150)));
+}
+
 TEST_F(MatchServerTest, LooksAtFewRecordsOfOneThrow) {
     Begin();
     Enter();
@@ -613,6 +658,7 @@ TEST_F(MatchServerTest, LooksAtFewRecordsOfOneThrow) {
 
 TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     Begin();
+    Come();
     Wait(kFirstRound);
     Heard(first), Heard(second);
     Send(first, "LeaveMatch");

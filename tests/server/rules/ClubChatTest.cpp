@@ -130,7 +130,10 @@ TEST_F(ClubChatTest, TellsOfChallengesAndCountsThem) {
 
     FriendChallengeReadyRequestData ready;
     ready.matchUuid = match;
+    SyncMatchDataRequestData come;
+    come.matchUuid = match;
     for (ConnectionId each : {1, 2}) Send(each, EMessageType::FriendChallengeReady, ready);
+    for (ConnectionId each : {1, 2}) Send(each, EMessageType::SyncMatchData, come);
     for (int seconds = 0; seconds < 200; seconds++) { // some turns
         now++;
         servers->match.Step();

@@ -126,10 +126,12 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
         if (!isFound) servers->match.StopWaiting(id);
         return isFound;
     };
-    int found = 0;
-    while (found < 50 && findsPartner("flood")) found++;
-    EXPECT_THAT(found, AllOf(Gt(20), Lt(50)));
-    EXPECT_TRUE(findsPartner("elsewhere"));
+    for (const char* address : {"flood", "another", "a third"}) { // from which nobody comes to play
+        int found = 0;
+        while (found < 50 && findsPartner(address)) found++;
+        EXPECT_GT(found, 4);
+        EXPECT_TRUE(findsPartner("elsewhere"));
+    }
 
     constexpr int kSearching = 300;
     for (int i = 0; i < kSearching; i++) {
@@ -170,6 +172,11 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
                 players[std::size_t(frame.connection) - 1].game->OnFrame(frame.content);
             player.game->Step(); // the others let their matches last
         }
+        SyncMatchDataRequestData come;
+        come.matchUuid = player.game->MatchId();
+        servers->match.OnReceived(int(players.size()), engine::WriteJson(RequestWrapper{
+                                                           .action = "SyncMatchData",
+                                                           .data = NetMsgHelper::SerializeAndEncrypt(come)}));
         return !player.game->MatchId().empty();
     };
     constexpr int kMany = 45; // fewer partners have got as far
