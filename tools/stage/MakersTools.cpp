@@ -146,7 +146,7 @@ bool TryRequests(Stage& stage) {
     if (!isAnswered("TestLogin")) return false;
     stage.Run(kHeartbeats);
     if (!Front(EWindow::TestMessage)) return Fail(stage, "The window of requests");
-    for (const char* name : {"GetMail", "GetCareerData", "GetShopInfo"}) {
+    for (const char* name : {"GetMail", "RankData", "GetShopInfo"}) {
         stage.Tap(*window.FindDeep(name));
         if (!isAnswered(name)) return false;
     }
