@@ -174,6 +174,8 @@ void BonusWindow::RefreshSevenDayInfo() {
     if (ball) sevenDayRewardEquip->SetSevenDayEquip(*ball);
 
     sevenDayRewardBtn->SetInteractable(info->canReward);
+    sevenDayRewardBtn->Owner().GetInChildren<Text>()->SetKey(info->canReward ? "get_reward"
+                                                                             : "activity_availabel_tomorrow");
     info->canReward ? sevenDayRewardDot->Show() : sevenDayRewardDot->Hide();
     info->canReward ? tabs->ShowDot(int(EBonusPage::SevenDayReward), 1)
                     : tabs->HideDot(int(EBonusPage::SevenDayReward));
