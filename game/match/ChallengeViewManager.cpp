@@ -6,6 +6,7 @@
 #include "game/api/FriendRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -29,7 +30,10 @@ constexpr Vec2 kAway{0, 300};  // above its place
 // Challenges from others, one after another, above any page, but below all that lies in front of it.
 class ChallengeViewManager final : public View {
 public:
-    void OnCreate() override { place = panel->rect->AnchoredPosition(); }
+    void OnCreate() override {
+        place = panel->rect->AnchoredPosition();
+        signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &ChallengeViewManager::Begin);
+    }
     void OnUpdate() override {
         const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
                             !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
@@ -48,6 +52,12 @@ public:
     }
 
 private:
+    // Whatever was asked before a restart is never answered.
+    void Begin() {
+        isRequesting = false;
+        start.Stop();
+    }
+
     void ShowNext() {
         auto& friends = Friends().challengeFriendList;
         auto& members = Friends().challengeClubMemberList;
@@ -115,6 +125,7 @@ private:
     bool isRequesting = false;
     ChallengeStart start;
     Vec2 place; // of the banner
+    Connection signedIn;
 
     Part<> panel{this, "panel"};
     Part<PlayerBadge> player{this, "player"};

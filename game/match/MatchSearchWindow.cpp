@@ -49,6 +49,7 @@ private:
             SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchSearchWindow::OnConnectionLost);
         quiet = UIManager::Instance().KeepQuiet();
         bet = Match().betCoin;
+        isTelling = false; // what a match has swept away was never read
         ShowSearch();
         searching = AudioManager::Instance().PlayEffectSource(AudioEnum::matchSearching, true);
         if (Match().matchType == EMatchType::Solo)

@@ -115,6 +115,16 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     EXPECT_TRUE(Shows(third.name));
 }
 
+TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {
+    const Friend first = MeetChallenger("first");
+    Until([&] { return Shows(first.name); });
+    Banner("accept").Need<Button>().Click();
+    GameFramework::ReloadGame();
+    Until([] { return GameFramework::IsLoginSuccess; });
+    const Friend second = MeetChallenger("second");
+    Until([&] { return Shows(second.name); });
+}
+
 TEST_F(ChallengeBannerTest, ShowsTheTimeThatIsLeft) {
     const Friend challenger = MeetChallenger("first");
     servers->Now().store.lobby.challenges.at(challenger.id).since -= 5;
