@@ -115,7 +115,7 @@ private:
     }
     void OnRenamed() {
         Module<UserInfoKeeper>::Instance()->guestName = wanted;
-        InfoSetup();
+        SignalMgr::Raise<EGameEvent::OnChangeNation>(); // where it is shown, the name is too
     }
 
     void ShowActions() {

@@ -1,0 +1,36 @@
+#include "common/records/ProfileRecords.h"
+#include "engine/canvas/InputField.h"
+#include "engine/platform/Input.h"
+#include "game/core/service/Module.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
+
+using namespace engine;
+
+namespace game {
+
+using ProfileWindowTest = GameWindowTest;
+
+TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
+    Module<UserInfoKeeper>::Instance()->guestName = "Guest 4423";
+    ReplyTo("UserCareerInfo", CareerData{});
+    ReplyTo("UserUpdateName", EmptyResponse{});
+    Open(EWindow::Profile);
+    Run(0.5);
+    const auto write = [&](const char* name) {
+        Tap("rename");
+        auto& field = Find("nameField").Need<InputField>();
+        field.Set(name);
+        field.EndEdit();
+        Run(0.5);
+    };
+    for (const char* name : {"Keiko T.", "  "}) {
+        write(name);
+        EXPECT_EQ(TextOf("name"), "Keiko T.");
+    }
+    write("Maximiliana Wolfeschlegel"); // too long, as is said
+    Run(5);
+    EXPECT_EQ(TextOf("name"), "Keiko T.");
+}
+
+}
