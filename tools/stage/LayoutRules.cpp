@@ -212,6 +212,12 @@ std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, 
     return ground.a > kKnown ? std::optional(ground.WithAlpha(1)) : std::nullopt;
 }
 
+// With all around it, such as a carousel's next card.
+bool StepsBack(const Seen& seen) {
+    constexpr float kClear = 0.95f;
+    return seen.alpha < seen.text->color.a * kClear;
+}
+
 std::vector<Color> ColorsOf(const Seen& seen) {
     const TextStyle& style = seen.text->Style();
     std::vector<Color> colors;
@@ -242,9 +248,7 @@ Faults PaleTexts(const std::vector<Seen>& sight) {
     constexpr int kPlaces = 5;
     Faults faults;
     for (const Seen& seen : sight) {
-        if (!IsReadable(seen)) continue;
-        constexpr float kClear = 0.95f;
-        if (seen.alpha < seen.text->color.a * kClear) continue; // it steps back with all around it
+        if (!IsReadable(seen) || StepsBack(seen)) continue;
         const TextStyle& style = seen.text->Style();
         float least = kEnough;
         for (int i = 0; i < kPlaces; i++) {
@@ -266,7 +270,7 @@ Faults SmallTexts(const std::vector<Seen>& sight) {
     constexpr float kLeast = 24; // 10 pixels on a laptop of 1366 by 768
     Faults faults;
     for (const Seen& seen : sight)
-        if (IsReadable(seen) && SizeOf(seen) < kLeast - 0.5f) faults.push_back(Quote(seen) + " is small");
+        if (IsReadable(seen) && !StepsBack(seen) && SizeOf(seen) < kLeast - 0.5f) faults.push_back(Quote(seen) + " is small");
     return faults;
 }
 

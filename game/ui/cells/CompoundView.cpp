@@ -41,10 +41,10 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
 
 // In even rows, smaller when there are many.
 void CompoundView::Arrange(int count) {
-    constexpr int kUnscaled = 3;
-    int columns = kUnscaled;
+    constexpr int kFewest = 3, kUnscaled = 4;
+    int columns = kFewest;
     while (columns * columns < count) columns++;
-    Owner().SetLocalScale(Vec3{1, 1, 1} * (float(kUnscaled) / float(columns)));
+    Owner().SetLocalScale(Vec3{1, 1, 1} * std::min(float(kUnscaled) / float(columns), 1.f));
     const int rows = std::max(1, (count + columns - 1) / columns);
     Owner().Need<LayoutGroup>().columns = std::max(1, (count + rows - 1) / rows);
     Owner().rect->MarkLayout();
