@@ -86,11 +86,16 @@ bool RegularPlay::LookAgain() {
     if (!AreAllDown() || startPins.size() > kPinCount) return false;
     Lane().ResetPins(startPins);
     Lane().Pins().SetPinKinematic(true);
-    if (startPins.size() == Lane().Pins().bowlingPins().size())
+    BeginReplay(startPins.size() == Lane().Pins().bowlingPins().size());
+    return true;
+}
+
+void RegularPlay::BeginReplay(bool isStrike) {
+    Tips().Replay();
+    if (isStrike)
         Lane().StrikeCinematic(currenPlayer);
     else
         Lane().SpareCinematic(currenPlayer);
-    return true;
 }
 
 void RegularPlay::CheckThrowResult() {

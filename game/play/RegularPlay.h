@@ -29,6 +29,7 @@ public:
     bool AreAllDown() const; // the pins that stood
     // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
     virtual bool LookAgain();
+    void BeginReplay(bool isStrike);                    // its camera and banner
     virtual bool HaveAllFallen() const { return true; } // that will; else the count waits for some more
     virtual void CheckThrowResult();                    // counts what has fallen
     virtual void DisplayThrowResult();

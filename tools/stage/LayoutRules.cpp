@@ -270,7 +270,8 @@ Faults SmallTexts(const std::vector<Seen>& sight) {
     constexpr float kLeast = 24; // 10 pixels on a laptop of 1366 by 768
     Faults faults;
     for (const Seen& seen : sight)
-        if (IsReadable(seen) && !StepsBack(seen) && SizeOf(seen) < kLeast - 0.5f) faults.push_back(Quote(seen) + " is small");
+        if (IsReadable(seen) && !StepsBack(seen) && SizeOf(seen) < kLeast - 0.5f)
+            faults.push_back(Quote(seen) + " is small");
     return faults;
 }
 

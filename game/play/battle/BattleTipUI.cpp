@@ -33,6 +33,7 @@ void BattleTipUI::Strike() {
 }
 void BattleTipUI::Spare() { Show(spare, AudioEnum::spare); }
 void BattleTipUI::Miss() { Show(miss, AudioEnum::miss); }
+void BattleTipUI::Replay() { Show(replay, AudioEnum::None); }
 void BattleTipUI::Timeout() { Show(timeout, AudioEnum::timeout); }
 void BattleTipUI::RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); }
 

@@ -18,6 +18,7 @@ public:
     void Spare();
     void Miss();
     void Score(int score);
+    void Replay(); // a strike or spare is shown once more
     void Timeout();
     void RematchLastRound();
     void SetPaused(bool paused); // the one that is seen
@@ -26,12 +27,14 @@ public:
 
 private:
     using Banner = Part<MonoTransition>;
-    std::array<Banner*, 7> Banners() { return {&strike, &spare, &miss, &score, &timeout, &rematch, &turn}; }
+    std::array<Banner*, 8> Banners() {
+        return {&strike, &spare, &miss, &score, &replay, &timeout, &rematch, &turn};
+    }
     void Show(Banner& banner, AudioEnum sound);
     void ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound);
 
     Banner strike{this, "strike"}, spare{this, "spare"}, miss{this, "miss"}, score{this, "score"};
-    Banner timeout{this, "timeout"}, rematch{this, "rematch"}, turn{this, "turn"};
+    Banner replay{this, "replay"}, timeout{this, "timeout"}, rematch{this, "rematch"}, turn{this, "turn"};
     Part<engine::Text> scoreText{this, "number"};
     Part<> scoreEffect{this, "many"};
     Part<> turnPanel{this, "turnPanel"};

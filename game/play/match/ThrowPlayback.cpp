@@ -153,10 +153,7 @@ private:
         Ball().Owner().SetActive(true);
         MoveBall();
         BeginTrailAnew();
-        if (IsShownAsStrike())
-            Lane().StrikeCinematic(Match().currenPlayer);
-        else
-            Lane().SpareCinematic(Match().currenPlayer);
+        Match().BeginReplay(IsShownAsStrike());
     }
 
     // In the older match also a spare of pins that stood apart.

@@ -7,6 +7,7 @@
 #include "engine/base/TempFolder.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
@@ -18,6 +19,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TabBar.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/LayoutRules.h"
 
@@ -130,6 +132,20 @@ TEST_F(AllWindows, HaveAllInItsPlaceInEachLanguageAndShape) {
                 EXPECT_THAT(Lasting(LayoutFaults), IsEmpty())
                     << language << ", " << shape.x << " by " << shape.y;
             }
+        }
+    });
+}
+
+TEST_F(AllWindows, HaveAllInItsPlaceBehindEachTab) {
+    ForEach([](EWindow id) {
+        for (const std::string& language : Localization::Languages()) {
+            Localization::SetLanguage(language);
+            for (TabBar* tabs : Open(id).Owner().AllInChildren<TabBar>(false))
+                for (int tab = 0; tab < int(tabs->Owner().AllInChildren<Toggle>(false).size()); tab++) {
+                    tabs->Choose(tab);
+                    Frames(20);
+                    EXPECT_THAT(Lasting(LayoutFaults), IsEmpty()) << language << ", tab " << tab;
+                }
         }
     });
 }
