@@ -112,6 +112,7 @@ Task RegularBowlingScene::EnterAnimation() {
 
 void RegularBowlingScene::RoundSetup(EPlayer player) {
     ballController.HideAllBall();
+    cameraController->OnNewRack();
     const EquipItem* pin = PinOf(player);
     if (!pin) return;
     pinController.ReplaceBowlingPin(pin->id);

@@ -132,8 +132,13 @@ void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
     Owner().Need<engine::Camera>().lens = kOverField.lens;
 }
 
+void RegularCameraControl::OnNewRack() {
+    isRackNew = resultCam->Owner().IsActive() || remoteResultCam->Owner().IsActive();
+}
+
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
-    const bool cuts = ClearShots(); // a flight back from the pins would make dizzy
+    // A flight back from a shot would make dizzy, and one from a new rack shows it standing up.
+    const bool cuts = ClearShots() | (std::exchange(isRackNew, false) && !StartsEarly());
     Hide(remoteMoveCam);
     Hide(remotePrepareThrowCam);
     Hide(mixingCamera);

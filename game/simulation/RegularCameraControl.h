@@ -18,6 +18,7 @@ public:
     void Init(engine::Object& endPoint);
     void EnterCinematic(engine::Object& ball, engine::Object& lookAt);
     void BackToPrepareCamera(EPlayer player);
+    void OnNewRack(); // nobody sees it stand up
     void ChooseBallCam(engine::Object& follow, engine::Object& lookAt);
     void LocalPrepareThrow(engine::Object& follow, engine::Object& lookAt);
     void BowlingFollowBall(const engine::Object& startPoint, engine::Object& endPoint);
@@ -39,7 +40,8 @@ private:
     bool SeesField() const;   // a long one
     bool StartsEarly() const; // far before the rack
     engine::Vec3 BehindBall() const;
-    bool ClearShots(); // whether one was seen
+    bool ClearShots();      // whether one was seen
+    bool isRackNew = false; // since the last throw
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
     void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
                   View& second);

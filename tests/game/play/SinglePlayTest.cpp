@@ -253,6 +253,22 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
     EXPECT_EQ(Standing(), 10);
 }
 
+TEST_F(SinglePlayTest, NobodySeesANewRackStandUp) {
+    StartLevel(0);
+    const auto seesPinsClosely = [] {
+        constexpr float kClose = 6;
+        Vec3 pins = Lane().Pins().bowlingPins().front()->Owner().Position();
+        return (Lane().cameraController->Owner().Position() - pins).Length() < kClose;
+    };
+    for (bool staysClose : {true, false}) { // back from those that stand, then a new frame
+        Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
+        Frames(100);
+        ASSERT_TRUE(seesPinsClosely());
+        Bowl(3);
+        EXPECT_EQ(seesPinsClosely(), staysClose);
+    }
+}
+
 TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
     TestVideos::Use();
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;

@@ -26,7 +26,8 @@ constexpr int kDays = 30, kDay = 24 * 3600, kWeek = 7;
 constexpr int kVisits = 2, kMatches = 5; // a day, and in each visit: half an hour in all
 constexpr int kMatchSeconds = 180;
 constexpr int kReserve = 5;                        // fees that they keep when they spend
-constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop
+constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop, for coins
+constexpr int kSummitChest = 20;                   // for cash
 
 struct Week {
     double coins = 0, cash = 0, hall = 0, balls = 0, levels = 0, bought = 0, wishes = 0;
@@ -118,14 +119,16 @@ private:
     }
 
     std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
+    bool Buy(int chest) {
+        return Do<GetShopBoxResponse>("ShopUnlockBox",
+                                      GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne,
+                                                        .shopBoxId = chest}) == EErrorCode::None;
+    }
     // The cheapest step for which there are balls or materials enough, then chests for more of them.
     void Spend() {
-        while (Rise()) bought++;
-        while (ToSpend() >= 2 * kTrailPrice &&
-               Do<GetShopBoxResponse>("ShopUnlockBox",
-                                      GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne,
-                                                        .shopBoxId = kTrailChest}) == EErrorCode::None)
+        do
             while (Rise()) bought++;
+        while (Buy(kSummitChest) || (ToSpend() >= 2 * kTrailPrice && Buy(kTrailChest)));
     }
     bool Rise() {
         const std::int64_t coins = ToSpend();
@@ -185,8 +188,20 @@ private:
 
 }
 
+// Coins in half an hour for whoever takes every gift as soon as it is there.
+static double GiftsInHalfAnHour() {
+    constexpr double kHalfAnHour = 1800;
+    const ServerTables tables(engine::Assets::PackageFolder());
+    double coins = 0;
+    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
+        if (gift.rewardType == EBonusRewardType::Coin) coins += gift.rewardNum * kHalfAnHour / gift.coolDown;
+    return coins;
+}
+
 bool LiveThroughMonth(int players) {
     constexpr double kShares[] = {0.4, 0.5, 0.6};
+    constexpr double kClearlyMore = 2; // times what waiting brings
+    const double byWaiting = GiftsInHalfAnHour();
     std::array<std::vector<Life>, std::size(kShares)> lives;
     {
         std::vector<std::jthread> workers;
@@ -196,9 +211,10 @@ bool LiveThroughMonth(int players) {
                     lives[i].push_back(Player(kShares[i], unsigned(seed)).Live());
             });
     }
-    std::printf("Half an hour a day. Of balls: how many they own, the levels of all, steps bought in that "
-                "week, and those "
-                "that aren't theirs or at the top\n");
+    std::printf(
+        "Half an hour a day, in which waiting for gifts brings %.0f coins. Of balls: how many they own, "
+        "the levels\nof all, steps bought in that week, and those that aren't theirs or at the top\n",
+        byWaiting);
     bool isRight = true;
     for (std::size_t i = 0; i < lives.size(); i++) {
         double play = 0, gifts = 0;
@@ -223,7 +239,7 @@ bool LiveThroughMonth(int players) {
                         mean(&Week::wishes));
             isRight &= mean(&Week::wishes) >= 1;
         }
-        isRight &= poor == 0;
+        isRight &= poor == 0 && play > kClearlyMore * byWaiting;
     }
     return isRight;
 }
