@@ -46,15 +46,17 @@ EquipAttributeInfo ComputeAttributes(const EquipmentData& config, const EquipIte
                                      const AttributeScales& scales) {
     EquipAttributeInfo info = ComputeAttributes(config, ball.level, clubBonus, scales);
     const int classes = std::max(0, ball.quality - int(config.equipQuality));
-    const auto add = [&](int own, int begun, const std::vector<int>& steps, int& now, int& max) {
+    const bool rises = info.maxLevel && ball.quality < int(config.upgradeQuality); // to its next class
+    const auto add = [&](int own, int begun, const std::vector<int>& steps, int& now, int& max, int& next) {
         const int gained = std::max(0, own - begun);
         now += gained + classes * ClassStep(steps);
         max += gained;
+        if (rises) next = ClassStep(steps);
     };
-    add(ball.weight, config.weightShow, config.lvlupWeight, info.weight, info.maxWeight);
-    add(ball.speed, config.speedShow, config.lvlupSpeed, info.speed, info.maxSpeed);
-    add(ball.volume, config.sizeShow, config.lvlupSize, info.size, info.maxSize);
-    add(ball.trail, config.trailShow, config.lvlupTrail, info.trail, info.maxTrail);
+    add(ball.weight, config.weightShow, config.lvlupWeight, info.weight, info.maxWeight, info.curWeightAdd);
+    add(ball.speed, config.speedShow, config.lvlupSpeed, info.speed, info.maxSpeed, info.curSpeedAdd);
+    add(ball.volume, config.sizeShow, config.lvlupSize, info.size, info.maxSize, info.curSizeAdd);
+    add(ball.trail, config.trailShow, config.lvlupTrail, info.trail, info.maxTrail, info.curTrailAdd);
     return info;
 }
 

@@ -20,9 +20,10 @@ struct AttributeScales {
 struct EquipAttributeInfo {
     int weight = 0, speed = 0, size = 0, trail = 0;
     bool maxLevel = false;
-    int curWeightAdd = 0, curSpeedAdd = 0, curSizeAdd = 0, curTrailAdd = 0; // what the next level adds
-    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0;             // at the best level and class
-    int clubBonus = 0; // in the current values, not in the highest
+    int curWeightAdd = 0, curSpeedAdd = 0, curSizeAdd = 0,
+        curTrailAdd = 0;                                        // what the next level or class adds
+    int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxTrail = 0; // at the best level and class
+    int clubBonus = 0;                                          // in the current values, not in the highest
     int baseWeight = 0, baseSpeed = 0, baseSize = 0, baseTrail = 0;
     AttributeScales scales;
 

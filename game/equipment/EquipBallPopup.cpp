@@ -148,6 +148,8 @@ void EquipBallPopup::ShowStep(const EquipItem& ball) {
                                                    : WhatIsMissing(*step));
     levelupCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= step->coins);
     ApplyStyle(levelUpBtn->Owner(), step->IsReady() ? "main-ready" : "main-idle");
+    ApplyStyle(levelUpBtn->Owner(),
+               step->IsReady() ? "priced" : "unpriced"); // coins don't buy what is missing
     levelUpBtn->SetInteractable(!levelUp.IsRunning());
 }
 

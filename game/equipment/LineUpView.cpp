@@ -192,10 +192,7 @@ void LineUpView::OpenMenu(int place) {
     const EquipItem* ball = Chosen();
     if (!ball) return;
     Equipment().curSelectBallId = ball->id;
-    const auto next = NextLevel(*ball);
-    const bool levelsUp =
-        next && ball->exp >= next->exp && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
-    menu->viewTxt->SetText(levelsUp ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
+    menu->viewTxt->SetText(CanRise(*ball) ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
     Object& bubble = menu->Owner();
     const Vec3 at = bubble.Parent()->ToLocal(slots[std::size_t(place)].object->Position());

@@ -9,12 +9,12 @@ namespace game {
 REGISTER_COMPONENT(BallProgress)
 
 bool BallProgress::Show(const EquipItem& ball) {
-    const auto next = NextLevel(ball);
+    const auto next = NextStep(ball);
     if (next)
-        Show(ball.exp, next->exp);
+        Show(next->has, next->needs);
     else
         ShowFull(LocalizeKey::maxLevel());
-    return next && ball.exp >= next->exp;
+    return next && next->IsReady();
 }
 
 void BallProgress::ShowEmpty(const EquipmentData& row) {

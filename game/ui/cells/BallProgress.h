@@ -1,4 +1,4 @@
-// On a bar: how far a ball is from its next level.
+// On a bar: how far a ball is from its next level or class.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -11,7 +11,7 @@ namespace game {
 
 class BallProgress final : public View {
 public:
-    bool Show(const EquipItem& ball);         // returns whether the ball can level up
+    bool Show(const EquipItem& ball);         // returns whether all is there but coins
     void ShowEmpty(const EquipmentData& row); // of a ball that isn't owned yet
     void ShowFull(const std::string& text);
     void Show(int has, int needs);

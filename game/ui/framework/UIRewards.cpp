@@ -24,7 +24,10 @@ void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<vo
     if (IsForLater([=, this] { ShowReward(list, done); })) return;
     rewards->ShowReward(list, std::move(done));
 }
-void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) { rewards->ShowBall(ball, target); }
+void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
+    if (ball.type != ERewardItemType::Equip) return ShowReward(ball); // coins, for one at its top level
+    rewards->ShowBall(ball, target);
+}
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {
     if (IsForLater([=, this] { ShowRewards(list); })) return;
     rewards->ShowRewards(list, target);

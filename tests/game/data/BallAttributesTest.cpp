@@ -30,3 +30,20 @@ TEST(BallAttributes, GrowWithTheLevelAndTheClub) {
         EXPECT_EQ(c.info.curSpeedAdd, 0) << "a row may lack steps";
     }
 }
+
+TEST(BallAttributes, GrowWithTheClass) {
+    EquipmentData config;
+    config.weightShow = 10;
+    config.baseLevel = 1;
+    config.maxLevel = 2;
+    config.lvlupWeight = {3};
+    config.upgradeQuality = EquipQuality::C;
+    const auto weightAt = [&](int level, EquipQuality quality) {
+        const EquipItem ball{.level = level, .quality = int(quality), .weight = 10};
+        const EquipAttributeInfo info = ComputeAttributes(config, ball, 0, {});
+        return std::pair(info.weight, info.curWeightAdd);
+    };
+    EXPECT_EQ(weightAt(1, EquipQuality::D), std::pair(10, 3));
+    EXPECT_EQ(weightAt(2, EquipQuality::D), std::pair(13, 3)) << "for the class";
+    EXPECT_EQ(weightAt(2, EquipQuality::C), std::pair(16, 0));
+}

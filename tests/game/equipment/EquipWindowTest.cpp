@@ -295,6 +295,7 @@ TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
     Tap(FindText("200 coins"));
     Run(1);
     EXPECT_EQ(player.coin, before + kWorth);
+    EXPECT_NO_THROW(FindText(LocalizeKey::Get(LocalizeKey::COIN))) << "no ball is shown";
     EXPECT_EQ(Module<FragmentManager>::Instance()->IsShowRedDot(), 0);
 }
 
