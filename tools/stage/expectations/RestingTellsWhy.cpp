@@ -36,9 +36,12 @@ bool IsSeen(const Control& control) {
     return seen && window && window->IsInteractable();
 }
 
-// Something else in its window has to be chosen first.
+// It rests for a moment only, or until something else in its window is chosen.
 bool IsWoken(const Handle<Control>& control) {
-    constexpr int kMost = 12; // touches
+    constexpr int kMost = 12;    // touches
+    constexpr float kMoment = 8; // seconds
+    Go(kMoment);
+    if (!control || control->IsInteractable()) return true;
     const WindowBase* window = control->Owner().GetInParents<WindowBase>();
     int touches = 0;
     for (const SeenControl& other : SeenControls()) {
