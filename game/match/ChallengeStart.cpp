@@ -43,8 +43,9 @@ void ChallengeStart::OnConnected(bool isOpen) {
         return GameUtil::ConnectionFailed();
     }
     ready = BattleRequests::FriendChallengeReady();
+    const auto nobodyCame = [this](auto&) { Fail(LocalizeKey::Get("challenge_expired")); };
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
-        .OnTimeout(Guarded(this, [this](auto&) { Fail(LocalizeKey::requestTimeout()); }))
+        .OnTimeout(Guarded(this, nobodyCame))
         .SendContinously(2, patience);
     UIManager::Instance().WaitNetmessageLoading(ready.get());
 }

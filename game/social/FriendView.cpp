@@ -68,7 +68,10 @@ public:
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
         giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kMostGifts - gifts.InviteCount()));
         giveAll->Owner().SetActive(!friends.empty());
-        giveAll->SetInteractable(!gifts.IsAllPresented(friends));
+        const bool isAllDone = gifts.IsAllPresented(friends);
+        giveAll->SetInteractable(!isAllDone);
+        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "activity_availabel_tomorrow"
+                                                                         : "friend_gifts_all");
         results->Show(int(found.size()), ListView::Place::Kept);
     }
     void Dispose() override { OnCloseSearch(); }
