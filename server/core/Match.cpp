@@ -15,9 +15,9 @@ namespace {
 constexpr double kOnTheWay = 4; // a throw may be at the end of its turn
 constexpr double kToShow = 10;  // the last throw, before the next turn
 constexpr double kToWatch = 2;  // that a turn waits for who is going to watch it
-constexpr double kToTell = 6;   // from the throw until all is known of it
+constexpr double kToTell = 4;   // from the throw until all is known of it
 // Whatever is held up longer than that: the line may be poor. At once, and in the whole match by each player.
-constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 34, kInAll = 60;
+constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36, kInAll = 60;
 constexpr double kBearable = 10; // after which the other one may leave
 constexpr double kToMend = 5;    // to resend a refused record, before the throw counts as a miss
 constexpr double kShortestTurn = 4;

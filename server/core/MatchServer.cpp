@@ -382,11 +382,13 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
 
 // Never came, or has given up without a throw. Who leaves because of that isn't to blame.
 bool MatchServer::HasLetWait(const Running& running, int seat) const {
-    if (!running.heardOf[std::size_t(1 - seat)]) return false;
-    if (!running.heardOf[std::size_t(seat)]) return store.world.now() > running.openedAt + kToCome;
     const Match::End& end = *running.match->Ended();
     const bool hasGivenUp = end.winner != seat && end.loserBecause != EMatchEndReason::None;
-    return hasGivenUp && !running.wasHeldUp && !running.match->HasThrown(seat);
+    if (running.heardOf[std::size_t(seat)])
+        return hasGivenUp && !running.wasHeldUp && !running.match->HasThrown(seat);
+    const double lasted = store.world.now() - running.openedAt;
+    const bool wasAwaited = running.heardOf[std::size_t(1 - seat)];
+    return hasGivenUp ? wasAwaited || lasted < kLongestToCome : wasAwaited && lasted > kToCome;
 }
 
 void MatchServer::Settle(Running& running, PlayerId gone) {

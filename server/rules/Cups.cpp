@@ -49,8 +49,8 @@ std::int64_t& GainedToday(Visit& visit) {
     return run.gained;
 }
 
-// What the best cup holds can be gained in a day, whichever are played. Who loses now and then never gets
-// there; but a modified game needs five minutes for a cup.
+// Twice what the best cup holds can be gained in a day, whichever are played. Who loses now and then never
+// gets there; but a modified game needs five minutes for a cup.
 void LimitCash(Visit& visit, Prizes& prizes) {
     const auto cashOf = [&](const TournamentConfigData& cup) {
         std::int64_t cash = 0;
@@ -65,7 +65,7 @@ void LimitCash(Visit& visit, Prizes& prizes) {
     std::int64_t& gained = GainedToday(visit);
     for (Prize& prize : prizes) {
         if (prize.type != EItemType::Cash) continue;
-        prize.num = int(std::clamp<std::int64_t>(most - gained, 0, prize.num));
+        prize.num = int(std::clamp<std::int64_t>(2 * most - gained, 0, prize.num));
         gained += prize.num;
     }
 }
@@ -121,7 +121,7 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
             const bool isCash = fee.type == CostType::Cash;
             const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
             if (missing != EErrorCode::None) return {missing};
-            if (isCash) GainedToday(visit) -= cup.entryFee;
+            if (isCash) GainedToday(visit) -= fee.amount;
         }
         Begin(visit, cup.id);
     }

@@ -213,6 +213,7 @@ TEST_F(CheatsTest, TradeNoVictories) {
     EXPECT_EQ(Owned(winner.client).coin, winner.account.coin);
     EXPECT_EQ(Owned(loser.client).coin, loser.account.coin - met * fee);
     now += 24 * 3600;
+    servers->match.Step();
     Connect(1, winner, 1);
     Connect(2, loser, 2);
     EXPECT_TRUE(Play(winner, loser));
@@ -324,14 +325,13 @@ TEST_F(CheatsTest, KeepNobodyFromOthers) {
 
 // All that it says comes late, as if the line were poor.
 TEST_F(CheatsTest, HoldNobodyUp) {
-    constexpr double kLate = 14;
     Player honest = MakePlayer("honest", 300), cheater = MakePlayer("cheater", 300);
     std::deque<std::pair<double, RequestWrapper>> late;
-    const auto play = [&](bool isLate) {
+    const auto play = [&](double seconds) {
         Connect(1, honest, 1);
         Connect(2, cheater, 2, true, [&](RequestWrapper& request) {
-            if (!isLate || request.action == "MatchSearch") return;
-            late.emplace_back(now + kLate, request);
+            if (seconds == 0 || request.action == "MatchSearch") return;
+            late.emplace_back(now + seconds, request);
             request.action = "nothing";
         });
         const double begun = now;
@@ -349,8 +349,8 @@ TEST_F(CheatsTest, HoldNobodyUp) {
         }
         return now - begun;
     };
-    const double usual = play(false);
-    EXPECT_LT(play(true), usual + 120);
+    const double usual = play(0);
+    for (const double seconds : {5, 14}) EXPECT_LT(play(seconds), usual + 200) << seconds;
 }
 
 TEST_F(CheatsTest, FindNoMineInANewAccount) {

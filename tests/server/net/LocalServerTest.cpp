@@ -172,6 +172,18 @@ TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
     ASSERT_TRUE(WaitFor([&] { return socket->IsOpen(); }));
     socket->Send(engine::WriteJson(RequestWrapper{.action = "MatchSearch"}));
     EXPECT_TRUE(WaitFor([&] { return !got.empty(); }));
+    {
+        constexpr int kStrangers = 700; // more than an address may have
+        boost::asio::io_context io;
+        std::deque<boost::asio::ip::tcp::socket> strangers;
+        const auto port = engine::ParseNumber<std::uint16_t>(address.substr(address.rfind(':') + 1)).value();
+        for (int i = 0; i < kStrangers; i++)
+            strangers.emplace_back(io).connect({boost::asio::ip::address_v4::loopback(), port});
+        EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
+        got.clear();
+        socket->Send(engine::WriteJson(RequestWrapper{.action = "MatchSearch"}));
+        EXPECT_TRUE(WaitFor([&] { return !got.empty(); })) << "whoever has signed in stays";
+    }
     socket = open("a guess");
     EXPECT_TRUE(WaitFor([&] { return !end.empty(); }));
 }

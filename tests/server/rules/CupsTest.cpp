@@ -76,7 +76,7 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
 }
 
 TEST_F(CupsTest, BringSoMuchCashADay) {
-    constexpr int kCups = 20, kMatches = 4, kMost = 500;
+    constexpr int kCups = 20, kMatches = 4, kMost = 1000;
     Change(one, [&](Profile& profile) { profile.eloScore = 2000; });
     for (int day = 0; day < 2; day++, now += kDay) {
         std::int64_t gained = 0;

@@ -52,6 +52,7 @@ TEST_F(FunPlaysTest, AVideoBringsATry) {
     while (Start(drunkBowling) == EErrorCode::None) {
     }
     const auto watch = [&] {
+        now += 15;
         return Ask<FunPlayWatchAdResponse>(client, "FunPlayWatchAd",
                                            FunPlayWatchAdRequest{.funPlayType = drunkBowling})
             .status;

@@ -185,6 +185,7 @@ TEST_F(GiftsTest, FreeCashIsFollowedByMoreForTwoVideos) {
         return Ask<GetBonusDoubleRewardResponse>(client, route, request);
     };
     const auto extra = [&](int cash) {
+        now += 15; // as long as a video
         return take("RewardReceiveBonusDouble", GetBonusDoubleRewardRequest{.cash = cash});
     };
     EXPECT_EQ(extra(2).status, kRefused);

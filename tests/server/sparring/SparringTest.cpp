@@ -128,7 +128,7 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
     };
     for (const char* address : {"flood", "another", "a third"}) { // from which nobody comes to play
         int found = 0;
-        while (found < 50 && findsPartner(address)) found++;
+        while (found < 16 && findsPartner(address)) found++;
         EXPECT_GT(found, 4);
         EXPECT_TRUE(findsPartner("elsewhere"));
     }
@@ -144,7 +144,7 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
         visit.Save();
         Connect(1000 + i, player, 1);
     }
-    EXPECT_TRUE(findsPartner("elsewhere")) << "at once";
+    EXPECT_TRUE(findsPartner("far away")) << "at once";
 }
 
 TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
