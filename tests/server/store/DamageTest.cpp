@@ -88,6 +88,7 @@ TEST_F(DamageTest, OfAMatchOnlyEndsThatMatch) {
             KeptMatches::KeepTurn(servers->store.database, paid.id, 0, turn);
             Open();
             EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM match"), 0);
+            EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM turn"), 0);
         }
     }
     EXPECT_EQ(CoinsOf(ann), coins + 6 * 100) << "what a match has cost that can't go on";

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
+#include "server/store/DatabaseCopy.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -110,6 +111,24 @@ TEST_F(DatabaseTest, GoesBackToItsCopyWhateverHasHappened) {
             EXPECT_EQ(database.Text("SELECT record FROM state"), R"({"coin":7})");
         }
     }
+}
+
+TEST_F(DatabaseTest, KeepsACopyOfTheDayBefore) {
+    Database database(file, Durability::Crash);
+    const std::filesystem::path older = DatabaseCopy::Of(file)[1];
+    double now = 0;
+    const auto lettersInOlder = [&] { // after another copy
+        database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, 'x')");
+        now += 1000;
+        for (int i = 0; i < 20; i++) database.Care(now);
+        if (!std::filesystem::exists(older)) return std::int64_t(0);
+        const std::filesystem::path opened = folder / "opened.db";
+        std::filesystem::copy_file(older, opened, std::filesystem::copy_options::overwrite_existing);
+        return *Database(opened, Durability::Crash).Number("SELECT count(*) FROM letter");
+    };
+    for (int letters : {0, 1, 1, 1}) EXPECT_EQ(lettersInOlder(), letters);
+    std::filesystem::last_write_time(older, std::filesystem::last_write_time(older) - std::chrono::hours(25));
+    EXPECT_EQ(lettersInOlder(), 4);
 }
 
 TEST_F(DatabaseTest, KeepsWhatCanBeReadWhenNoCopyIsBetter) {
