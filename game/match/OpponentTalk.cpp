@@ -2,6 +2,7 @@
 
 #include "common/records/MatchRecords.h"
 #include "game/api/MatchRoutes.h"
+#include "game/core/log/GameLog.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -1,4 +1,5 @@
 #include "common/records/CommonRecords.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/BonusRoutes.h"

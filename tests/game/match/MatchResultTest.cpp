@@ -4,6 +4,7 @@
 #include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
