@@ -18,7 +18,7 @@ engine::JsonResult IDataMgr::Init(std::string_view text) {
 std::optional<std::size_t> IDataMgr::PlaceOf(int key, const std::type_info& rowType) const {
     auto place = places.find(key);
     if (place != places.end()) return place->second;
-    engine::LogError("[Config] 不存在的", engine::TypeName(rowType), "表id: ", key);
+    engine::LogError("[Config] There is no row of ", engine::TypeName(rowType), " with the id ", key);
     return std::nullopt;
 }
 

@@ -20,7 +20,7 @@ bool HasLevel(const std::vector<int>& levels, int level) { return level >= 1 && 
 
 int AtLevel(const EquipmentUpgradeData& row, const std::vector<int>& levels, int level, const char* what) {
     if (HasLevel(levels, level)) return levels[level - 1];
-    engine::LogError(engine::Format("{0} 升级数据配置有误 {1} 等级 {2}", row.id, what, level));
+    engine::LogError(engine::Format("{0}: {1} is missing for level {2}", row.id, what, level));
     return 0;
 }
 
@@ -30,10 +30,10 @@ int EquipmentUpgradeData::GetXpOffer(int level) const {
     return HasLevel(xpOffer, level) ? xpOffer[level - 1] : 0;
 }
 int EquipmentUpgradeData::GetXpRequire(int level) const {
-    return AtLevel(*this, xpRequire, level, "升级需要经验");
+    return AtLevel(*this, xpRequire, level, "the experience");
 }
 int EquipmentUpgradeData::GetLevelUpCost(int level) const {
-    return AtLevel(*this, levelUpCoin, level, "升级需要金币");
+    return AtLevel(*this, levelUpCoin, level, "the price");
 }
 
 }

@@ -83,9 +83,9 @@ constexpr std::size_t kMaxPacked = 1 << 20, kMaxGraph = 4 << 20; // bytes; a lon
 
 template <class T> std::string Pack(const T& record) {
     const std::string graph = graph::Writer::Write(record);
-    engine::LogInfo(engine::Format("压缩前数据大小 {0:F}KB", double(graph.size()) / 1024));
+    engine::LogInfo(engine::Format("record before packing: {0:F} KB", double(graph.size()) / 1024));
     std::string packed = engine::Gzip(graph);
-    engine::LogInfo(engine::Format("压缩后数据大小 {0:F}KB", double(packed.size()) / 1024));
+    engine::LogInfo(engine::Format("record after packing: {0:F} KB", double(packed.size()) / 1024));
     return packed;
 }
 

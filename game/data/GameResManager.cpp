@@ -174,7 +174,7 @@ const std::vector<std::string>& GameResManager::SentiWords() {
     if (!words) {
         std::filesystem::path file = engine::Assets::PackageFolder() / "SensitiveWords.txt";
         std::optional<std::string> text = engine::ReadFile(file);
-        if (!text) GameLog::LogErrorFormat("加载敏感词库出错 {0}", file.string());
+        if (!text) GameLog::LogErrorFormat("The words to hide can't be read from {0}", file.string());
         words.emplace();
         for (std::string& word : engine::Split(text.value_or(""), kWordSeparator))
             if (!word.empty()) words->push_back(std::move(word));

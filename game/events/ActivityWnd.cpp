@@ -74,7 +74,7 @@ private:
             const ActivityData* current = Treasures().CurrentActivityData();
             if (!isOpen() || !current || current->icon != address) return;
             auto picture = reply.IsOk() ? DecodeImage(reply.body) : std::nullopt;
-            if (!picture) return GameLog::LogError("加载图片错误：", reply.error);
+            if (!picture) return GameLog::LogError("The picture can't be loaded: ", reply.error);
             imgTitle->SetTexture(std::make_shared<Texture>(std::move(*picture)));
             imgTitle->Owner().SetActive(true);
             title->Owner().SetActive(false);

@@ -63,7 +63,7 @@ private:
         const auto& data = Module<ActivityManager>::Instance()->luckyData;
         pool = data ? data->balls : std::vector<int>();
         if (data && data->luckyType == ELuckyTreasureType::New)
-            GameLog::LogError("类型错误：", int(data->luckyType));
+            GameLog::LogError("wrong type: ", int(data->luckyType));
         pool.resize(itemsEquip->Children().size());
         toggles->Choose(0, false);
         RefreshView(0);

@@ -219,7 +219,7 @@ private:
 
     void StartTournamentMatch() {
         if (shown.stage != EStage::NotEnter) {
-            GameLog::Log("开始匹配锦标赛");
+            GameLog::Log("searching for a cup match");
             return SearchMatch();
         }
         if (shown.enterFree || CanPay()) RequestEnterTournament();
@@ -255,7 +255,7 @@ private:
     }
 
     void RequestEnterTournament() {
-        GameLog::Log("进入锦标赛");
+        GameLog::Log("entering the cup");
         Request([](auto reply) { return NetworkManager::EnterTournamentRequest(reply); },
                 &TournamentWindow::OnEntered);
     }

@@ -97,7 +97,7 @@ void WebsocketManagerLocal::Receive(const std::string& frame) {
             {.Info = found.opponentInfo, .Ball = found.ballItem, .Pin = found.pinItem});
         SignalMgr::Raise<EGameEvent::WebMatchSuccess>(EErrorCode(header->status));
     } else {
-        GameLog::LogError(LOG_TAG, "websocket未知的命令----->", header->command);
+        GameLog::LogError(LOG_TAG, "unknown command", header->command);
     }
 }
 

@@ -61,7 +61,7 @@ void GameRequestManager::OnClosed(const std::string& reason) {
 
 void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {
     if (IsConnectOpen()) {
-        GameLog::Log(kSocketLog, "<color=#51FF3F>======>>>></color>", request->Name(), request->requestId);
+        GameLog::Log(kSocketLog, "======>>>>", request->Name(), request->requestId);
         socket->Send(request->NextFrame());
     }
     if (std::ranges::find(requests, request) == requests.end()) requests.push_back(std::move(request));
@@ -116,7 +116,7 @@ void GameRequestManager::Receive(const std::string& text) {
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
     if (response->action != GetString(EMessageType::BallOperation))
-        GameLog::Log(kSocketLog, "<color=#FF981E><<<<======</color>", response->action, response->requestId,
+        GameLog::Log(kSocketLog, "<<<<======", response->action, response->requestId,
                      NameOf(response->status));
     onMessage.Raise(*response);
     // One that a callback adds is offered the frame too.

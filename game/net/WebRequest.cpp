@@ -73,9 +73,8 @@ engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
     if (isFirst && !IsPoll()) json = FirstOf(requestId, json);
     if (isFirst) data = encrypt ? '"' + NetMsgHelper::GetEncryptedData(json) + '"' : json;
     if (!IsPoll() || WebRequestManager::heartLog)
-        GameLog::Log(kWebLog,
-                     Concat("<color=#51FF3F>Ready request url: ", address, " msgId: ", msgId,
-                            " requestId: ", requestId, " </color>\n", isFirst ? HideSecrets(json) : ""));
+        GameLog::Log(kWebLog, Concat("Ready request url: ", address, " msgId: ", msgId,
+                                     " requestId: ", requestId, "\n", isFirst ? HideSecrets(json) : ""));
 
     std::string body = Concat("{\"data\":", data, ",\"msgId\":", msgId, ",\"requestId\":", requestId);
     if (!throwData.empty()) body += ",\"extraData\":\"" + throwData + '"';
@@ -132,9 +131,8 @@ void IGameRequest::HandleFailure(int msgId, const std::string& text) {
 }
 
 void IGameRequest::LogReply(int msgId, EErrorCode code, const std::string& text) const {
-    const std::string name = code == EErrorCode::None ? "None" : "<color=red>" + NameOf(code) + "</color>";
-    GameLog::Log(kWebLog, Concat("<color=#FF981E> Response ", address, " msgId ", msgId, " errorCode ", name,
-                                 " rawResult:</color>\n", text));
+    GameLog::Log(kWebLog, Concat("Response ", address, " msgId ", msgId, " errorCode ", NameOf(code),
+                                 " rawResult:\n", text));
 }
 
 }

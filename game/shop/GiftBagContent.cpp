@@ -110,7 +110,7 @@ void GiftBagContent::ShowNext(int after) {
 }
 
 void GiftBagContent::OnGiftBagClick() {
-    if (shown.empty()) return GameLog::LogError("没有新手礼包数据");
+    if (shown.empty()) return GameLog::LogError("There are no packages for new players");
     GAHelper::DesignEvent("click_novicepack");
     ShowGiftBagWnd(curIndex);
 }

@@ -210,7 +210,8 @@ class EquipPackageView final : public PackageViewBase {
 
 class ActivityPackage final : public PackageViewBase {
     void ShowContents(const GiftData& row) override {
-        if (row.packageType != EPackageType::ToolPackage) return GameLog::LogError("活动礼包道具类型错误");
+        if (row.packageType != EPackageType::ToolPackage)
+            return GameLog::LogError("A package of an event holds a wrong item");
         if (row.toolType == EPackageToolType::Equip) ShowEquip(row.toolId, row.toolNum);
         if (row.toolType == EPackageToolType::Chest) ShowChest(row.toolId, row.toolNum);
     }

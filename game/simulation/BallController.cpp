@@ -174,7 +174,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
         }
         if (isLocal) {
             keeper.curChooseBallIndex = index;
-            GameLog::LogFormat("选择球序号 {0}  id {1}", index, slot.item.id);
+            GameLog::LogFormat("chose ball {0}, id {1}", index, slot.item.id);
         }
         current = ball;
         ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);

@@ -26,6 +26,7 @@ public:
     void PlayMusic(std::shared_ptr<engine::AudioClip> clip, bool loop, float fadeDuration);
     void StopMusic() { music.Stop(); }
     void StepMusicBack(bool isBack) { music.StepBack(isBack); } // while a ball rolls and pins fall
+    const MusicPlayer& Music() const { return music; }
     AudioEnum CurrentBgm() const { return currentBgm; }
 
     void PlayEffect(AudioEnum audio, bool loop = false) { PlayEffectSource(audio, loop); }

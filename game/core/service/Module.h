@@ -32,7 +32,7 @@ public:
             GameLog::LogError(engine::SimpleTypeName<T>() + " Module recreated.");
         } else {
             instance = std::make_shared<T>();
-            GameLog::Log("Module <color=green> " + engine::SimpleTypeName<T>() + " </color> created");
+            GameLog::Log("Module " + engine::SimpleTypeName<T>() + " created");
         }
         return *instance;
     }
@@ -40,7 +40,7 @@ public:
     // destroyed from within one of its own methods; handles to it are empty at once.
     static void Destroy() {
         if (!instance) return;
-        engine::LogInfo("Module <color=yellow> ", engine::SimpleTypeName<T>(), " </color> destroyed");
+        engine::LogInfo("Module ", engine::SimpleTypeName<T>(), " destroyed");
         if constexpr (requires(T & module) { module.Dispose(); })
             engine::RunGuarded("module", [] { instance->Dispose(); });
         if constexpr (std::is_base_of_v<engine::Entity, T>) instance->Expire();

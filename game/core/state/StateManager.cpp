@@ -19,8 +19,6 @@ Factories& AllFactories() {
     return factories;
 }
 
-std::string Yellow(const std::string& text) { return "<color=yellow>" + text + "</color>"; }
-
 void TellChange(const StateManager& states, StateBase* old) {
     StateNotifier().Raise(states, old, states.CurrentState());
 }
@@ -43,23 +41,23 @@ const std::string& StateBase::Name() const {
 
 void StateBase::Enter() {
     isEntered = true;
-    GameLog::Log(kTag, Yellow(Name()) + " enter");
+    GameLog::Log(kTag, Name() + " enter");
     OnEnter();
 }
 
 void StateBase::Exit() {
     if (!std::exchange(isEntered, false)) return;
-    GameLog::Log(kTag, Yellow(Name()) + " exit");
+    GameLog::Log(kTag, Name() + " exit");
     OnExit();
 }
 
 void StateBase::Resume() {
-    GameLog::Log(kTag, Yellow(Name()) + " resume");
+    GameLog::Log(kTag, Name() + " resume");
     OnResume();
 }
 
 void StateBase::Overlap(StateBase& newState) {
-    GameLog::Log(kTag, Yellow(Name()) + " overlaped by " + Yellow(newState.Name()));
+    GameLog::Log(kTag, Name() + " overlaped by " + newState.Name());
     OnOverlap(newState);
 }
 
@@ -88,7 +86,7 @@ StateBase* StateManager::GetStackState(std::string_view name) const {
 StateManager::State StateManager::CreateState(const std::string& name) const {
     std::string fullName = statesRoot + "." + name;
     auto found = AllFactories().find(fullName);
-    if (found == AllFactories().end()) throw GameException("Unknow state type " + Yellow(fullName));
+    if (found == AllFactories().end()) throw GameException("Unknow state type " + fullName);
     State state = found->second();
     state->stateOwner = owner;
     return state;
@@ -171,7 +169,7 @@ void StateManager::ChangeState(const std::string& name) {
             engine::RunGuarded("state enter", [&] { old->Enter(); });
             stack.push_back(old);
         }
-        GameLog::LogError("Change to state " + Yellow(name) + " error " + error.what());
+        GameLog::LogError("Change to state " + name + " error " + error.what());
         return;
     }
     if (old && !Holds(old)) Remove(old);
@@ -193,7 +191,7 @@ void StateManager::PushState(const std::string& name) {
     } catch (const std::exception& error) {
         Remove(next);
         if (old && Holds(old)) old->Resume();
-        GameLog::LogError("Push state " + Yellow(name) + " error. " + error.what());
+        GameLog::LogError("Push state " + name + " error. " + error.what());
     }
 }
 

@@ -169,7 +169,7 @@ void EquipDataKeeper::RefreshBall() {
     useEquipBallList.clear();
     for (const std::string& uuid : loadout)
         if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) useEquipBallList.push_back(*ball);
-    if (useEquipBallList.size() != kLoadoutSize) GameLog::LogError("装备数据错误，需要装备6个球");
+    if (useEquipBallList.size() != kLoadoutSize) GameLog::LogError("Six balls must be in use");
 }
 
 // ---- what the pages show

@@ -21,7 +21,7 @@ void ActivityManager::Update() {
     if (toTick > 0) return;
     toTick = 1;
     if (LeftTime.IsOver() && !std::exchange(isSending, true)) {
-        GameLog::Log(LOG_ACTIVITY, "倒计时结束，刷新数据");
+        GameLog::Log(LOG_ACTIVITY, "the countdown is over, asking again");
         NetworkManager::ActivityRefreshRequest(
             {EActivityType::FindTreasure, EActivityType::LuckyTreasure, EActivityType::GhostTreasure}, 0,
             engine::Guarded(this, &ActivityManager::OnRefreshResponse));
@@ -35,7 +35,7 @@ void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
 }
 
 void ActivityManager::ResetOldBall(int oldId, int newId) {
-    if (findData) return GameLog::Log(LOG_ACTIVITY, "强转失败：", "FindTreasureRefreshData");
+    if (findData) return GameLog::Log(LOG_ACTIVITY, "wrong kind of data: ", "FindTreasureRefreshData");
     if (!luckyData || luckyData->luckyType != ELuckyTreasureType::Old) return;
     const auto ball = std::ranges::find(luckyData->balls, oldId);
     if (ball != luckyData->balls.end()) *ball = newId;
@@ -49,7 +49,7 @@ void ActivityManager::Close() {
 namespace {
 bool IsKnown(EActivityType type) {
     if (type >= EActivityType::LuckyTreasure && type <= EActivityType::GhostTreasure) return true;
-    GameLog::LogError("未知的类型： ", int(type));
+    GameLog::LogError("Unknown type: ", int(type));
     return false;
 }
 }
@@ -76,7 +76,7 @@ void ActivityManager::RefreshData(const std::optional<ServerActivityData>& datas
 
 void ActivityManager::RefreshRewardData(const std::optional<ActivityRewardResponse>& reply) {
     if (!reply) return Close();
-    if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "当前没有活动数据"); // it is paid for all the same
+    if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "no event is on"); // it is paid for all the same
     Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->items);
     if (reply->luckData) SetActivityData(*reply->luckData);
     if (reply->findData) SetActivityData(*reply->findData);

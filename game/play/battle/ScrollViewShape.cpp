@@ -51,7 +51,7 @@ void ScrollViewShape::SetSinglePinShape(int id) {
     if (shapes.empty()) Build();
     Dispose();
     const auto found = std::ranges::find(shapes, id);
-    if (found == shapes.end()) return GameLog::LogErrorFormat("未知的瓶子摆放方案：Id: {0}", id);
+    if (found == shapes.end()) return GameLog::LogErrorFormat("There is no rack {0}", id);
     // On to where it comes next.
     const auto count = float(shapes.size()), place = float(found - shapes.begin());
     const float target = place + count * std::ceil((top - place) / count);

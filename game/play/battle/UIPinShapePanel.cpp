@@ -51,7 +51,7 @@ float SmallestGap(const std::vector<Vec2>& places) {
 
 void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
     const std::vector<Vec2> places = PlacesOf(layout, pinInterval);
-    if (places.empty()) return GameLog::LogError("瓶子方案为空");
+    if (places.empty()) return GameLog::LogError("The rack has no pins");
 
     const bool isFree = IsFree(layout);
     Vec2 low = isFree ? Vec2() : places[0], high = low; // the rack's centre stays in sight

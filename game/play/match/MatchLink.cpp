@@ -102,7 +102,7 @@ void MatchLink::SyncMatchDataRequest() {
             syncRequest.reset();
             if (code != EErrorCode::None) return match.HandleStatus(code);
             // The server may be a tie ahead of what is still being shown here: each side counts for itself.
-            if (data) GameLog::Log("收到同步数据响应", data->relayCount);
+            if (data) GameLog::Log("answer to the sync", data->relayCount);
             paused = false;
         }));
     Send(syncRequest, 2);

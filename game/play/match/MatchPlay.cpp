@@ -118,10 +118,10 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
     thrown.chooseBallIndexList = Match().GetCurrentBallIndexList();
     if (thrown.chooseBallIndexList.size() > kOffered) thrown.chooseBallIndexList.resize(kOffered);
 
-    GameLog::Log("回合进入请求");
+    GameLog::Log("asking to enter the turn");
     const auto heard = [this, begun](EErrorCode code, bool shouldWait, const std::string& info) {
         if (code != EErrorCode::None) return Fail(code, info, [this, begun] { EnterTurn(begun); });
-        GameLog::Log("收到回合进入请求", shouldWait);
+        GameLog::Log("answer to entering the turn", shouldWait);
         if (currentThrow == 1) {
             waitDuration = 0;
             if (shouldWait) RequestWaitDelay();
@@ -195,7 +195,7 @@ void MatchPlay::ShowThrowRequestLoading() {
 }
 
 void MatchPlay::ThrowRequestTimeout() {
-    GameLog::Log("长时间没有收到出手响应");
+    GameLog::Log("no answer to the throw for long");
     uploadAwaited.reset();
     Stop(throwRequest);
     link.paused = true;
@@ -206,7 +206,7 @@ void MatchPlay::ThrowRequestTimeout() {
 // ---- the opponent's
 
 void MatchPlay::RequestWaitDelay() {
-    GameLog::Log("请求等待延时");
+    GameLog::Log("asking for more time");
     waitDuration.reset();
     Stop(delayRequest);
     delayRequest =

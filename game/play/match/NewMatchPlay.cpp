@@ -276,7 +276,7 @@ void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
 }
 
 void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
-    GameLog::Log("收到出手响应", timeout);
+    GameLog::Log("answer to the throw", timeout);
     throwAnswer = timeout;
 }
 
@@ -308,7 +308,7 @@ engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackDa
             if (code != EErrorCode::None) return HandleStatus(code);
             if (!isCurrent) return;
             uploadAnswer = data && data->isTimeout;
-            GameLog::Log("收到上传数据响应", *uploadAnswer);
+            GameLog::Log("answer to the upload", *uploadAnswer);
         }));
     link.Send(uploadThrowDataRequest, 3);
 }

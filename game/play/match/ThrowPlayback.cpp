@@ -179,7 +179,7 @@ private:
         gutterFor += engine::Clock::FrameDelta();
         if (gutterFor <= kSeen || finished) return;
         if (isAgain) return Finish();
-        GameLog::Log("入沟开始回放");
+        GameLog::Log("showing the gutter ball again");
         isAgain = true;
         inGutter = false;
         gutterFor = 0;

@@ -67,7 +67,7 @@ void AntiAddictionSdkManager::RegisterSuccessCallBack() {
 void AntiAddictionSdkManager::RegisterFailCallBack(const std::string& errorDesc) {
     const auto parts = Split(errorDesc, "-");
     const bool isForPlayers = parts.size() == 2 && parts[0] == "1001";
-    if (!isForPlayers) GameLog::Log(kLog, "注册错误信息：" + errorDesc);
+    if (!isForPlayers) GameLog::Log(kLog, "sign-up failed: " + errorDesc);
     UIManager::Instance().ShowCommonPopupOK(LocalizeKey::Get("real_name_wrong_title"),
                                             isForPlayers ? parts[1] : LocalizeKey::Get("real_name_wrong"),
                                             LocalizeKey::back());
@@ -86,14 +86,14 @@ void AntiAddictionSdkManager::LoginSuccessCallBack() {
 }
 
 void AntiAddictionSdkManager::LoginFailCallBack(const std::string& errorDesc) {
-    GameLog::Log(kLog, "登录错误信息：" + errorDesc);
+    GameLog::Log(kLog, "sign-in failed: " + errorDesc);
     TipTerm("login_failed");
     SignalMgr::Raise<EGameEvent::AnitLoginFail>();
 }
 
 void AntiAddictionSdkManager::AtadSwitchCallBack() const {
     if (!service) return;
-    GameLog::Log(kLog, Concat("防沉迷是否开启: ", service->QueryAtadSwitch() ? "True" : "False"));
+    GameLog::Log(kLog, Concat("play-time limits are on: ", service->QueryAtadSwitch() ? "True" : "False"));
 }
 
 // ---- time

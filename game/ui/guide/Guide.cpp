@@ -190,8 +190,8 @@ void GuideProxyManager::SetGuide(WindowBase& window, int step) {
 }
 
 void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
-    constexpr const char* kTag = "新手引导";
-    if (CurrentType == Type::None) return GameLog::LogError(kTag, "没有设置引导类型");
+    constexpr const char* kTag = "guide";
+    if (CurrentType == Type::None) return GameLog::LogError(kTag, "no guide is running");
     auto* guided = dynamic_cast<IGuide*>(&window);
     if (!guided) return;
     const auto proxy = std::ranges::find_if(kSteps, [&](const GuideProxy& each) {
@@ -199,7 +199,7 @@ void GuideProxyManager::StartUpGuide(WindowBase& window, int step) {
     });
     if (proxy == std::end(kSteps))
         return GameLog::LogError(
-            kTag, engine::Concat("没有当前窗口新手引导数据： ", window.Owner().name, " 步骤：", step));
+            kTag, engine::Concat("nothing to point at in ", window.Owner().name, ", step ", step));
     if (std::exchange(IsShown(*proxy), true)) return;
 
     GuideManager::SetGuidePopToggle(false);

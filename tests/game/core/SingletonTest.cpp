@@ -36,8 +36,8 @@ TEST(Module, LivesFromCreateToDestroy) {
     EXPECT_EQ(Module<Keeper>::Instance(), nullptr);
     engine::MainThread::RunPosted();
     EXPECT_EQ(story, "disposed gone freed ");
-    EXPECT_EQ(log.infos, "[Module <color=green> Keeper </color> created] \n"
-                         "Module <color=yellow> Keeper </color> destroyed\n");
+    EXPECT_EQ(log.infos, "[Module Keeper created] \n"
+                         "Module Keeper destroyed\n");
 }
 
 class Sounds : public MonoSingleton<Sounds> {

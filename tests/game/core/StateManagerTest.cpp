@@ -90,8 +90,7 @@ TEST_F(StateManagerTest, PushesAndPops) {
     EXPECT_EQ(Steps(), "B- A- ");
     EXPECT_THROW(states.PopState(), GameException);
     EXPECT_THROW(states.PushState("D"), GameException);
-    EXPECT_THAT(log.infos,
-                HasSubstr("[State] <color=yellow>A</color> overlaped by <color=yellow>B</color>\n"));
+    EXPECT_THAT(log.infos, HasSubstr("[State] A overlaped by B\n"));
 }
 
 TEST_F(StateManagerTest, FollowsOneRequestOfTheTopAfterAllHaveUpdated) {
@@ -126,7 +125,7 @@ TEST_F(StateManagerTest, GoesBackWhenAStateFailsToEnter) {
     states.Update();
     EXPECT_EQ(Steps(), "A. A- B+ A+ ");
     EXPECT_EQ(states.CurrentStateName(), "A");
-    EXPECT_THAT(log.faults, HasSubstr("Push state <color=yellow>B</color> error. no lane"));
+    EXPECT_THAT(log.faults, HasSubstr("Push state B error. no lane"));
 }
 
 TEST_F(StateManagerTest, KeepsCachedStates) {

@@ -24,7 +24,7 @@ TEST_F(TableFolder, KeepsRowsInFileOrderAndLogsMissingKeys) {
     EXPECT_THAT(hub.GetKeyList<ShopData>(), ElementsAre(9, 2));
     EXPECT_EQ(hub.GetData<ShopData>(2)->id, 2);
     EXPECT_EQ(hub.GetData<ShopData>(3), nullptr);
-    EXPECT_THAT(errors, Contains(HasSubstr("不存在的game::ShopData表id: 3")));
+    EXPECT_THAT(errors, Contains(HasSubstr("no row of game::ShopData with the id 3")));
 }
 
 TEST_F(TableFolder, LoadsLadderRewardsOnlyForTheLeague) {
