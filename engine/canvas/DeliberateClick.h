@@ -1,6 +1,6 @@
-// For controls that cost something. A double click doesn't press them twice: for half a second after a click,
-// nothing can be pressed in the same place, even if something else is there by then. Nor does a finger that
-// goes on tapping where something else was a moment ago.
+// For controls that cost something, or that can't be taken back. A double click doesn't press them twice: for
+// half a second after a click, nothing can be pressed in the same place, even if something else is there by
+// then. Nor does a finger that goes on tapping where something else was a moment ago.
 #pragma once
 #include "engine/scene/Component.h"
 

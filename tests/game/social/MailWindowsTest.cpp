@@ -72,6 +72,21 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     errors.clear(); // the failure was reported
 }
 
+TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
+    Keeper().SetMailData({NewMail("a", 1, true)});
+    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
+    ReplyTo("InboxReceiveEmail",
+            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
+                               .rewardItem = {{.num = 5}}});
+    Object& button = Find("button");
+    for (int i = 0; i < 12; i++) {
+        Tap(button);
+        Run(0.7);
+    }
+    EXPECT_EQ(TextOf("button"), "Delete");
+    EXPECT_TRUE(Keeper().GetMail("a"));
+}
+
 TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     Keeper().SetMailData({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
