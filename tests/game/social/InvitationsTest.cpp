@@ -1,6 +1,6 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
-#include "engine/platform/Input.h"
+#include "game/core/providers/NativeServices.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
@@ -31,6 +31,14 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
 }
 
 TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
+    static std::string shared;
+    struct Phone final : NativeServices {
+        bool Share(const std::string& title, const std::string&) override {
+            shared = title;
+            return true;
+        }
+    };
+    NativeServices::Provide(std::make_unique<Phone>());
     ReplyTo("InviteRefesh",
             InviteRefreshResponse{InviteData{.inviteCodeSwith = true, .inviteCode = "K7QM2PA"}});
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
@@ -43,12 +51,13 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         Back();
         Open(EWindow::Social);
         Run(1);
-        EXPECT_EQ(IsSeen("inviteTab"), isShared);
+        EXPECT_EQ(Find("pageTabs").Children()[1]->IsActive(), isShared);
     }
     Tap(FindText("Invite"));
     Run(1);
     Tap("invite");
-    const std::string invitation = engine::Input::Clipboard();
+    const std::string invitation = shared;
+    NativeServices::Provide(nullptr);
     EXPECT_THAT(invitation, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
     Open(EWindow::Setting);
     Type("friendsCode", invitation);

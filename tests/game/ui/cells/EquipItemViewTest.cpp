@@ -80,9 +80,9 @@ TEST_F(EquipItemViewTest, TellsHowToGetABall) {
     cell.SetLockInfo();
     EXPECT_EQ(Shown("unlock"), "Crest League or chests");
     EXPECT_TRUE(Has("league"));
-    cell.SetNewEquipmentData(FindRow<EquipmentData>(29));
+    cell.SetNewEquipmentData(FindRow<EquipmentData>(60));
     cell.SetLockInfo();
-    EXPECT_EQ(Shown("unlock"), "Only in packages");
+    EXPECT_EQ(Shown("unlock"), "From packs and the season pass");
     EXPECT_FALSE(Has("league"));
 }
 
