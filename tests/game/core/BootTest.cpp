@@ -75,7 +75,7 @@ TEST_F(BootTest, GoesFromInitializeToRunning) {
     std::string log = Log();
     std::size_t place = 0;
     for (const char* line :
-         {"SceneManager", "WebRequestManager", "GameInitializeState</color> enter", "UserInfoKeeper",
+         {"SceneManager", "WebRequestManager", "GameInitializeState enter", "UserInfoKeeper",
           "EquipDataKeeper", "GameDataHub", "MatchInfoKeeper", "GameRequestManager"}) {
         std::size_t next = log.find(line, place);
         EXPECT_NE(next, log.npos) << line;
