@@ -19,14 +19,16 @@ constexpr double kLongestToCome = 45;  // and until it ends
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
 // What only the moment needs.
-void Tidy(Lobby& lobby, double now) {
+void Tidy(Lobby& lobby, double now, const auto& isConnected) {
     constexpr double kOften = 10, kLately = 400,
                      kHour = 3600; // seconds; members of a club are noted every 300
     if (std::abs(now - lobby.tidiedAt) < kOften) return;
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
     std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
-    std::erase_if(lobby.addresses, [&](auto& player) { return !lobby.lastSeen.contains(player.first); });
+    std::erase_if(lobby.addresses, [&](auto& player) {
+        return !lobby.lastSeen.contains(player.first) && !isConnected(player.first);
+    });
     std::erase_if(lobby.absences, [&](auto& absence) { return std::abs(now - absence.at) > kHour; });
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
@@ -53,7 +55,7 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
 
 // ---- connections
 
-void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
+void MatchServer::OnOpened(ConnectionId connection, std::string_view token, const std::string& from) {
     PlayerId player = 0;
     engine::RunGuarded("match server", [&] { player = store.PlayerOf(token); });
     if (!player) return wire.close(connection);
@@ -64,6 +66,7 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token) {
     }
     seats[player] = connection;
     players[connection] = player;
+    if (!from.empty()) store.lobby.addresses[player] = from;
     tokens[player] = token;
     if (Running* running = FindMatch(player))
         running->match->SetHere(running->match->plan.SeatOf(player), true);
@@ -472,7 +475,7 @@ void MatchServer::Step() {
             settled += engine::RunGuarded("match", [&running = running, this] { Settle(running); });
     engine::RunGuarded("connections", [&] { CloseOldSeats(); });
     StepHttpMatches(store);
-    Tidy(store.lobby, now);
+    Tidy(store.lobby, now, [this](PlayerId player) { return seats.contains(player); });
     engine::RunGuarded("clubs", [&] { TellClubs(); });
     std::erase_if(matches, [&](auto& match) {
         const auto& [id, running] = match;

@@ -20,7 +20,8 @@ class MatchServer {
 public:
     MatchServer(Store& store, Wire wire); // resumes the matches that a restart has interrupted
 
-    void OnOpened(ConnectionId connection, std::string_view token);
+    // `from`: the address of another machine.
+    void OnOpened(ConnectionId connection, std::string_view token, const std::string& from = {});
     void OnReceived(ConnectionId connection, std::string_view frame);
     void OnClosed(ConnectionId connection);
     void Step(); // call it several times a second

@@ -193,7 +193,7 @@ public:
 private:
     void OnAccepted() {
         door.sockets[id] = weak_from_this();
-        door.servers.match.OnOpened(id, token);
+        door.servers.match.OnOpened(id, token, door.tls ? guest->address : "");
         Read();
     }
     void Read() {

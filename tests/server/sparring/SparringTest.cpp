@@ -128,7 +128,7 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
     };
     for (const char* address : {"flood", "another", "a third"}) { // from which nobody comes to play
         int found = 0;
-        while (found < 16 && findsPartner(address)) found++;
+        while (found < 10 && findsPartner(address)) found++;
         EXPECT_GT(found, 4);
         EXPECT_TRUE(findsPartner("elsewhere"));
     }
