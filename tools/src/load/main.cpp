@@ -127,6 +127,7 @@ void Meet(const char* name, int port, int others,
     constexpr int kNewcomers = 8;
     constexpr double kFirst = 10, kOften = 3, kPatience = 30, kToCome = 11;
     constexpr int kFirstHome = 200, kFirstOther = 220;
+    constexpr std::string_view kGuestName = "Guest";
     std::atomic<bool> isOver = false;
     std::vector<std::jthread> threads;
     for (int i = 0; i < others; i++)
@@ -157,10 +158,12 @@ void Meet(const char* name, int port, int others,
         longest = std::max(longest, Now() - begun);
         if (!found || found->status != EErrorCode::None) continue;
         const auto match = NetMsgHelper::GetResponseData<MatchSearchResponseData>(*found).value();
+        // Partners have names. Who misuses the server doesn't.
+        const bool hasCome = !match.opponentInfo.value().GetDisplayName().starts_with(kGuestName);
+        come += hasCome;
         RemoteRoundEnterRequestData turn{.matchUuid = match.uuid, .roundIndex = 1, .throwIndex = 1};
-        const char* action = match.firstThrow ? "RoundEnter" : "RemoteRoundEnter";
-        socket.Send(action, turn);
-        come += socket.Hear(action, kToCome).has_value();
+        socket.Send(match.firstThrow ? "RoundEnter" : "RemoteRoundEnter", turn);
+        if (!hasCome) socket.Hear("MatchEnd", kToCome);
         socket.Send("LeaveMatch", LeaveMatchRequestData{.matchUuid = match.uuid});
         socket.Hear("LeaveMatch", 1);
     }
