@@ -98,7 +98,9 @@ private:
     }
 
     void FitPanel() {
-        constexpr float kAround = 235; // title and version
+        constexpr float kAround = 235;             // title and version
+        for (const auto& group : rows->Children()) // an empty one would leave a gap
+            group->SetActive(std::ranges::any_of(group->Children(), &Object::IsActiveSelf));
         rows->rect->Rebuild();
         sheet->rect->SetSize({sheet->rect->Size().x, rows->rect->Size().y + kAround});
     }
