@@ -48,7 +48,8 @@ void LuckyNewView::RefreshView(const RewardItem& award) {
     if (!row) return;
     ball->Show(
         [id = row->id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
-    txtLevel->SetText(row->baseLevel >= row->maxLevel ? "LV MAX" : GameUtil::GetLevelString(row->baseLevel));
+    txtLevel->SetText(row->baseLevel >= row->maxLevel ? LocalizeKey::Get("equip_top_level")
+                                                      : GameUtil::GetLevelString(row->baseLevel));
     attributes->Show(GetEquipAttributeInfo(*row), AttributeBars::EShown::Now);
 }
 

@@ -140,7 +140,7 @@ char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
     return unit >= 0xD800 && unit < 0xE000 ? u'\0' : unit;
 }
 
-std::string GetLevelString(int level) { return Concat("LV", level); }
+std::string GetLevelString(int level) { return LocalizeKey::Format("level_reached", level); }
 
 std::string GetBonusString(double share) { return engine::Format("+{0:P0}", share); }
 std::string GetDiscountString(int percent) { return Concat("-", percent, "%"); }

@@ -41,7 +41,7 @@ std::string FormatCurrency(std::int64_t amount);     // "1,234,567"
 std::string GetCountString(std::int64_t count);      // "x1,200"
 std::string GetDurationString(std::int64_t seconds); // "2d 4h", nothing for 0
 std::string GetEloScoreString(int score);
-std::string GetLevelString(int level);          // "LV3"
+std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
 std::string GetDiscountString(int percent);     // "-40%"
 std::string CancelColor(std::string_view text); // what stands inside its first tag

@@ -63,9 +63,9 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     Tap("levelUp");
     Run(1);
     EXPECT_EQ(player.coin, 800);
-    EXPECT_EQ(TextOf("level"), "LV1") << "the new level comes last";
+    EXPECT_EQ(TextOf("level"), "Level 1") << "the new level comes last";
     Run(2);
-    EXPECT_EQ(TextOf("level"), "LV2");
+    EXPECT_EQ(TextOf("level"), "Level 2");
     EXPECT_EQ(Asked("EquipmentUpLevel"), 1);
 }
 
