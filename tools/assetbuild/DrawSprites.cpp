@@ -19,6 +19,27 @@ std::string SliceOf(const std::string& svg) {
     return std::regex_search(svg, match, rule) ? match[1].str() : "0 0 0 0";
 }
 
+// What stretches between the edges may only change gradually on the way, or it smears.
+void CheckStretching(const engine::ImageData& image, const std::string& slice) {
+    int top = 0, right = 0, bottom = 0, left = 0;
+    std::sscanf(slice.c_str(), "%d %d %d %d", &top, &right, &bottom, &left);
+    const auto smears = [&](int fromX, int toX, int fromY, int toY, int stepX, int stepY) {
+        constexpr int kGradual = 48;
+        for (int y = fromY; y < toY; y++)
+            for (int x = fromX; x < toX; x++)
+                for (int part = 0; part < 4; part++) {
+                    const auto at = [&](int px, int py) {
+                        return int(image.pixels[std::size_t((py * image.width + px) * 4 + part)]);
+                    };
+                    if (std::abs(at(x, y) - at(x + stepX, y + stepY)) > kGradual) return true;
+                }
+        return false;
+    };
+    if ((left + right > 0 && smears(left, image.width - right - 1, 0, image.height, 1, 0)) ||
+        (top + bottom > 0 && smears(0, image.width, top, image.height - bottom - 1, 0, 1)))
+        throw std::runtime_error("what stretches between the edges of data-slice isn't even");
+}
+
 using Values = std::map<std::string, std::string>;
 
 std::vector<Values> ReadVariants(const std::filesystem::path& table) {
@@ -57,6 +78,7 @@ int main(int, char** arguments) {
             auto add = [&](const std::string& spriteName, const Values& values) {
                 std::string svg = ReadDrawing(file, values);
                 sprites.push_back({spriteName, SliceOf(svg), Draw(svg, width, height)});
+                CheckStretching(sprites.back().image, sprites.back().slice);
             };
             std::filesystem::path table = std::filesystem::path(file).replace_extension(".variants");
             if (!std::filesystem::exists(table))
