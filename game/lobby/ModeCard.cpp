@@ -102,7 +102,7 @@ void ModeCard::ShowLadder() {
         ShowHall(Player().LadderSceneId());
         if (!IsInLeague()) ShowLane(*band);
     }
-    note->SetText(LocalizeKey::Format("mode_points", GameUtil::FormatCurrency(Player().eloScore)));
+    note->SetText(LocalizeKey::Format("mode_points", GameUtil::GetEloScoreString(Player().eloScore)));
     ShowSeasonTime();
     if (Player().seasonUpdateRemain.IsOver())
         NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
