@@ -65,6 +65,7 @@ private:
         return {data.replayCount, data.roundIndex, data.throwIndex};
     }
     float Elapsed(bool isMine, Key turn) {
+        replays = std::max(replays, std::get<0>(turn)); // after a tie
         const float now = float(Clock::RealTime());
         return now - entered.emplace(std::pair(isMine, turn), now).first->second;
     }
@@ -220,10 +221,7 @@ protected:
         BeginAnew();
         StartMatch(firstThrow, 2);
         EXPECT_EQ(Play().IsLocalTurn(), firstThrow);
-        PlayUntil([&] {
-            server.replays = Play().Turn().replayCount;
-            return IsOver();
-        });
+        PlayUntil([&] { return IsOver(); });
         ExpectSameScores();
         EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::NormalEnd);
         Leave();
@@ -428,7 +426,6 @@ TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
     PlayUntil([&] { return server.mine.size() == 2 && server.theirs.size() == 2; });
     EXPECT_EQ(server.throwsHeard, 2);
     PlayUntil([&] { return Play().Turn().replayCount == 1; }); // a tie
-    server.replays = 1;
     server.opponentIsLate = false;
     plays = true;
     PlayUntil([&] { return IsOver(); });
