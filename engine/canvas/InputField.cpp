@@ -162,7 +162,10 @@ void InputField::HandleKey(const KeyPress& press) {
     if (!composing.empty()) return; // the keys steer the input method
     switch (press.key) {
     case Key::Back:
-        return EndEdit();
+        isGivenUp = true;
+        EndEdit();
+        isGivenUp = false;
+        return;
     case Key::Enter:
         if (multiline) return Insert(u"\n");
         EndEdit();

@@ -19,7 +19,8 @@ public:
 
     static InputField* Focused(); // where typing goes
     void Focus();
-    void EndEdit(); // raises `ended` if it had the focus
+    void EndEdit();                              // raises `ended` if it had the focus
+    bool IsGivenUp() const { return isGivenUp; } // while `ended` is raised by the back key
 
     COMPONENT_FIELDS()
     void OnAwake() override;
@@ -49,6 +50,7 @@ private:
     std::u16string text, composing;
     std::size_t caret = 0, selected = 0; // the selection lies between them
     double caretShownAt = 0;
+    bool isGivenUp = false;
     Vec2 scrolled; // of the label, to keep the caret in sight
 };
 

@@ -105,6 +105,7 @@ private:
     }
     void OnNamed(const std::string& written) {
         ShowNameField(false);
+        if (nameField->IsGivenUp()) return;
         const int most = Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
         wanted = HideWords(OneLine(written), Module<GameResManager>::Instance()->SentiWords());
         if (wanted.empty() || wanted == Player().GetPlayerInfo().GetDisplayName()) return;

@@ -28,6 +28,11 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
         write(name);
         EXPECT_EQ(TextOf("name"), "Keiko T.");
     }
+    Tap("rename");
+    Find("nameField").Need<InputField>().Set("Ada");
+    Input::PressKey({Key::Back});
+    Run(0.5);
+    EXPECT_EQ(TextOf("name"), "Keiko T.") << "given up";
     write("Maximiliana Wolfeschlegel"); // too long, as is said
     Run(5);
     EXPECT_EQ(TextOf("name"), "Keiko T.");

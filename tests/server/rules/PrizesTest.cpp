@@ -91,12 +91,15 @@ TEST_F(PrizesTest, NothingNeedsAStore) {
 
     constexpr int kTestBall = 0;
     for (const EquipmentData& row : Rows<EquipmentData>())
-        if (row.id != kTestBall && !Owned(row.id))
+        if (row.id != kTestBall && !Owned(row.id)) {
             EXPECT_TRUE(!row.cost.empty() || had.contains({ERewardItemType::Equip, row.id})) << row.name;
+        }
     for (const UpgradeMaterialData& row : Rows<UpgradeMaterialData>())
         EXPECT_TRUE(had.contains({ERewardItemType::Material, row.id})) << row.name;
     for (const FragmentData& row : Rows<FragmentData>())
-        if (row.isCommon) EXPECT_TRUE(had.contains({ERewardItemType::Fragment, row.id})) << row.name;
+        if (row.isCommon) {
+            EXPECT_TRUE(had.contains({ERewardItemType::Fragment, row.id})) << row.name;
+        }
     for (const AvatarIconData& row : Rows<AvatarIconData>())
         EXPECT_EQ(
             Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic", ChangeAvatarRequest{.avatarId = row.id})
