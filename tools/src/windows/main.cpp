@@ -32,7 +32,7 @@ constexpr const char* kUsage =
     R"(usage: tools/windows OUT.png|DIR [--language English] [--only ShowReward] [--size 1080x1920]
 
 Draws all windows on one sheet, or one picture of it in full size; into a folder, all in full size.
-Names what is cut off, covered or not translated, and ends with 1 when anything was wrong.
+Names what is cut off, covered, hard to read or not translated, and ends with 1 when anything was wrong.
 )";
 
 struct Picture {
