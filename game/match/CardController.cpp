@@ -125,7 +125,7 @@ void CardController::ShowRows() {
     if (matchType == EMatchType::BigWin || FreeCards() <= 0) {
         wentStraightToGold = true;
         ShowGoldCard();
-        return ready.Raise();
+        return TellReady();
     }
     firstOpenCard = true;
     ApplyStyle(*cardPanel, "cards-blue");
@@ -176,8 +176,17 @@ void CardController::RefresRemainCountTxt() {
         count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
 }
 
+// Nobody leaves a free card behind.
+void CardController::TellReady() {
+    const bool isOneFree = Player().FirstFreeOpenCard && row->IsActive();
+    if (!isOneFree) ready.Raise();
+}
+
 void CardController::OnUpdate() {
-    if (goldAt > 0 && Clock::GameTime() >= goldAt) ShowGoldCard();
+    if (goldAt > 0 && Clock::GameTime() >= goldAt) {
+        ShowGoldCard();
+        TellReady();
+    }
     if (matchType != EMatchType::Solo || !Result() || !Result()->win) return;
     if (!Player().NormalCardColdTime.IsOver()) return;
     constexpr double kDay = 24 * 3600;
@@ -272,7 +281,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     ShowPrices();
     RefresRemainCountTxt();
     if (currentOpenIndex >= kHints) hint->SetActive(false);
-    ready.Raise();
+    TellReady();
     Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
 }
 

@@ -23,6 +23,7 @@ private:
     void ShowTournamentRewards();
     void ShowRows();
     void ShowGoldCard();
+    void TellReady(); // unless a free card is still closed
     void ShowLosePanel();
     void RefresRemainCountTxt();
     void ShowPrices();
