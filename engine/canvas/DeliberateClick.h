@@ -1,11 +1,21 @@
 // For controls that cost something, or that can't be taken back. A double click doesn't press them twice: for
 // half a second after a click, nothing can be pressed in the same place, even if something else is there by
-// then. Nor does a finger that goes on tapping where something else was a moment ago.
+// then. Nor does a finger that goes on tapping where something else was a moment ago, or one that meets what
+// has only just come.
 #pragma once
+#include "engine/base/Clock.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
 
-class DeliberateClick final : public Component {};
+class DeliberateClick final : public Component {
+public:
+    void OnEnable() override { since = Clock::RealTime(); }
+    bool HasJustCome() const { return Clock::RealTime() - since < kSeen; }
+
+private:
+    static constexpr double kSeen = 0.7; // seconds
+    double since = 0;
+};
 
 }

@@ -59,17 +59,23 @@ bool IsResting(Vec2 pixels) {
 // The last press of any finger, and what took it.
 struct {
     Vec2 place;
-    double at = 0;
+    double at = 0, rhythm = 0; // seconds since the one before, if that was there too
     Handle<TouchTarget> target;
 } lastPress;
 
+bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
+    constexpr float kSamePlace = 130; // canvas units
+    return (pixels - lastPress.place).Length() < kSamePlace * canvas.Scale();
+}
+
 // Whoever taps on and on in one place doesn't mean what has come there since.
 bool IsInPassing(const TouchTarget* target, const Canvas& canvas, Vec2 pixels) {
-    constexpr double kPause = 1.5;    // after which the next tap is a new one
-    constexpr float kSamePlace = 130; // canvas units
-    return target && target->Owner().Get<DeliberateClick>() && target != lastPress.target.Get() &&
-           Clock::RealTime() - lastPress.at < kPause &&
-           (pixels - lastPress.place).Length() < kSamePlace * canvas.Scale();
+    constexpr double kPause = 1.5, kSlower = 1.5; // than the rhythm: the next tap is a new one
+    const auto* deliberate = target ? target->Owner().Get<DeliberateClick>() : nullptr;
+    if (!deliberate || target == lastPress.target.Get()) return false;
+    const double pause = Clock::RealTime() - lastPress.at;
+    return deliberate->HasJustCome() ||
+           (pause < std::max(kPause, kSlower * lastPress.rhythm) && IsWhereLast(canvas, pixels));
 }
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
@@ -140,7 +146,10 @@ void Press(const Touch& touch) {
     if (!IsResting(touch.position))
         finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
     if (IsInPassing(finger->pressed.Get(), *canvas, touch.position)) finger->pressed.Reset();
-    lastPress = {touch.position, Clock::RealTime(), finger->pressed};
+    constexpr double kSlowest = 4; // rhythm
+    const double pause = Clock::RealTime() - lastPress.at;
+    const double rhythm = pause < kSlowest && IsWhereLast(*canvas, touch.position) ? pause : 0;
+    lastPress = {touch.position, Clock::RealTime(), rhythm, finger->pressed};
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }

@@ -96,9 +96,14 @@ TEST_F(CanvasTest, NobodyPaysByTappingOn) {
     tap(2);
     next.SetActive(false);
     pay.SetActive(true);
-    for (float pause : {0.3f, 1.f, 1.4f}) EXPECT_EQ(tap(pause), 0) << pause;
-    EXPECT_EQ(tap(2), 1);
+    for (float pause : {0.3f, 1.f, 1.4f, 1.6f}) EXPECT_EQ(tap(pause), 0) << pause;
+    EXPECT_EQ(tap(3), 1);
     EXPECT_EQ(tap(1), 2) << "once more";
+    Clock::Advance(5);
+    pay.SetActive(false);
+    pay.SetActive(true);
+    Tap(place + Vec2{0, 1});
+    EXPECT_EQ(paid, 3) << "the same one";
     Clock::SetStepped(false);
 }
 

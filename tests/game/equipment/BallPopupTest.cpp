@@ -177,6 +177,7 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     SetBall(1, 4);
     equipment.curSelectBallId = kPebble;
     SignalMgr::Raise<EGameEvent::ChangeBall>();
+    Run(1); // until it is seen
     Tap(*Find("chosen").Find("levelUp"));
     Run(1);
     ASSERT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
