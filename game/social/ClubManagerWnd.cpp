@@ -74,7 +74,7 @@ public:
         if (IsNew() || !IsChanged()) return Close();
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("club_save_hint"), LocalizeKey::yes(),
                                               LocalizeKey::no(), WhileShown(&ClubManagerWnd::OnSaveClick),
-                                              WhileShown(&ClubManagerWnd::Close));
+                                              WhileShown(&ClubManagerWnd::Close), [] {});
     }
 
 private:
