@@ -39,6 +39,9 @@ public:
     static OpenBoxWindowData Sample();
 
     void OnCreate() override;
+    // Until all has been seen, the key goes on like a tap.
+    bool MayLeave() const override { return stage != Stage::Summary || WindowBase::MayLeave(); }
+    void OnBack() override { stage == Stage::Summary ? Close() : OnClickOpen(); }
 
 private:
     enum class Stage { Closed, Opening, Revealing, Summary };

@@ -41,9 +41,9 @@ TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
         EXPECT_TRUE(IsSeen("display"));
         EXPECT_FALSE(IsSeen("close"));
     }
-    Back();
-    EXPECT_FALSE(IsSeen("all")) << "the back key waits for the end";
-    Touch();
+    EXPECT_FALSE(IsSeen("all"));
+    Back(); // goes on like a tap
+    Run(1);
     EXPECT_EQ(Find("cells").Children().size(), 10);
     EXPECT_FALSE(IsSeen("one")) << "nobody sells what was given";
     EXPECT_FALSE(closed);
