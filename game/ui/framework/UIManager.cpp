@@ -136,7 +136,9 @@ void UIManager::OnBack() {
 }
 
 bool UIManager::IsFree() const {
-    constexpr double kRest = 0.4; // seconds since the last touch
+    constexpr double kRest = 0.4;                              // seconds since the last touch
+    const Object* challenge = Owner().Find("challenge/panel"); // that waits for an answer
+    if (challenge && challenge->IsActiveSelf()) return false;
     if (InFront() != EFront::Page || IsQuiet() || Clock::RealTime() - touchedAt < kRest) return false;
     return std::ranges::all_of(GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
@@ -172,19 +174,26 @@ bool UIManager::IsForLater(std::function<void()> show) {
     return true;
 }
 
+// How many popups have come by themselves since the player arrived. The others wait for another arrival.
+static int offered = 0;
+
 void UIManager::ShowLater() {
+    constexpr int kMost = 2;
     if (!late.empty() && !IsLaneInFront() && InFront() == EFront::Page && GetTop()->IsInteractable()) {
         const auto show = std::move(late.front());
         late.pop_front();
         show();
     }
     const WindowBase* top = GetTop();
+    if (!top || top->WindowId() != EWindow::MainPage) offered = 0;
     if (offers.empty() || !top || top->WindowId() != EWindow::MainPage || GuideManager::guiding() ||
         !IsFree())
         return;
+    if (offered >= kMost) return offers.clear();
     const auto offer = std::move(offers.front());
     offers.pop_front();
     offer(*this);
+    offered += !popupWindows.empty();
 }
 
 // ---- popups
