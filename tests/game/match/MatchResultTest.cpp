@@ -199,6 +199,20 @@ TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
 }
 
+TEST_F(MatchResultTest, NobodyLeavesAFreeCardBehind) {
+    player.FirstFreeOpenCard = true; // of the second row
+    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    Show();
+    OpenCard("card2/card");
+    EXPECT_EQ(TextOf("hint"), "One of these is free: tap it");
+    EXPECT_FALSE(IsSeen("again"));
+    Back();
+    Run(1);
+    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    OpenCard("card3/card");
+    EXPECT_TRUE(IsSeen("again"));
+}
+
 TEST_F(MatchResultTest, NobodyIsLedToACardWithAPrice) {
     player.guideOpenCard = true;
     player.UsedNormalCardCount = player.MaxFreeAwardCount;
