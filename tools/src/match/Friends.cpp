@@ -77,7 +77,7 @@ bool AcceptBoth(Stage& stage, SharedTable& table) {
     if (!stage.RunUntil([&] { return table.friendship == SharedTable::Asked; }, 60)) return false;
     Open(stage, ELobbyPage::Social);
     stage.TakePicture("request");
-    if (!Press(stage, "accept")) return false;
+    if (!Press(stage, "accept") || !stage.RunUntil([] { return !Seen("accept"); }, 10)) return false;
     stage.TakePicture("friends");
     table.friendship = SharedTable::Friends;
     const auto isChallenged = [] { return Seen("accept") != nullptr; };
