@@ -524,7 +524,9 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     play.Lane().ResetAll();
     play.Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
     for (int pins : {0, 10}) Until([&] { return standing() == pins; });
-    EXPECT_TRUE(Find("replay").IsActive()) << "it says so";
+    const Object* banner = UIManager::Instance().Owner().FindDeep("replay");
+    ASSERT_TRUE(banner);
+    EXPECT_TRUE(banner->IsActive()) << "it says so";
     const Object& ball = play.Lane().bowlingBall().Owner();
     const auto top = [&] { return ball.Rotation() * Vec3::Up(); };
     float turned = 0; // radians
@@ -536,7 +538,7 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     });
     EXPECT_GT(turned, 2) << "it rolls";
     Until([&] { return play.Updated().currentRound == 2; });
-    EXPECT_FALSE(Find("replay").IsActive());
+    EXPECT_FALSE(banner->IsActive());
     EXPECT_EQ(play.FirstScore(), 10);
     Module<Lesson>::Destroy();
 }
