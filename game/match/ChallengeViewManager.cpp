@@ -47,7 +47,10 @@ public:
             if (Input::Touches().empty()) ShowNext(); // nobody means the banner that comes under the finger
             return;
         }
-        if (challenger->left.IsOver()) return Refuse();
+        if (challenger->left.IsOver()) { // nobody has refused it
+            Take();
+            return;
+        }
         countdown->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
     }
 

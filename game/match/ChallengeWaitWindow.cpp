@@ -120,7 +120,7 @@ private:
 
     // Nobody has answered, unless it was in the last moment.
     void OnGivenUp(EErrorCode code, const std::string&) {
-        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Close();
+        code == EErrorCode::FriendAcceptCancelFailed ? Prepare() : Refused(EErrorCode::ChallengeExpired);
     }
 
     bool isWaiting = false;

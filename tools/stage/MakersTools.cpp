@@ -179,8 +179,10 @@ bool TryPlainMatch(Stage& stage) {
     Bowler bowler(stage);
     const auto match = [] { return NewMatchPlay::Current(); };
     for (EWindow page : {EWindow::MainPage, EWindow::MapChooseWnd})
-        if (stage.RunUntil([&] { return match() || Front(page); }, 5) && !match())
+        if (stage.RunUntil([&] { return match() || Front(page); }, 5) && !match()) {
+            stage.Run(1); // nobody pays for a match that has only just come into sight
             stage.Tap(*Front(page)->FindDeep("play"));
+        }
     if (!stage.RunUntil([&] { return bowler.IsAsked(); }, 120)) return Fail(stage, "The opponent");
     if (!bowler.Throw()) return Fail(stage, "The throw");
     const int score = match()->GetTotalScore(EPlayer::RemotePlayer);

@@ -13,6 +13,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/BubbleClicks.h"
@@ -189,7 +190,9 @@ void UIManager::ShowLater() {
     if (offers.empty() || !top || top->WindowId() != EWindow::MainPage || GuideManager::guiding() ||
         !IsFree())
         return;
-    if (offered >= kMost) return offers.clear();
+    const auto player = Module<UserInfoKeeper>::Instance();
+    const bool hasWonSeason = player && player->seasonRewardInfo; // which is told at any time
+    if (offered >= kMost && !hasWonSeason) return offers.clear();
     const auto offer = std::move(offers.front());
     offers.pop_front();
     offer(*this);

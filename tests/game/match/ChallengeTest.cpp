@@ -34,7 +34,7 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     Run(27);
     EXPECT_TRUE(IsOpen());
     Run(3);
-    EXPECT_FALSE(IsOpen());
+    EXPECT_EQ(TextOf("status"), "This challenge has expired.");
     const std::string last = received.back().json;
     Run(10);
     EXPECT_EQ(received.back().json, last) << "it asks no more";
