@@ -26,6 +26,7 @@
 #include "game/equipment/MaterialOffer.h"
 #include "game/ui/cells/BallPreviews.h"
 #include "game/ui/cells/TopBar.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/ShopWindowData.h"
