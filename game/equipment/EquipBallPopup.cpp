@@ -181,10 +181,12 @@ void EquipBallPopup::ShowClass() {
 // How long the aim line is, and how fast the ball. Without seconds, at once.
 void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds) {
     const bool isPreview = maxPreviewToggle->IsOn() && seconds == 0;
-    SetGauges({Clamp01(info.GetRealTrail(info.trail + info.curTrailAdd) / info.RealTotalTrail()),
-               Clamp01((isPreview ? info.RealMaxTrail() : info.RealTrail()) / info.RealTotalTrail()),
-               Clamp01(info.GetRealSpeed(info.speed + info.curSpeedAdd) / info.RealTotalSpeed()),
-               Clamp01((isPreview ? info.RealMaxSpeed() : info.RealSpeed()) / info.RealTotalSpeed())},
+    // As the bars below show them.
+    const auto [weight, speed, size, aim] = AttributesOf(info);
+    const auto now = [&](const AttributeValue& value) {
+        return value.Share(isPreview ? value.top : value.now);
+    };
+    SetGauges({aim.Share(aim.now + aim.add), now(aim), speed.Share(speed.now + speed.add), now(speed)},
               seconds);
 }
 

@@ -25,7 +25,7 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     level->SetText(GameUtil::GetLevelString(item.level));
     const auto* config = FindRow<EquipmentData>(item.id);
     ballName->SetKey(config ? config->name : "");
-    const int ballQuality = int(config ? config->equipQuality : EquipQuality::D);
+    const int ballQuality = int(ClassOf(item));
     crest->SetSprite(GameResManager::GetQualityBackgroundBar(ballQuality));
     quality->SetText(GameUtil::GetQualityLetter(ballQuality));
     const BallStrength strength = StrengthOf(item);

@@ -64,7 +64,12 @@ template <int... signal> void HearAll(std::vector<Connection>& all, const std::f
      ...);
 }
 
-bool IsPlaying() { return RegularBowlingScene::Instance(); }
+// Some pages stand before a lane.
+bool IsPlaying() {
+    const WindowBase* top = UIManager::Instance().GetTop();
+    return RegularBowlingScene::Instance() && top &&
+           (top->WindowId() == EWindow::Toturial || Windows::KindOf(top->WindowId()).isLane);
+}
 
 }
 
