@@ -4,6 +4,7 @@
 #include "game/api/ReportRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"

@@ -1,3 +1,4 @@
+#include "common/tables/EquipmentTables.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

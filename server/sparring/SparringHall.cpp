@@ -316,6 +316,7 @@ void SparringHall::MeetFriends(Servers& servers, int place) {
     const bool isAsked = club && !club->questions.empty();
     if (circle.friends.empty() && circle.requests.empty() && !isInCompany && !isAsked) return;
     if (tokens[place].empty()) SignIn(servers, place);
+    PlayAgain(servers, place, me);
     const auto ask = [&]<class Reply>(Reply, const char* route, const auto& request) {
         return Ask<Reply>(servers.game, route, tokens[place], int(servers.store.random() >> 34), request);
     };
@@ -425,9 +426,46 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
 }
 
 void SparringHall::Leave(Servers& servers, const Guest& guest) {
-    if (guest.partner->MatchId().empty()) return;
-    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[guest.place], 1,
-                            MatchLeaveRequest{.matchUuid = guest.partner->MatchId()});
+    const std::string& match = guest.partner->MatchId();
+    if (match.empty()) return;
+    const auto& ended = servers.store.lobby.farewells;
+    const auto farewell = ended.find(match);
+    if (farewell != ended.end() && farewell->second.match.type == EMatchType::FriendChallenge)
+        farewells[guest.place] = match;
+    else
+        Leave(servers, guest.place, match);
+}
+
+void SparringHall::Leave(Servers& servers, int place, const std::string& match) {
+    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[place], 1,
+                            MatchLeaveRequest{.matchUuid = match});
+}
+
+// With a friend who asks for it soon.
+void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
+    constexpr double kPatience = 60;
+    const auto waiting = farewells.find(place);
+    if (waiting == farewells.end()) return;
+    const std::string id = waiting->second;
+    auto& ended = servers.store.lobby.farewells;
+    const auto farewell = ended.find(id);
+    const bool isThere = farewell != ended.end() && !IsHere(place) &&
+                         !farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))].hasLeft;
+    const bool isAsked =
+        isThere && farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))].wantsAgain;
+    if (isThere && !isAsked && servers.store.world.now() < farewell->second.since + kPatience) return;
+    farewells.erase(waiting);
+    if (!isAsked) return Leave(servers, place, id);
+    Ask<ChallengeResponse>(
+        servers.game, "Challenge", tokens[place], int(servers.store.random() >> 34),
+        ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = id});
+    const std::optional<MatchPlan> again = farewell->second.again;
+    if (!again) return;
+    Visit visit(servers.store, {});
+    MatchResponse match = MatchOf(visit, *again, me);
+    Welcome(servers, place, again->Opponent(me))
+        .Accept({again->id, again->configId, std::move(match.opponentInfo), std::move(match.ballItem),
+                 std::move(match.pinItem), again->pinShape});
 }
 
 }

@@ -56,12 +56,15 @@ private:
     static bool HasCompany(Store& store);
     std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
     void Leave(Servers& servers, const Guest& guest);
+    void Leave(Servers& servers, int place, const std::string& match);
+    void PlayAgain(Servers& servers, int place, PlayerId me);
 
     const std::unique_ptr<const Tuning> tuning;
     const Work work;
     std::map<ConnectionId, Guest> guests;                    // with negative ids, which no listener uses
     std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
     std::map<int, std::string> tokens;                       // session tokens, by place
+    std::map<int, std::string> farewells;                    // matches with friends, who may want another
     double friendsMet = 0;
     ConnectionId lastId = 0;
     int lastPlace = -1;
