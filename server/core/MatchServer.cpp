@@ -27,7 +27,8 @@ void Tidy(Lobby& lobby, double now, const auto& isConnected) {
     const auto isOld = [now](double since) { return now > since + kLately; };
     std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
     std::erase_if(lobby.addresses, [&](auto& player) {
-        return !lobby.lastSeen.contains(player.first) && !isConnected(player.first);
+        return !lobby.lastSeen.contains(player.first) && !isConnected(player.first) &&
+               !lobby.playing.contains(player.first);
     });
     std::erase_if(lobby.absences, [&](auto& absence) { return std::abs(now - absence.at) > kHour; });
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
