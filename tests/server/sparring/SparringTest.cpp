@@ -272,6 +272,17 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     run(2000, true);
     EXPECT_TRUE(one.game->Progress().IsOver());
     EXPECT_EQ(Owned(one.client).eloScore, rating);
+
+    const std::string match = accepted.data->matchUuid;
+    EXPECT_EQ(Ask<ChallengeResponse>(
+                  one.client, "Challenge",
+                  ChallengeRequest{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = match})
+                  .status,
+              EErrorCode::None);
+    run(20);
+    const auto heard = Ask<GetOpponentEmojiResponse>(one.client, "BattleGetOpponentEmojiList",
+                                                     GetOpponentEmojiRequest{.matchUuid = match});
+    EXPECT_NE(heard.data->matchUuid, "") << "they play once more";
 }
 
 }
