@@ -13,6 +13,7 @@
 #include "server/rules/ClubChat.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/Mails.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"

@@ -125,6 +125,8 @@ void Watch::Look(const std::string& screen, bool hasWay) {
     if (screen != std::exchange(lastScreen, screen) || isPlaying) changed = now;
     waited = ui.loadingShow() ? waited + now - before : 0;
     if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) touchable = now;
+    const bool isLesson = top && top->WindowId() == EWindow::Toturial; // which wants other throws than these
+    if (isLesson) changed = touchable = now;
     const auto check = [&](double& since, double patience, const char* fault) {
         if (now - since < patience) return;
         Tell(Concat("no way on: ", fault, ": ", Where(), ": ", screen));
