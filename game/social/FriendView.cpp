@@ -105,9 +105,8 @@ private:
             UIManager::Instance().ShowReward(items, {}); // says it all
             RaiseMoneyChanged();
         } else {
-            TipTerm(type == EFrendAwardType::Present ? "club_success_present"
-                    : type == EFrendAwardType::All   ? "club_operation_success"
-                                                     : "receive");
+            const bool isSent = type == EFrendAwardType::Present || type == EFrendAwardType::All;
+            TipTerm(isSent ? "club_success_present" : "receive");
         }
         RefreshView();
     }

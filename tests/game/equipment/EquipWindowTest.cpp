@@ -293,7 +293,7 @@ TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
     ReplyTo("FragmentCompoundStage",
             FragmentCompoundResponse{{{.type = ERewardItemType::Coin, .num = kWorth}},
                                      FragmentSingleItem{"42", kPebble, -10}});
-    Tap(FindText("200 coins"));
+    Tap(FindText("Get 200 coins"));
     Run(1);
     EXPECT_EQ(player.coin, before + kWorth);
     EXPECT_NO_THROW(FindText(LocalizeKey::Get(LocalizeKey::COIN))) << "no ball is shown";
