@@ -89,7 +89,8 @@ void SparringHall::FillRankings(Servers& servers) {
     }
     for (std::size_t i = 0; i < std::size(kClubs); i++)
         store.database.Run("INSERT INTO clubpoints SELECT ?, id, ? FROM club WHERE name = ?"
-                           " ON CONFLICT DO UPDATE SET points = max(points, excluded.points)",
+                           " ON CONFLICT DO UPDATE SET points = excluded.points"
+                           " WHERE points < excluded.points", // else nothing is written
                            {season, byNow(kPoints[i]), engine::FoldCase(kClubs[i].name)});
     visit.Save();
     change.Commit();
