@@ -449,10 +449,10 @@ void SparringHall::PlayAgain(Servers& servers, int place, PlayerId me) {
     const std::string id = waiting->second;
     auto& ended = servers.store.lobby.farewells;
     const auto farewell = ended.find(id);
-    const bool isThere = farewell != ended.end() && !IsHere(place) &&
-                         !farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))].hasLeft;
-    const bool isAsked =
-        isThere && farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))].wantsAgain;
+    const Farewell::Side* other =
+        farewell == ended.end() ? nullptr
+                                : &farewell->second.sides[std::size_t(1 - farewell->second.match.SeatOf(me))];
+    const bool isThere = other && !other->hasLeft && !IsHere(place), isAsked = isThere && other->wantsAgain;
     if (isThere && !isAsked && servers.store.world.now() < farewell->second.since + kPatience) return;
     farewells.erase(waiting);
     if (!isAsked) return Leave(servers, place, id);
