@@ -54,7 +54,7 @@ class TrueReasons final : public Expectation {
     }
 
     std::string tip, question, refusal; // the last ones
-    double refusedAt = -1e9, failedAt = -1e9, lastFrame = 0, lastSleep = -1e9;
+    double refusedAt = -1e9, failedAt = -1e9, lastFrame = Clock::RealTime(), lastSleep = -1e9;
     Connection answers = server::DirectServers::answered.Add(
         [this](const server::Route& route, EErrorCode status) { OnAnswered(route, status); });
 };

@@ -1,0 +1,92 @@
+// What the tools expect of the game, on a game with its servers in which something is made wrong.
+#include "engine/canvas/Image.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "server/rules/Belongings.h"
+#include "tests/game/play/PlayTest.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+std::unique_ptr<::Expectation> MakeClearLane(), MakeNothingBoughtUnasked(), MakeRedDots(),
+    MakeSameAfterRestart(), MakeTrueReasons(), MakeWaysOut();
+
+namespace {
+
+class WholeGameExpectationsTest : public PlayTest {
+protected:
+    static void SetUpTestSuite() { PrepareToSuppose(); }
+
+    void TakeCoins(int count) {
+        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+        visit.Mine<server::Wallet>().coin -= count;
+        visit.Save();
+    }
+
+    // What it tells of the game as it is, then of the same once `spoil` has changed it.
+    static void Expect(std::unique_ptr<::Expectation> expectation, const std::function<void()>& spoil,
+                       const char* fault) {
+        std::string told;
+        expectation->tell = [&](const std::string& words) { told += words + '\n'; };
+        const auto look = [&] {
+            for (int i = 0; i < 150; i++) { // some look only once a minute
+                Input::NextFrame();
+                World::RunFrame(0.5f, false);
+                expectation->EachFrame();
+            }
+            for (int i = 0; i < 5; i++) expectation->AtRest(); // others at one thing each time
+        };
+        look();
+        EXPECT_EQ(told, "");
+        spoil();
+        look();
+        EXPECT_THAT(told, testing::HasSubstr(fault));
+    }
+};
+
+}
+
+TEST_F(WholeGameExpectationsTest, TheLineIsOnlyBlamedForWhatItDid) {
+    Expect(
+        MakeTrueReasons(), [] { UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater()); },
+        "the line is good, and nothing was refused");
+}
+
+TEST_F(WholeGameExpectationsTest, NothingGoesWithoutATouchOnItsPrice) {
+    Expect(
+        MakeNothingBoughtUnasked(), [this] { TakeCoins(100); }, "100 coins were taken");
+}
+
+TEST_F(WholeGameExpectationsTest, ARestartChangesNothing) {
+    Expect(
+        MakeSameAfterRestart(), [] { Module<UserInfoKeeper>::Instance()->coin += 5; },
+        "a restart changes what the player has: coins");
+}
+
+TEST_F(WholeGameExpectationsTest, ARedDotLeadsToSomething) {
+    const auto spoil = [] {
+        UIManager::Instance().CloseAllPopupWindow();                        // what greets the player
+        Object::Create("dot", &Find("mail")).Add<Image>().SetSprite("dot"); // which no letter takes away
+    };
+    Expect(MakeRedDots(), spoil, "mail (1) leads to nothing that can be done");
+}
+
+TEST_F(WholeGameExpectationsTest, AllWaysOutDoTheSame) {
+    UIManager::Instance().ShowPopupWindow(EWindow::Setting);
+    Connection another;
+    const auto spoil = [&] {
+        another = CanvasInput::backPressed.Add([this] { TakeCoins(1); });
+        UIManager::Instance().ShowPopupWindow(EWindow::ContactUs);
+    };
+    Expect(MakeWaysOut(), spoil, "don't do the same");
+}
+
+TEST_F(WholeGameExpectationsTest, NothingCoversARunningTurn) {
+    GameFramework::StartSinglePlay(0);
+    UntilShown(EWindow::Battle);
+    Expect(
+        MakeClearLane(), [] { UIManager::Instance().Owner().Find("rewards")->SetActive(true); },
+        "a reward covers the lane");
+}
