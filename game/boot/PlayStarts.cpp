@@ -142,6 +142,12 @@ void GameFramework::StartTestDataPlay() {
 void GameFramework::StartTutorial() {
     constexpr int kPins = 10;
     gameStateManager()->PushState(GetString(EGameState::Toturial));
+    if (const ToturialPlay::EDone done = ToturialPlay::Done(); done != ToturialPlay::EDone::Nothing) {
+        GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
+        const bool hasNation = done == ToturialPlay::EDone::Nation;
+        if (hasNation || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation)) FinishTutorial();
+        return;
+    }
     Module<MatchInfoKeeper>::Instance()->InitializeTutorial(
         kPins, Module<GameDataHub>::Instance()->GlobalConfig()->tutorialSceneId,
         Module<EquipDataKeeper>::Instance()->useEquipBallList);
@@ -154,6 +160,7 @@ void GameFramework::StartTutorial() {
 }
 
 void GameFramework::FinishTutorial() {
+    ToturialPlay::NoteDone(ToturialPlay::EDone::Nation);
     if (IsGameState(EGameState::Toturial)) gameStateManager()->PopState();
     UIManager::Instance().BackToMainPage();
 }

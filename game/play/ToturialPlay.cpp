@@ -1,6 +1,7 @@
 #include "game/play/ToturialPlay.h"
 
 #include "common/tables/RewardTables.h"
+#include "engine/base/Settings.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/Task.h"
@@ -13,6 +14,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/net/Session.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
@@ -32,6 +34,8 @@ constexpr const char* kAiming = "PullStraightState";
 constexpr int kOfferedSlot = 1, kQuest = 11;
 
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
+
+std::string DoneKey() { return Session::AccountMark() + Player().userId + "Lessons"; }
 
 bool HasTouchEnded() {
     return std::ranges::any_of(engine::Input::Touches(),
@@ -326,8 +330,16 @@ void ToturialPlay::AskQuest() {
                                               ShowOption::Data(QuestWindowData{kQuest, false}));
 }
 
+ToturialPlay::EDone ToturialPlay::Done() { return EDone(engine::Settings::GetInt(DoneKey(), 0)); }
+
+void ToturialPlay::NoteDone(EDone done) {
+    engine::Settings::SetInt(DoneKey(), int(done));
+    engine::Settings::Save();
+}
+
 void ToturialPlay::FinishToturial() {
     if (std::exchange(isFinishing, true)) return;
+    NoteDone(EDone::Lessons);
     GAHelper::TutorialLog("fte_13");
     GAHelper::TutorialLog("fte_14");
     const bool canChoose = !Module<GameDataHub>::Instance()->GetAllData<NationConfigData>().empty();

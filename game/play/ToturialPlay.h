@@ -40,6 +40,11 @@ public:
     void FinishToturialTip();
     void FinishToturial(); // on to the nation, whoever asks for it first
 
+    // How far the player has come on this device: whoever closes the game doesn't begin again.
+    enum class EDone { Nothing, Lessons, Nation };
+    static EDone Done();
+    static void NoteDone(EDone done);
+
     // ---- for the state that aims
     void OnStageClick(); // on the ball
     void OnStageDrag(engine::Vec2 ratio);

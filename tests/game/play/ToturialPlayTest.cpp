@@ -137,6 +137,28 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     EXPECT_EQ(ui.GetTop()->WindowId(), EWindow::MainPage) << "the server can't keep him here";
 }
 
+TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
+    const auto closeAndStart = [] {
+        GameFramework::ReloadGame();
+        Frames(1);
+        Until([] { return GameFramework::IsLoginSuccess; });
+        GameFramework::StartTutorial();
+        Frames(50);
+    };
+    Play().FinishToturial();
+    for (int i = 0; i < 2; i++) {
+        closeAndStart();
+        EXPECT_FALSE(Module<ToturialPlay>::Instance());
+        EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
+    }
+    UIManager::Instance().Front()->Owner().FindDeep("Nation")->Need<Button>().Click();
+    UIManager::Instance().Front()->Owner().FindDeep("freeChoose")->Need<Button>().Click();
+    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::ChooseNation); });
+    closeAndStart();
+    EXPECT_EQ(Shown(), EWindow::MainPage);
+    EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
+}
+
 TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
     ChooseBall();
     Reach(Stage::stage2);
