@@ -26,6 +26,8 @@ struct Job {
 
 class WorkerThread {
 public:
+    explicit WorkerThread(bool isUrgent) : isUrgent(isUrgent) {}
+
     void Add(Job job) {
         std::lock_guard lock(mutex);
         jobs.push_back(std::move(job));
@@ -34,7 +36,7 @@ public:
 
 private:
     void Work(std::stop_token stop) {
-        setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
+        if (!isUrgent) setpriority(PRIO_PROCESS, 0, 19); // on Linux: of this thread
         while (true) {
             Job job;
             {
@@ -48,6 +50,7 @@ private:
         }
     }
 
+    const bool isUrgent;
     std::mutex mutex;
     std::condition_variable_any changed;
     std::deque<Job> jobs;
@@ -61,13 +64,13 @@ void SetSynchronous(bool synchronous) { isSynchronous = synchronous; }
 void Run(std::function<void()> job, std::function<void()> done) {
     Job whole{[job = std::move(job)](const std::stop_token&) { job(); }, std::move(done)};
     if (isSynchronous) return whole.Do();
-    static WorkerThread worker;
+    static WorkerThread worker(true);
     worker.Add(std::move(whole));
 }
 
 void RunLong(LongJob job, std::function<void()> done) {
     if (isSynchronous) return Job{std::move(job), std::move(done)}.Do();
-    static WorkerThread worker;
+    static WorkerThread worker(false);
     worker.Add({std::move(job), std::move(done)});
 }
 
