@@ -12,6 +12,8 @@ void TcpStream::Read(const Buffers& into, Done done) {
                           [this, done = std::move(done)](error_code error, std::size_t size) {
                               if (error) return done(error, size);
                               turn([this, done, size, at = std::chrono::steady_clock::now()] {
+                                  if (!socket().is_open()) // nobody waits for that work any more
+                                      return done(boost::asio::error::operation_aborted, 0);
                                   if (end) Base::expires_at(*end += std::chrono::steady_clock::now() - at);
                                   done({}, size);
                               });

@@ -30,7 +30,7 @@ void SavingWatch::Update() {
     UIManager& ui = UIManager::Instance();
     if (trouble.empty()) {
         isTold = false;
-    } else if (!isTold && !ui.IsQuiet()) {
+    } else if (!isTold && !ui.IsQuiet() && !ui.GetPopupWindow(EWindow::CommonPopup)) {
         isTold = true;
         ui.ShowCommonPopupOK("", trouble, LocalizeKey::ok());
     }

@@ -78,15 +78,21 @@ private:
 // Who is at the other end of a connection, as far as it has said so.
 class Guest {
 public:
-    Guest(Guests& all, std::string address, engine::TcpStream& connection)
-        : address(std::move(address)), connection(connection), all(all) {
+    Guest(Guests& all, std::string address, tcp::socket socket)
+        : address(std::move(address)), arrived(std::move(socket)), all(all) {
         all.Add(*this);
     }
     ~Guest() { all.Remove(*this); }
     Guest(const Guest&) = delete;
 
+    void Close() {
+        error_code none;
+        connection ? connection->close() : void(arrived.close(none));
+    }
+
     const std::string address;
-    engine::TcpStream& connection;
+    tcp::socket arrived; // until it is welcomed
+    engine::TcpStream* connection = nullptr;
     PlayerId player = 0; // 0: nobody who has signed in
     std::chrono::steady_clock::time_point heardAt = std::chrono::steady_clock::now();
 
@@ -113,7 +119,7 @@ void Guests::MakeRoom(std::set<Guest*>& here) {
     for (const Guest* each : here) connections[each->player]++;
     const auto last = std::ranges::min_element(
         here, {}, [&](const Guest* each) { return std::pair(-connections[each->player], each->heardAt); });
-    (*last)->connection.close();
+    (*last)->Close();
     here.erase(last);
 }
 
@@ -126,7 +132,8 @@ struct Door {
 
     void Open(int port);
     void Accept();
-    void Welcome(tcp::socket socket);
+    void Greet(tcp::socket socket);
+    void Welcome(const GuestPointer& guest);
     void StepLater();
     Response Answer(const Request& request, const std::string& from);
     PlayerId PlayerOf(std::string_view token);
@@ -382,7 +389,7 @@ void Door::Accept() {
         }
         constexpr int kAtOnce = 50; // or else who comes behind many waits for the work that each brings
         for (int i = 1; !error; i++) {
-            Welcome(std::move(socket));
+            Greet(std::move(socket));
             if (i == kAtOnce) break;
             socket = acceptor.accept(error);
         }
@@ -390,14 +397,22 @@ void Door::Accept() {
     });
 }
 
-void Door::Welcome(tcp::socket socket) {
+void Door::Greet(tcp::socket socket) {
     error_code none;
     const std::string address = socket.remote_endpoint(none).address().to_string();
-    socket.set_option(tcp::no_delay(true), none);
-    engine::TcpStream plain(std::move(socket));
+    const auto guest = std::make_shared<Guest>(guests, address, std::move(socket));
+    Serve(*guest, [this, guest] {
+        if (guest->arrived.is_open()) Welcome(guest); // others may have come since
+    });
+}
+
+void Door::Welcome(const GuestPointer& guest) {
+    error_code none;
+    guest->arrived.set_option(tcp::no_delay(true), none);
+    engine::TcpStream plain(std::move(guest->arrived));
     NetStream stream = tls ? NetStream(std::move(plain), *tls) : NetStream(std::move(plain));
     engine::TcpStream& connection = stream.next_layer();
-    const auto guest = std::make_shared<Guest>(guests, address, connection);
+    guest->connection = &connection;
     connection.turn = [this, &guest = *guest](std::function<void()> work) {
         guest.heardAt = std::chrono::steady_clock::now();
         Serve(guest, std::move(work));

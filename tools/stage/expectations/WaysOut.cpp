@@ -24,6 +24,7 @@ class WaysOut final : public Expectation {
         std::string screen = Told(layers);
         for (const SeenControl& control : seen) screen += control.name;
         if (!known.insert(screen).second) return;
+        if (!OutcomeOf(layers, [] {}).empty()) return; // it leaves by itself
 
         std::map<std::string, std::string> ways = {{"the back key", OutcomeOf(layers, GoBack)}}; // by outcome
         if (layers.size() > 1) ways.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
