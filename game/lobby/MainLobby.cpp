@@ -74,7 +74,8 @@ private:
     void SlideIn(WindowBase& page, int side);
     void ShowTabs(bool animates);
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
-    bool IsOnPlayPage() const; // and nothing lies above it
+    bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
+    bool IsOnPlayPage() const;                                   // and nothing lies above it
     RectTransform& Tab(ELobbyPage page) const { return *tabs->Owner().Children()[std::size_t(page)]->rect; }
     void HideBottom();
     void ShowBottom();

@@ -52,7 +52,11 @@ public:
     }
     void OnCreate() override {
         if (Player().tag == 1) ApplyStyle(*ratings, "profile-league");
-        nameField->validate = GameUtil::WithoutSurrogates;
+        nameField->validate = [](const std::u16string& text, std::size_t at, char16_t unit) {
+            const bool isFull =
+                int(text.size()) >= Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
+            return isFull ? u'\0' : GameUtil::WithoutSurrogates(text, at, unit);
+        };
         nameField->ended.Connect(this, &ProfileWindow::OnNamed);
     }
 
@@ -106,11 +110,8 @@ private:
     void OnNamed(const std::string& written) {
         ShowNameField(false);
         if (nameField->IsGivenUp()) return;
-        const int most = Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
         wanted = HideWords(OneLine(written), Module<GameResManager>::Instance()->SentiWords());
         if (wanted.empty() || wanted == Player().GetPlayerInfo().GetDisplayName()) return;
-        if (int(CountCharacters(wanted)) > most)
-            return UIManager::Instance().ShowTip(LocalizeKey::Format("club_name_length", most), true);
         Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
                 &ProfileWindow::OnRenamed);
     }

@@ -102,7 +102,7 @@ private:
         subscriptions.Add<EGameEvent::OnChangeNation>(this, &RankWindow::OnChangeNation);
         subscriptions.Add<EGameEvent::ChangeLanguage>(this, &RankWindow::RefreshView);
         RefreshView();
-        UIManager::Instance().WaitNetmessageLoading(Send());
+        Ask(); // nobody has to wait here for it
     }
     void OnLeaveBegin() override { subscriptions.Clear(); }
 

@@ -3,8 +3,12 @@
 //     const Answer isAgain({.content = …, .okString = LocalizeKey::retry(), .noString = LocalizeKey::no()});
 //     co_await isAgain.Given();
 //     if (isAgain.IsYes()) …
+//
+// The back key asks whether to leave the game: there may be no other way out of a question that returns.
 #pragma once
 #include "engine/scene/Task.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -12,18 +16,29 @@ namespace game {
 class Answer {
 public:
     Answer() = default; // to nothing: it never comes
-    explicit Answer(CommonPopupWindowData question) {
-        question.okHandler = [given = given] { *given = true; };
-        question.noHandler = [given = given] { *given = false; }; // also when it closes without an answer
-        UIManager::Instance().ShowMessage(std::move(question));
-    }
+    explicit Answer(CommonPopupWindowData question) { Ask(question, given); }
     engine::detail::WaitAwaiter Given() const {
         return engine::Until([given = given] { return given->has_value(); });
     }
     bool IsYes() const { return given->value(); }
 
 private:
-    std::shared_ptr<std::optional<bool>> given = std::make_shared<std::optional<bool>>();
+    using Reply = std::shared_ptr<std::optional<bool>>;
+
+    static void Ask(const CommonPopupWindowData& question, const Reply& given) {
+        const auto askAgain = [question, given] { Ask(question, given); };
+        CommonPopupWindowData asked = question;
+        asked.okHandler = [given] { *given = true; };
+        asked.noHandler = [given] { *given = false; };
+        asked.closeHandler = [askAgain] {
+            UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
+                                                  LocalizeKey::yes(), askAgain, GameFramework::QuitGame,
+                                                  askAgain);
+        };
+        UIManager::Instance().ShowMessage(std::move(asked));
+    }
+
+    Reply given = std::make_shared<std::optional<bool>>();
 };
 
 }

@@ -187,9 +187,7 @@ void UIManager::ShowLater() {
     }
     const WindowBase* top = GetTop();
     if (!top || top->WindowId() != EWindow::MainPage) offered = 0;
-    if (offers.empty() || !top || top->WindowId() != EWindow::MainPage || GuideManager::guiding() ||
-        !IsFree())
-        return;
+    if (offers.empty() || !top || !top->TakesOffers() || GuideManager::guiding() || !IsFree()) return;
     const auto player = Module<UserInfoKeeper>::Instance();
     const bool hasWonSeason = player && player->seasonRewardInfo; // which is told at any time
     if (offered >= kMost && !hasWonSeason) return offers.clear();

@@ -41,8 +41,9 @@ public:
     // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
     // belongs into OnLeaveBegin.
     virtual void OnBack() { Close(); }
-    virtual bool MayLeave() const; // whether the back key does anything now
-    void GoBack();                 // the key
+    virtual bool MayLeave() const;                     // whether the back key does anything now
+    virtual bool TakesOffers() const { return false; } // popups may come over it by themselves
+    void GoBack();                                     // the key
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsInteractable() const;                            // not while it enters, leaves or stands still

@@ -77,6 +77,7 @@ void GuideOverlay::Light(RectTransform& newTarget, bool isTransparent) {
     target = newTarget;
     isLighting = true;
     lit = outOfReach = 0;
+    hasCome = false;
     centre->touchable = false;
     CanvasGroup::Of(*masks).alpha = isTransparent ? 0.f : 1.f;
     OnLateUpdate();
@@ -98,6 +99,7 @@ void GuideOverlay::End() {
     isLighting = false;
     target.Reset();
     speaksOf.Reset();
+    hasCome = false;
     masks->SetActive(false);
     bubble->SetActive(false);
 }
@@ -128,6 +130,12 @@ void GuideOverlay::Say(EFrameType type, RectTransform& pointedAt, const std::str
 
 void GuideOverlay::OnLateUpdate() {
     constexpr float kClosing = 0.25f, kAround = 500, kPatience = 1.5f;
+    if (!hasCome) hasCome = UIManager::Instance().Front() && UIManager::Instance().Front()->IsInteractable();
+    CanvasGroup::Of(*bubble).alpha = hasCome ? 1.f : 0.f; // what it speaks of still moves
+    if (!hasCome) {
+        masks->SetActive(false);
+        return bubble->SetActive(bool(speaksOf));
+    }
     lit += Clock::FrameDelta();
     outOfReach = isLighting && !IsInReach() ? outOfReach + Clock::FrameDelta() : 0;
     if (outOfReach > kPatience) return GiveUp();

@@ -39,6 +39,7 @@ private:
     engine::Handle<engine::RectTransform> target, speaksOf;
     EFrameType frame{};
     bool isLighting = false;
+    bool hasCome = false; // the window that it points into
     float lit = 0;        // seconds since the spotlight came
     float outOfReach = 0; // seconds for which its target couldn't be touched
     Part<> masks{this, "masks"};

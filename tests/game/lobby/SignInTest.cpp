@@ -220,7 +220,12 @@ TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
     Session::named = Session::server + "#sha256//key";
     servers->transport.isDown = true;
     GameFramework::ReloadGame();
-    EXPECT_EQ(told(), LocalizeKey::Format("server_silent", Session::server)) << "without its key";
+    const std::string silent = LocalizeKey::Format("server_silent", Session::server); // without its key
+    EXPECT_EQ(told(), silent);
+    for (const std::string& next : {LocalizeKey::quitGameTip(), silent}) { // the back key leads no further
+        Input::PressKey({Key::Back});
+        Until([&] { return told() == next; });
+    }
     Session::server.clear();
     Session::named = "192.168.1.20:7421";
     GameFramework::ReloadGame();

@@ -33,9 +33,12 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Input::PressKey({Key::Back});
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Keiko T.") << "given up";
-    write("Maximiliana Wolfeschlegel"); // too long, as is said
-    Run(5);
-    EXPECT_EQ(TextOf("name"), "Keiko T.");
+    Tap("rename");
+    Find("nameField").Need<InputField>().Set("");
+    Type("nameField", "Maximiliana Wolfeschlegel");
+    Find("nameField").Need<InputField>().EndEdit();
+    Run(0.5);
+    EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
 }
 
 }

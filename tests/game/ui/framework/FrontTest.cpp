@@ -20,6 +20,10 @@ struct TwoPages final : WindowBase {
     }
 };
 
+struct Lobby final : WindowBase {
+    static inline bool isHome = true;
+    bool TakesOffers() const override { return isHome; }
+};
 struct Lane final : WindowBase {
     static constexpr bool kIsLane = true;
 };
@@ -101,7 +105,7 @@ TEST_F(WindowTest, APlayClearsItsStage) {
 }
 
 TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
-    former[EWindow::MainPage] = Windows::Register(EWindow::MainPage, Windows::MakeKind<TwoPages>());
+    former[EWindow::MainPage] = Windows::Register(EWindow::MainPage, Windows::MakeKind<Lobby>());
     int offers = 0;
     const auto offer = [&](UIManager&) { offers++; };
     ui->ShowWindow(kC);
@@ -121,6 +125,10 @@ TEST_F(WindowTest, OffersComeWhenTheyDisturbNobody) {
     Frames(100);
     EXPECT_EQ(offers, 0) << "during a search";
     quiet.reset();
+    Lobby::isHome = false;
+    Frames(100);
+    EXPECT_EQ(offers, 0) << "on a page that the player went to";
+    Lobby::isHome = true;
     Frames(1);
     EXPECT_EQ(offers, 1);
     ui->OfferInLobby(offer);
