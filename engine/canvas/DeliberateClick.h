@@ -10,11 +10,18 @@ namespace engine {
 
 class DeliberateClick final : public Component {
 public:
+    // What appears now does so by itself.
+    static void Surprise() { surprisedAt = Clock::RealTime(); }
+
     void OnEnable() override { since = Clock::RealTime(); }
-    bool HasJustCome() const { return Clock::RealTime() - since < kSeen; }
+    bool HasJustCome() const {
+        constexpr double kSeen = 0.7, kNoticed = 1.8, kAtOnce = 0.3; // seconds
+        const bool isUnasked = since >= surprisedAt && since < surprisedAt + kAtOnce;
+        return Clock::RealTime() - since < (isUnasked ? kNoticed : kSeen);
+    }
 
 private:
-    static constexpr double kSeen = 0.7; // seconds
+    static inline double surprisedAt = -1e9;
     double since = 0;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
@@ -193,6 +194,7 @@ void UIManager::ShowLater() {
     if (offered >= kMost && !hasWonSeason) return offers.clear();
     const auto offer = std::move(offers.front());
     offers.pop_front();
+    DeliberateClick::Surprise();
     offer(*this);
     offered += !popupWindows.empty();
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
@@ -104,6 +105,31 @@ TEST_F(CanvasTest, NobodyPaysByTappingOn) {
     pay.SetActive(true);
     Tap(place + Vec2{0, 1});
     EXPECT_EQ(paid, 3) << "the same one";
+    Clock::SetStepped(false);
+}
+
+TEST_F(CanvasTest, NobodyPaysForWhatHasOpenedByItself) {
+    Clock::SetStepped(true);
+    Object& page = Build("<box anchor='fill'><button name='pay'><DeliberateClick/></button>"
+                         "<button name='other' position='0 600'/></box>");
+    Object& pay = *page.Find("pay");
+    int paid = 0;
+    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] { paid++; });
+    const struct {
+        bool isUnasked;
+        float after; // seconds
+        int paid;
+    } cases[] = {{false, 1, 1}, {true, 1, 0}, {true, 2, 1}};
+    for (const auto& each : cases) {
+        Clock::Advance(5);
+        pay.SetActive(false);
+        if (each.isUnasked) DeliberateClick::Surprise();
+        pay.SetActive(true);
+        Clock::Advance(each.after);
+        Tap(CenterOf(*page.Find("other")));
+        Tap(CenterOf(pay));
+        EXPECT_EQ(std::exchange(paid, 0), each.paid) << each.isUnasked << ' ' << each.after;
+    }
     Clock::SetStepped(false);
 }
 
