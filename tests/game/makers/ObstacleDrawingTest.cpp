@@ -40,7 +40,7 @@ TEST(ObstacleDrawing, ShowsTheWayAndTheTurn) {
     for (const int direction : {0, 1}) {
         const ObstacleConfig turning{
             .rotate = true, .rotateAxis = 1, .initRotateDirection = direction, .rotateSpeed = 90};
-        const auto& circle = ObstacleDrawing(turning, kLane).arrows.back();
+        const auto circle = ObstacleDrawing(turning, kLane).arrows.back();
         EXPECT_EQ(circle.size(), 51u);
         EXPECT_EQ(circle[5].x > 0, direction == 0) << "seen from above, clockwise is positive";
     }

@@ -147,7 +147,8 @@ TEST_F(ShopTest, NovicesHaveBagsOfTheirOwn) {
     constexpr int kChests = 44, kNewcomers = 47;
     const auto bags = [&] {
         std::vector<int> ids;
-        for (const ShopPackage& bag : SignIn(client).data->novicePackage) ids.push_back(bag.id);
+        const auto reply = SignIn(client);
+        for (const ShopPackage& bag : reply.data->novicePackage) ids.push_back(bag.id);
         return ids;
     };
     EXPECT_FALSE(PackageOf(kNewcomers)) << "it is told at sign-in";
