@@ -543,6 +543,20 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     Module<Lesson>::Destroy();
 }
 
+static float MusicLoudness() { return AudioManager::Instance().Music().Tracks().back()->audio.Volume(); }
+
+TEST_F(SinglePlayTest, MusicIsQuieterDuringAThrowOnly) {
+    Lesson& play = Lesson::Start(Until);
+    EXPECT_EQ(MusicLoudness(), 1);
+    play.Throw({.velocityX = 1, .velocityZ = 4});
+    Until([&] { return play.Updated().currentThrow == 2 || MusicLoudness() < 0.6f; });
+    EXPECT_EQ(play.currentThrow, 1);
+    Until([&] { return play.Updated().currentThrow == 2; });
+    Frames(60);
+    EXPECT_EQ(MusicLoudness(), 1);
+    Module<Lesson>::Destroy();
+}
+
 // Whatever the throw is at: a ball being chosen, rolling up, aimed, swung, on the lane, among the pins, all
 // of which are then shown falling again.
 TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
@@ -593,6 +607,7 @@ TEST_F(SinglePlayTest, CanBeRetriedAndLeftAtAnyMoment) {
         Until([] { return Shown() == EWindow::ChooseLevel; });
         Frames(60);
         EXPECT_FALSE(Module<SinglePlay>::Instance());
+        EXPECT_EQ(MusicLoudness(), 1);
         left.insert(components());
     }
     EXPECT_EQ(left.size(), 1) << "something stays behind";
