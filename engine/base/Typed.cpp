@@ -12,12 +12,12 @@ namespace engine {
 
 namespace {
 
-icu::UnicodeString Wide(std::string_view text) {
+icu::UnicodeString Unicode(std::string_view text) {
     return icu::UnicodeString::fromUTF8({text.data(), std::int32_t(text.size())});
 }
 
 std::u32string Characters(std::string_view text) {
-    const icu::UnicodeString wide = Wide(text);
+    const icu::UnicodeString wide = Unicode(text);
     std::u32string characters;
     for (std::int32_t i = 0; i < wide.length(); i = wide.moveIndex32(i, 1))
         characters.push_back(char32_t(wide.char32At(i)));
@@ -50,7 +50,7 @@ public:
         const std::unique_ptr<icu::BreakIterator> words(
             icu::BreakIterator::createWordInstance(icu::Locale::getRoot(), error));
         if (U_FAILURE(error)) return;
-        const icu::UnicodeString wide = Wide(ToText(characters));
+        const icu::UnicodeString wide = Unicode(ToText(characters));
         words->setText(wide);
         for (std::int32_t at = words->first(); at != icu::BreakIterator::DONE; at = words->next())
             isBreak[std::size_t(wide.countChar32(0, at))] = true;
@@ -101,7 +101,7 @@ std::size_t CountCharacters(std::string_view text) {
     const std::unique_ptr<icu::BreakIterator> characters(
         icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), error));
     if (U_FAILURE(error)) return Utf16Length(text);
-    const icu::UnicodeString wide = Wide(text);
+    const icu::UnicodeString wide = Unicode(text);
     characters->setText(wide);
     std::size_t count = 0;
     while (characters->next() != icu::BreakIterator::DONE) count++;

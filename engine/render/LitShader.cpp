@@ -215,7 +215,7 @@ void main() {
     oColor = vec4(uScreen ? Film(light) : Fold(light), 1.0);
 })";
 
-void Set(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
+void SetColor(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
 
 std::string Join(std::initializer_list<const char*> parts) {
     std::string all;
@@ -232,10 +232,10 @@ HallUniforms::HallUniforms(const gl::Program& program)
 void HallUniforms::Set(const Environment& e) const {
     glUniform3f(center, e.center.x, e.center.y, e.center.z);
     glUniform1f(lampHeight, e.lampHeight);
-    engine::Set(lamps, e.lamps);
-    engine::Set(walls, e.walls);
-    engine::Set(ceiling, e.ceiling);
-    engine::Set(dusk, e.dusk);
+    SetColor(lamps, e.lamps);
+    SetColor(walls, e.walls);
+    SetColor(ceiling, e.ceiling);
+    SetColor(dusk, e.dusk);
 }
 
 LitProgram::LitProgram(const char* defines)

@@ -67,10 +67,10 @@ struct Spread {
     gl::Program program{kWholeTarget, kSpreadShader};
     GLint pixel = program["uPixel"];
 };
-struct Screen {
+struct LastPass {
     gl::Program program{kWholeTarget, (std::string(kFilmCurve) + kScreenShader).c_str()};
     GLint look = program["uLook"];
-    Screen() {
+    LastPass() {
         program.Use();
         glUniform1i(program["uGlow"], 1);
     }
@@ -121,7 +121,7 @@ void ToneMap::Draw(RenderTarget& light, RenderTarget& screen, const Environment&
         }
         glDisable(GL_BLEND);
     }
-    auto& last = gl::Shared<Screen>();
+    auto& last = gl::Shared<LastPass>();
     last.program.Use();
     glUniform3f(last.look, environment.exposure,
                 halves.empty() ? 0 : environment.bloom / float(halves.size()), environment.vignette);

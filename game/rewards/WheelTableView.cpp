@@ -35,7 +35,7 @@ namespace {
 
 constexpr float kPlace = 36; // degrees
 constexpr int kPlaces = 10;
-constexpr auto kChannel = EVideoChannel::free_wheel_video;
+constexpr auto kWheelVideo = EVideoChannel::free_wheel_video;
 
 const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
 
@@ -71,7 +71,7 @@ void WheelTableView::ShowPrice() {
     left->SetActive(type == EWheelSpinType::Ad && RewardVideo::AreThere());
     if (type == EWheelSpinType::Ad) {
         adRemainCntTxt->SetText(Concat(info->adRemainCnt, '/', Config().spinVideoTimes));
-        RewardVideo::Offer(kChannel);
+        RewardVideo::Offer(kWheelVideo);
         return ShowWaiting();
     }
     price->SetActive(type == EWheelSpinType::Cash);
@@ -143,7 +143,7 @@ void WheelTableView::OnSpin() {
     GAHelper::DesignEvent(
         Concat(wheels[std::size_t(info->wheelType)], '_', payments[std::size_t(info->spinType)]));
     if (info->spinType == EWheelSpinType::Ad)
-        return RewardVideo::Watch(kChannel, this, &WheelTableView::SpinRequest);
+        return RewardVideo::Watch(kWheelVideo, this, &WheelTableView::SpinRequest);
     if (info->spinType == EWheelSpinType::Cash && Player().cash < Config().superWheelCost)
         return UIManager::Instance().ShowLackCashPopup();
     SpinRequest();

@@ -16,7 +16,7 @@ namespace game {
 
 namespace {
 constexpr int kEquipmentChest = 14; // in Shop, though it has no place on its shelves
-constexpr int kQuestion = 6;
+constexpr int kQuestionAfterChests = 6;
 
 int At(const std::vector<int>& list, EquipQuality quality) {
     return std::size_t(quality) < list.size() ? list[std::size_t(quality)] : 0;
@@ -75,12 +75,12 @@ private:
     }
 
     // Whether it was worth it.
-    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestion); }
+    void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestionAfterChests); }
 
     Part<Text> boxNameTxt{this, "name"}, contentsTxt{this, "contents"};
     Part<Image> boxIcon{this, "chest"}, board{this, "board"};
     Part<ChestSale> sale{this, "buttons"};
 };
-REGISTER_WINDOW(GainEquipBox, GainEquipBoxWindow)
+REGISTER_WINDOW(GainEquipBox, GainEquipBoxWindow, Popup, "Popup/GainEquipBox", "增加装备宝箱界面")
 
 }

@@ -135,20 +135,20 @@ ServerMsg<ChallengeResponse> Answer(Visit& visit, PlayerId opponent, bool accept
 
 // ---- after a match
 
-struct Side {
+struct LeaverSide {
     Farewell& farewell;
     Farewell::Side &mine, &theirs;
 };
-std::optional<Side> SideOf(Visit& visit, const std::string& match) {
+std::optional<LeaverSide> SideOf(Visit& visit, const std::string& match) {
     const auto found = visit.store.lobby.farewells.find(match);
     if (found == visit.store.lobby.farewells.end() || !found->second.match.Has(visit.me)) return {};
     Farewell& farewell = found->second;
     const auto seat = std::size_t(farewell.match.SeatOf(visit.me));
-    return Side{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
+    return LeaverSide{farewell, farewell.sides[seat], farewell.sides[1 - seat]};
 }
 
 // Why there can't be another match; None: the opponent is still there. They may go without a word.
-EErrorCode WhyGone(const Visit& visit, const Side& side) {
+EErrorCode WhyGone(const Visit& visit, const LeaverSide& side) {
     const Lobby& lobby = visit.store.lobby;
     const PlayerId opponent = side.farewell.match.Opponent(visit.me);
     if (side.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;

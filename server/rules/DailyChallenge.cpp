@@ -67,7 +67,7 @@ std::vector<const Row*> OfTheDay(const Visit& visit, int count, const Fits& fits
     return chosen;
 }
 
-std::vector<ScoreReward> Offer(std::span<const Step> steps) {
+std::vector<ScoreReward> Rewards(std::span<const Step> steps) {
     std::vector<ScoreReward> offer;
     for (const Step& step : steps) {
         const auto type = step.type == EItemType::Cash ? ERewardItemType::Cash : ERewardItemType::Coin;
@@ -86,8 +86,8 @@ DailyChallengeCfg Configure(const Visit& visit) {
         .pinId = OfTheDay<EquipmentData>(visit, 1, isPin)[0]->id,
         .scene = OfTheDay<SceneConfigData>(visit, 1, isOfLadder)[0]->id,
         .shapes = {OfTheDay<PinSolution>(visit, 1, [](auto&) { return true; })[0]->index},
-        .feeRewards = Offer(kBought),
-        .freeRewards = Offer(kFree),
+        .feeRewards = Rewards(kBought),
+        .freeRewards = Rewards(kFree),
         .identifierId = kChallengeTriesProduct,
         .productId = "daily_challenge",
     };

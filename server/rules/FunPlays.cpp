@@ -12,11 +12,11 @@ namespace game::server {
 
 namespace {
 
-constexpr int kModes = 3, kFreeTries = 2, kTriesForVideos = 3; // on a day
-constexpr int kSecondsBeforeResults = 8;                       // the way to the lane and a first throw
+constexpr int kModes = 3, kFreeModeTries = 2, kTriesForVideos = 3; // on a day
+constexpr int kSecondsBeforeResults = 8;                           // the way to the lane and a first throw
 
 struct ModeTries {
-    int freeLeft = kFreeTries, videosLeft = kTriesForVideos, best = 0;
+    int freeLeft = kFreeModeTries, videosLeft = kTriesForVideos, best = 0;
     FIELDS(freeLeft, videosLeft, best)
 };
 
@@ -35,7 +35,7 @@ struct FunTries {
 bool IsMode(FunPlayType type) { return int(type) >= 0 && int(type) < kModes; }
 bool IsOpen(const Visit& visit, FunPlayType type) { return Today(visit) % kModes != int(type); }
 
-FunTries& TriesOf(Visit& visit) {
+FunTries& FunTriesOf(Visit& visit) {
     FunTries& tries = visit.Mine<FunTries>();
     tries.modes.resize(kModes);
     if (tries.day == Today(visit)) return tries;
@@ -46,7 +46,7 @@ FunTries& TriesOf(Visit& visit) {
 }
 
 FunPlayInfo Describe(Visit& visit, FunPlayType type) {
-    const ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
+    const ModeTries& mode = FunTriesOf(visit).modes[std::size_t(type)];
     return {.type = type,
             .isOpen = IsOpen(visit, type),
             .timeRemain = DayLeft(visit),
@@ -77,7 +77,7 @@ bool IsPossible(const ActivityConfigData& config, int score, std::int64_t second
 // Who asks has begun anew, has no lane, or has lost the reply to a start. A play that was cut short comes
 // back then, but once something was thrown, not again and again until it succeeds.
 ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest&) {
-    FunTries& tries = TriesOf(visit);
+    FunTries& tries = FunTriesOf(visit);
     const bool wasThrown = visit.now - tries.begunAt > kSecondsBeforeResults;
     if (tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day && !(wasThrown && tries.cameBack)) {
         tries.modes[std::size_t(tries.played)].freeLeft++;
@@ -93,7 +93,7 @@ ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoReque
 ServerMsg<FunPlayWatchAdResponse> AddTry(Visit& visit, const FunPlayWatchAdRequest& request) {
     const FunPlayType type = request.funPlayType;
     if (!IsMode(type) || !IsOpen(visit, type)) return {EErrorCode::PlayCountLimited};
-    ModeTries& mode = TriesOf(visit).modes[std::size_t(type)];
+    ModeTries& mode = FunTriesOf(visit).modes[std::size_t(type)];
     if (mode.videosLeft <= 0 || !TakeVideo(visit)) return {EErrorCode::PlayCountLimited};
     mode.videosLeft--;
     mode.freeLeft++;
@@ -104,7 +104,7 @@ ServerMsg<FunPlayStartResponse> StartFunPlay(Visit& visit, const FunPlayStartReq
     const FunPlayType type = request.funPlayType;
     if (!IsMode(type) || !IsOpen(visit, type) || !ConfigOf(visit, type))
         return {EErrorCode::PlayCountLimited};
-    FunTries& tries = TriesOf(visit);
+    FunTries& tries = FunTriesOf(visit);
     ModeTries& mode = tries.modes[std::size_t(type)];
     if (mode.freeLeft <= 0) return {EErrorCode::PlayCountLimited};
     mode.freeLeft--;
@@ -116,7 +116,7 @@ ServerMsg<FunPlayStartResponse> StartFunPlay(Visit& visit, const FunPlayStartReq
 // Also after midnight, when the mode has closed.
 ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
                                                      const FunPlayUploadResultRequest& request) {
-    FunTries& tries = TriesOf(visit);
+    FunTries& tries = FunTriesOf(visit);
     const FunPlayType type = request.funPlayType;
     const ActivityConfigData* config = IsMode(type) ? ConfigOf(visit, type) : nullptr;
     if (!config || tries.played != int(type) ||

@@ -96,14 +96,14 @@ ServerMsg<std::vector<Mail>> ListMails(Visit& visit, const RequestPlayer&) {
     return {.data = std::move(mails)};
 }
 
-ServerMsg<EmptyResponse> Read(Visit& visit, const ReadMailRequest& request) {
+ServerMsg<EmptyResponse> ReadMails(Visit& visit, const ReadMailRequest& request) {
     for (KeptMail& mail : MyMails(visit))
         if (mail.status == EMailStatus::Unread && Has(request.readMails, mail))
             mail.status = EMailStatus::Read;
     return {.data = EmptyResponse{}};
 }
 
-ServerMsg<EmptyResponse> Delete(Visit& visit, const DeleteMailRequest& request) {
+ServerMsg<EmptyResponse> DeleteMails(Visit& visit, const DeleteMailRequest& request) {
     std::erase_if(MyMails(visit), [&](const Mail& mail) { return Has(request.deleteMails, mail); });
     return {.data = EmptyResponse{}};
 }
@@ -159,8 +159,8 @@ void SendToAll(Store& store, const Mail& mail) {
 Routes MailRoutes() {
     static constexpr Route routes[] = {
         {"InboxList", Kind::Asks, Follow<ListMails>},
-        {"InboxReadEmail", Kind::Changes, Follow<Read>},
-        {"InboxDeleteEmail", Kind::Changes, Follow<Delete>},
+        {"InboxReadEmail", Kind::Changes, Follow<ReadMails>},
+        {"InboxDeleteEmail", Kind::Changes, Follow<DeleteMails>},
         {"InboxReceiveEmail", Kind::Changes, Follow<TakeRewards>},
     };
     return routes;

@@ -63,14 +63,14 @@ bool IsNewcomer(Visit& visit) {
     return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
-PackageOffer* Find(Visit& visit, const std::string& uuid) {
+PackageOffer* FindPackage(Visit& visit, const std::string& uuid) {
     auto& offers = OffersOf(visit).offers;
     const auto offer = std::ranges::find(offers, uuid, UuidOf);
     return offer == offers.end() ? nullptr : &*offer;
 }
 
 ServerMsg<GetShopPackageResponse> Buy(Visit& visit, const GetShopPackageRequest& request) {
-    const PackageOffer* offer = Find(visit, request.packageUuid);
+    const PackageOffer* offer = FindPackage(visit, request.packageUuid);
     const GiftData* row = PackageOf(visit, request.packageUuid);
     if (!offer || !row || row->costType == CostType::CP || TimeLeft(visit, *row, *offer) == 0)
         return {EErrorCode::ProductNotFound};
@@ -154,7 +154,7 @@ const GiftData* PackageOf(const Visit& visit, const std::string& uuid) {
 std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid) {
     const GiftData* row = PackageOf(visit, uuid);
     if (!row) return {};
-    if (PackageOffer* offer = Find(visit, uuid)) {
+    if (PackageOffer* offer = FindPackage(visit, uuid)) {
         offer->isBought = true;
         offer->backAt = std::max(offer->backAt, visit.now + row->coolDown * kHour);
     }

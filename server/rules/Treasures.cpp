@@ -277,7 +277,7 @@ ServerMsg<ActivityRewardResponse> Reward(Visit& visit, const ActivityRewardReque
                                          : OpenChestOf(visit, request.rewardId);
 }
 
-ServerMsg<LuckyTreasureChangeResponse> Change(Visit& visit, const LuckyTreasureChangeRequest& request) {
+ServerMsg<LuckyTreasureChangeResponse> ChangeBall(Visit& visit, const LuckyTreasureChangeRequest& request) {
     if (OfferOf(visit) != Offer::Pool) return {EErrorCode::ActivityOver};
     bool isRight = request.ballIds.size() == std::size_t(kTypes);
     for (std::size_t type = 0; isRight && type < request.ballIds.size(); type++) {
@@ -299,7 +299,7 @@ Routes TreasureRoutes() {
     static constexpr Route routes[] = {
         {"ActivityRefresh", Kind::Changes, Follow<RefreshBoard>},
         {"ActivityRewrad", Kind::Changes, Follow<Reward>},
-        {"LuckyTreasureChange", Kind::Changes, Follow<Change>},
+        {"LuckyTreasureChange", Kind::Changes, Follow<ChangeBall>},
     };
     return routes;
 }

@@ -56,4 +56,24 @@ TEST(House, ReadsAndWritesNumbersInNoLanguage) {
     EXPECT_THAT(wrong, testing::IsEmpty());
 }
 
+// Files of one folder are compiled together, in parts that change with each new file.
+TEST(House, NamesConstantsAndTypesOfAFolderDifferently) {
+    const std::regex room("(?:(?:tests|tools)/)?[^/]+(?:/[^/]+(?=/))?");
+    const std::regex named(
+        R"re((?:^|\n)(?:constexpr [^=;]*?(k\w+) ?[={\[]|(?:struct|class|enum class) (\w+) [^;]*?\{))re");
+    std::map<std::string, std::string> places; // by folder and name
+    std::vector<std::string> wrong;
+    for (const auto& [file, text] :
+         SourcesOf({"engine", "common", "game", "server", "app", "tools", "tests"})) {
+        std::smatch folder;
+        if (!file.ends_with(".cpp") || !std::regex_search(file, folder, room)) continue;
+        for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {
+            const std::string name = (*found)[1].matched ? (*found)[1] : (*found)[2];
+            const auto [first, isNew] = places.try_emplace(folder.str() + ' ' + name, file);
+            if (!isNew && first->second != file) wrong.push_back(name + ": " + first->second + ", " + file);
+        }
+    }
+    EXPECT_THAT(wrong, testing::IsEmpty());
+}
+
 }

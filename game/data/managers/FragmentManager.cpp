@@ -6,7 +6,7 @@
 
 namespace game {
 
-static const std::vector<FragmentData>& Rows() {
+static const std::vector<FragmentData>& FragmentRows() {
     static const std::vector<FragmentData> none;
     const auto hub = Module<GameDataHub>::Instance();
     return hub ? hub->GetAllData<FragmentData>() : none;
@@ -34,12 +34,12 @@ bool FragmentManager::IsEnough(const FragmentData& row) const {
 }
 
 int FragmentManager::IsShowRedDot() const {
-    return int(std::ranges::count_if(Rows(), [this](auto& row) { return IsEnough(row); }));
+    return int(std::ranges::count_if(FragmentRows(), [this](auto& row) { return IsEnough(row); }));
 }
 
 const FragmentData* FragmentManager::GetFragmentData() const {
-    const auto found = std::ranges::find_if(Rows(), [this](auto& row) { return IsEnough(row); });
-    return found == Rows().end() ? nullptr : &*found;
+    const auto found = std::ranges::find_if(FragmentRows(), [this](auto& row) { return IsEnough(row); });
+    return found == FragmentRows().end() ? nullptr : &*found;
 }
 
 std::vector<FragmentManager::Group> FragmentManager::Groups() const {
@@ -49,7 +49,7 @@ std::vector<FragmentManager::Group> FragmentManager::Groups() const {
                               {Speed, "speed_ball", {}},
                               {Size, "size_ball", {}},
                               {Trail, "trail_ball", {}}};
-    for (const FragmentData& row : Rows()) {
+    for (const FragmentData& row : FragmentRows()) {
         const auto* ball = row.isCommon ? nullptr : FindRow<EquipmentData>(row.equipmentId);
         if (!row.isCommon && (!ball || (ball->isPackageBall && Count(row.id) == 0))) continue;
         const auto type = row.isCommon ? Common : EFragmentType(ball->ballType);

@@ -11,14 +11,14 @@ REGISTER_COMPONENT(WaitPanel)
 
 namespace {
 constexpr double kSpinnerDelay = 2;
-constexpr const char* kLog = "Loading";
+constexpr const char* kLoadingLog = "Loading";
 }
 
 void WaitPanel::Add(IRequest& request) {
     DropAnswered();
     if (requests.empty()) since = Clock::RealTime();
     requests.emplace_back(request, request.Name());
-    GameLog::Log(kLog, "add request.action", request.Name());
+    GameLog::Log(kLoadingLog, "add request.action", request.Name());
     Owner().SetActive(true);
 }
 
@@ -50,7 +50,7 @@ void WaitPanel::DropAnswered() {
     std::erase_if(requests, [](auto& entry) {
         auto& [request, name] = entry;
         if (request && request->Requesting()) return false;
-        GameLog::Log(kLog, "remove request.action", name);
+        GameLog::Log(kLoadingLog, "remove request.action", name);
         return true;
     });
     std::erase_if(holds, [](auto& entry) { return entry.first.expired(); });
@@ -60,7 +60,7 @@ void WaitPanel::Show() {
     const auto isLong = [](auto& entry) { return Clock::RealTime() >= entry.second; };
     const bool hasSpinner = std::ranges::any_of(holds, isLong) ||
                             (!requests.empty() && Clock::RealTime() - since >= kSpinnerDelay);
-    if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLog, "ShowLoading");
+    if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
     Owner().SetActive(!requests.empty() || !holds.empty());
 }

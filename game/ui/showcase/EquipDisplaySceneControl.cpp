@@ -31,7 +31,7 @@ namespace {
 
 constexpr int kPins = 10;
 constexpr float kBallRadius = 0.126f;
-constexpr float kGrowSeconds = 0.35f;
+constexpr float kStandGrows = 0.35f;
 constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // until it is set up anew
 constexpr double kBurstSeconds = 2.4;                 // of the rays
 constexpr double kRest = 1.5;
@@ -156,7 +156,7 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
             iron->MakeIdle();
     }
     if (former.Get() == stand)
-        Tween::Scale(*stand, scale, kGrowSeconds).SetEase(Ease::OutBack);
+        Tween::Scale(*stand, scale, kStandGrows).SetEase(Ease::OutBack);
     else
         stand->SetLocalScale(scale);
     return &model;

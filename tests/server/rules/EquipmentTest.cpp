@@ -9,7 +9,7 @@ namespace game::server {
 
 namespace {
 
-constexpr int kHour = 3600;
+constexpr int kOneHour = 3600;
 constexpr int kPebble = 42;     // needs 4 shards for level 2, and 200 coins
 constexpr int kSailorPins = 35; // 24 hours for 4,000 coins, 168 for 60 cash
 
@@ -202,16 +202,16 @@ TEST_F(EquipmentTest, PinsForATimeRunOut) {
     EXPECT_EQ(BuyTime(kPebble, 0), EErrorCode::ProductNotFound);
     EXPECT_EQ(BuyTime(30, 0), EErrorCode::ProductNotFound) << "not for sale";
     EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::None);
-    now += kHour;
+    now += kOneHour;
     const auto more = Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration",
                                                   BuyPinDurationRequest{.pinId = kSailorPins});
-    EXPECT_EQ(more.data->equipItem->remainDuration, 47 * kHour) << "clients replace what they have by it";
-    EXPECT_EQ(Find(kSailorPins)->remainDuration, 47 * kHour);
+    EXPECT_EQ(more.data->equipItem->remainDuration, 47 * kOneHour) << "clients replace what they have by it";
+    EXPECT_EQ(Find(kSailorPins)->remainDuration, 47 * kOneHour);
     EXPECT_EQ(BuyTime(kSailorPins, 0), EErrorCode::CoinNotEnough);
 
     const std::string sailor = std::to_string(kSailorPins);
     Ask<EquipItemResponse>(client, "EquipmentApplyPin", EquipItemRequest{.equipUuid = sailor});
-    now += 47 * kHour - 1;
+    now += 47 * kOneHour - 1;
     EXPECT_EQ(Owned(client).equipPinUuid, sailor);
     now += 1;
     EXPECT_FALSE(Find(kSailorPins));
