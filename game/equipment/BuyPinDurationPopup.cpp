@@ -114,6 +114,6 @@ private:
                                   {this, "third/buy", &Self::OnBuyThird}};
     const EquipmentData* pin = nullptr;
 };
-REGISTER_WINDOW(BuyPinDuration, BuyPinDurationPopup)
+REGISTER_WINDOW(BuyPinDuration, BuyPinDurationPopup, Popup, "Popup/BuyPinDuration", "购买瓶子时间界面")
 
 }

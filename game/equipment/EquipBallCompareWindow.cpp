@@ -155,6 +155,6 @@ private:
     Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse};
     Connection changed;
 };
-REGISTER_WINDOW(EquipBallCompare, EquipBallCompareWindow)
+REGISTER_WINDOW(EquipBallCompare, EquipBallCompareWindow, Popup, "Popup/EquipBallCompare", "球比较界面")
 
 }

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace game {
 
-REGISTER_WINDOW(EquipBallPopup, EquipBallPopup)
+REGISTER_WINDOW(EquipBallPopup, EquipBallPopup, Popup, "Popup/EquipBallPopup", "球升级界面")
 
 namespace {
 

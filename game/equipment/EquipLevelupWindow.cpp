@@ -376,6 +376,6 @@ private:
     TaskHandle levelUp;
     Connection synced;
 };
-REGISTER_WINDOW(EquipLevelup, EquipLevelupWindow)
+REGISTER_WINDOW(EquipLevelup, EquipLevelupWindow, Popup, "Popup/EquipLevelup", "装备升级界面")
 
 }

@@ -136,6 +136,6 @@ private:
     Connection bought;
     bool wasOwned = false; // when it was last drawn
 };
-REGISTER_WINDOW(EquipPinPopup, EquipPinPopup)
+REGISTER_WINDOW(EquipPinPopup, EquipPinPopup, Popup, "Popup/EquipPinPopup", "选择瓶子界面")
 
 }

@@ -65,7 +65,7 @@ private:
     Subscriptions subscriptions;
 };
 
-REGISTER_WINDOW(Equip, EquipWindow)
+REGISTER_WINDOW(Equip, EquipWindow, Page, "Equip", "装备界面")
 
 void EquipWindow::OnEnterBegin(const std::any& data) {
     const auto* wanted = OpenedWith<EquipWindowData>(data);
@@ -85,7 +85,6 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
-    subscriptions.Add<EGameEvent::GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
 }
 
 void EquipWindow::RefreshView() {

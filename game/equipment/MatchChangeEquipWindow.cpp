@@ -91,6 +91,6 @@ private:
     std::vector<const EquipmentData*> pinRows;
     int usedBall = -1, usedPin = -1, selectedPin = -1; // chosen here
 };
-REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow)
+REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow, Popup, "Popup/MatchChangeEquip", "匹配换装备界面")
 
 }

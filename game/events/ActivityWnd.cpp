@@ -148,7 +148,7 @@ private:
     Part<FindTreasureView> ring{this, "ring"};
     Part<Button> close{this, "close"};
 };
-REGISTER_WINDOW(ActivityWnd, ActivityWnd)
+REGISTER_WINDOW(ActivityWnd, ActivityWnd, Popup, "Popup/ActivityWnd", "运营活动界面")
 
 void ActivityWnd::FillSample() {
     const auto item = [](int place, ETokenItemType type, ERewardItemType reward, int id, int num) {

@@ -47,6 +47,7 @@ private:
     Part<UICommonItemView_S> reward{this, "reward"};
     Part<Button> collect{this, "collect", &BowlingChallengeResultWindow::Collect};
 };
-REGISTER_WINDOW(BowlingChallengeResult, BowlingChallengeResultWindow)
+REGISTER_WINDOW(BowlingChallengeResult, BowlingChallengeResultWindow, Page, "BowlingChallengeResult",
+                "挑战活动结算界面")
 
 }

@@ -181,6 +181,6 @@ private:
     Part<UICostButton> pay{this, "pay"};
     Part<Button> start{this, "start", &Self::OnStartPlay}, back{this, "back", &Self::OnBack};
 };
-REGISTER_WINDOW(BowlingChallenge, BowlingChallengeWindow)
+REGISTER_WINDOW(BowlingChallenge, BowlingChallengeWindow, Page, "BowlingChallenge", "挑战活动")
 
 }

@@ -143,6 +143,6 @@ private:
     Part<HoldButton> plus{this, "plus"}, mus{this, "mus"};
     Part<Button> allIn{this, "allIn", &Self::OnAllIn}, play{this, "play", &Self::OnPlay};
 };
-REGISTER_WINDOW(BowlingRaceBigWin, BowlingRaceBigWinWindow)
+REGISTER_WINDOW(BowlingRaceBigWin, BowlingRaceBigWinWindow, Page, "BowlingRaceBigWin", "赛事界面-大奖赛")
 
 }

@@ -46,6 +46,6 @@ private:
     Part<TopBar> topBar{this, "topbar"};
     Part<> bigwin{this, "bigwin"}, tournament{this, "tournament"}, levels{this, "levels"};
 };
-REGISTER_WINDOW(BowlingRace, BowlingRaceWindow)
+REGISTER_WINDOW(BowlingRace, BowlingRaceWindow, Page, "BowlingRace", "赛事界面")
 
 }

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace game {
 
-REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow)
+REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow, Page, "ChooseLevel", "单人模式选择关卡界面")
 
 namespace {
 constexpr int kLevelsInRow = 3;

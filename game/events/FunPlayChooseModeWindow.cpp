@@ -147,6 +147,6 @@ private:
     FunPlayType chosen{}; // for a video
     Part<FunModeCard> cards[kModes]{{this, "drunk"}, {this, "domino"}, {this, "strikes"}};
 };
-REGISTER_WINDOW(FunPlayChooseMode, FunPlayChooseModeWindow)
+REGISTER_WINDOW(FunPlayChooseMode, FunPlayChooseModeWindow, Page, "FunPlayChooseMode", "单机玩法选择界面")
 
 }

@@ -51,6 +51,6 @@ private:
     Part<UICommonItemView_S> reward{this, "reward"};
     Part<Button> collect{this, "collect", &FunPlayResultWindow::Collect};
 };
-REGISTER_WINDOW(FunPlayResult, FunPlayResultWindow)
+REGISTER_WINDOW(FunPlayResult, FunPlayResultWindow, Page, "FunPlayResult", "单机玩法结算界面")
 
 }

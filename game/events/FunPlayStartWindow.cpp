@@ -92,6 +92,6 @@ private:
     Part<MenuBubble> rule{this, "rule"};
     Part<Button> start{this, "start", &Self::OnPlay}, explain{this, "about", &Self::OnRule};
 };
-REGISTER_WINDOW(FunPlayStart, FunPlayStartWindow)
+REGISTER_WINDOW(FunPlayStart, FunPlayStartWindow, Page, "FunPlayStart", "单机玩法开始界面")
 
 }

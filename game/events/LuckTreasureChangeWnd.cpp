@@ -108,6 +108,7 @@ private:
     Part<ListView> list{this, "list"};
     Part<Button> confirm{this, "confirm", &LuckTreasureChangeWnd::OnConfirmClick};
 };
-REGISTER_WINDOW(LuckTreasureChangeWnd, LuckTreasureChangeWnd)
+REGISTER_WINDOW(LuckTreasureChangeWnd, LuckTreasureChangeWnd, Popup, "Popup/LuckTreasureChangeWnd",
+                "幸运宝藏更换球界面")
 
 }

@@ -136,6 +136,6 @@ private:
     Part<Button> retryNext{this, "next", &Self::OnRetryOrNext}, back{this, "back", &Self::OnBack};
     Part<Text> next{this, "next"};
 };
-REGISTER_WINDOW(SingleLevelResult, SingleLevelResultWindow)
+REGISTER_WINDOW(SingleLevelResult, SingleLevelResultWindow, Page, "SingleLevelResult", "单人模式结算界面")
 
 }

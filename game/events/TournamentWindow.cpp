@@ -286,6 +286,6 @@ private:
     Part<UICostButton> pay{this, "pay"};
     Part<Button> start{this, "start", &Self::StartTournamentMatch}, tips{this, "tips", &Self::OnClickTip};
 };
-REGISTER_WINDOW(Tournament, TournamentWindow)
+REGISTER_WINDOW(Tournament, TournamentWindow, Page, "Tournament", "锦标赛界面")
 
 }

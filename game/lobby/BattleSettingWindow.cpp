@@ -39,7 +39,7 @@ private:
         exit{this, "exit", &BattleSettingWindow::OnExitClick};
     Part<Text> version{this, "version"};
 };
-REGISTER_WINDOW(BattleSetting, BattleSettingWindow)
+REGISTER_WINDOW(BattleSetting, BattleSettingWindow, Popup, "Popup/BattleSettingWnd", "战斗中系统设置界面")
 
 }
 

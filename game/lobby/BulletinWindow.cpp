@@ -58,7 +58,7 @@ private:
     EBulletinType type{};
 };
 
-REGISTER_WINDOW(Bulletin, BulletinWindow)
+REGISTER_WINDOW(Bulletin, BulletinWindow, Popup, "Popup/Bulletin", "公告界面")
 
 }
 

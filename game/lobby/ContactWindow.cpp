@@ -68,7 +68,7 @@ private:
     Part<> invalid{this, "invalid"};
     Part<Button> send{this, "send", &ContactWindow::OnSend};
 };
-REGISTER_WINDOW(ContactUs, ContactWindow)
+REGISTER_WINDOW(ContactUs, ContactWindow, Popup, "Popup/Contact", "联系我们界面")
 
 }
 

@@ -32,7 +32,7 @@ private:
     Part<Button> ok{this, "ok", &EloChangeWindow::Close};
 };
 
-REGISTER_WINDOW(EloChange, EloChangeWindow)
+REGISTER_WINDOW(EloChange, EloChangeWindow, Popup, "Popup/EloChange", "新段位开启界面")
 
 }
 

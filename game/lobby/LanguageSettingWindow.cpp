@@ -58,7 +58,7 @@ private:
     std::vector<Item> items;
     Part<ScrollView> list{this, "languages"};
 };
-REGISTER_WINDOW(LanguageSetting, LanguageSettingWindow)
+REGISTER_WINDOW(LanguageSetting, LanguageSettingWindow, Popup, "Popup/LanguageSetting", "语言设置界面")
 
 }
 

@@ -106,11 +106,11 @@ public:
     SocialPage() : StackPage(EWindow::Social) {}
 };
 
-REGISTER_WINDOW(LobbyPage, LobbyPage)
-REGISTER_WINDOW(ShopPage, ShopPage)
-REGISTER_WINDOW(EquipPage, EquipPage)
-REGISTER_WINDOW(RankPage, RankPage)
-REGISTER_WINDOW(SocialPage, SocialPage)
+REGISTER_WINDOW(LobbyPage, LobbyPage, Page)
+REGISTER_WINDOW(ShopPage, ShopPage, Page)
+REGISTER_WINDOW(EquipPage, EquipPage, Page)
+REGISTER_WINDOW(RankPage, RankPage, Page)
+REGISTER_WINDOW(SocialPage, SocialPage, Page)
 
 }
 

@@ -116,7 +116,7 @@ private:
     Subscriptions subscriptions;
 };
 
-REGISTER_WINDOW(MainPage, MainLobby)
+REGISTER_WINDOW(MainPage, MainLobby, Page, "MainLobby", "主界面")
 
 // ---- coming and going
 
@@ -180,7 +180,6 @@ void MainLobby::Listen() {
 void MainLobby::OnLeaveBegin() {
     subscriptions.Clear();
     GuideManager::FinishGuideOpenChest(); // whatever was left of it
-    SignalMgr::Raise<EGameEvent::LeaveMainLobby>();
 }
 
 void MainLobby::Destroy() {

@@ -84,7 +84,7 @@ private:
     std::vector<Item> items;
     Connection changeLanguage;
 };
-REGISTER_WINDOW(MapChooseWnd, MapChooseWindow)
+REGISTER_WINDOW(MapChooseWnd, MapChooseWindow, Page, "MapChooseWnd", "天梯选择地图界面")
 
 }
 

@@ -64,10 +64,6 @@ private:
     void GuidePVP();
 
     // ---- the cards
-    void OnChooseMode(int card) {
-        LetOneMove();
-        SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type);
-    }
     void LetOneMove() {
         for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
     }
@@ -139,7 +135,7 @@ private:
     Tween swelling;
     Subscriptions subscriptions;
 };
-REGISTER_WINDOW(MatchMode, MatchModeWindow)
+REGISTER_WINDOW(MatchMode, MatchModeWindow, Page, "MatchMode", "匹配模式界面")
 
 // What waits for the player.
 void MatchModeWindow::FillSample() {
@@ -167,7 +163,7 @@ void MatchModeWindow::OnCreate() {
         cards.push_back(cell->Need<ModeCard>());
         cards.back()->Show(mode);
     }
-    modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
+    modes->changed.Connect(this, [this](int) { LetOneMove(); });
     activityTime->ended.Connect(this, &MatchModeWindow::OnActivityRefresh);
 }
 

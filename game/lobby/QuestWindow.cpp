@@ -59,7 +59,7 @@ private:
     QuestWindowData data;
 };
 
-REGISTER_WINDOW(Quest, QuestWindow)
+REGISTER_WINDOW(Quest, QuestWindow, Popup, "Popup/Quest", "问答界面")
 
 }
 

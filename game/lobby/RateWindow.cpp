@@ -61,7 +61,7 @@ private:
     int star = kAll;
 };
 
-REGISTER_WINDOW(Rate, RateWindow)
+REGISTER_WINDOW(Rate, RateWindow, Popup, "Popup/Rate", "等级界面")
 
 }
 

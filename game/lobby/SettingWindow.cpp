@@ -170,6 +170,6 @@ private:
                      {ELoginType::WeChat, &wechat, "login_wechat", "logout_wechat"},
                      {ELoginType::AppleId, &apple, "sign_in_with_apple", "sign_out_apple"}};
 };
-REGISTER_WINDOW(Setting, SettingWindow)
+REGISTER_WINDOW(Setting, SettingWindow, Popup, "Popup/Setting", "系统设置界面")
 
 }

@@ -122,6 +122,6 @@ private:
         httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp},
         ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
-REGISTER_WINDOW(Log, LogWindow)
+REGISTER_WINDOW(Log, LogWindow, Popup, "Log", "日志界面")
 
 }

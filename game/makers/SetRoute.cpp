@@ -79,6 +79,6 @@ private:
         skipPauseServerToggle{this, "skipPauseServerToggle"};
     Part<Button> confirmBtn{this, "confirmBtn", &SetRoute::OnConfirm};
 };
-REGISTER_WINDOW(SetRoute, SetRoute)
+REGISTER_WINDOW(SetRoute, SetRoute, Page, "SetRoute", "选服界面")
 
 }

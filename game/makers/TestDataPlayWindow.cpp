@@ -236,6 +236,6 @@ private:
         tempSave{this, "tempSave", &Self::OnTempSave}, save{this, "save", &Self::OnSave},
         load{this, "load", &Self::OnLoad};
 };
-REGISTER_WINDOW(TestDataPlay, TestDataPlayWindow)
+REGISTER_WINDOW(TestDataPlay, TestDataPlayWindow, Page, "TestDataPlay")
 
 }

@@ -149,7 +149,7 @@ private:
     Part<> tests{this, "tests"};
     Part<engine::Text> reply{this, "reply"};
 };
-REGISTER_WINDOW(TestMessage, TestMessageWindow)
+REGISTER_WINDOW(TestMessage, TestMessageWindow, Page, "TestMessage")
 
 #define SEND(name, call)                                                                                     \
     {                                                                                                        \

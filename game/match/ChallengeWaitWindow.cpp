@@ -131,6 +131,6 @@ private:
     Part<Slider> bar{this, "left"};
     Part<Button> cancel{this, "cancel", &ChallengeWaitWindow::OnCancel};
 };
-REGISTER_WINDOW(ChallengeWait, ChallengeWaitWindow)
+REGISTER_WINDOW(ChallengeWait, ChallengeWaitWindow, Popup, "Popup/ChallengeWait", "好友挑战等待界面")
 
 }

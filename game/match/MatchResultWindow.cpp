@@ -391,7 +391,6 @@ private:
         if (code == EErrorCode::LeaveMatchFailed) return talk->Begin();
         if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
             GameLog::LogError("Match leave response error " + NameOf(code));
-        if (Player().tag == 1 && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
         UIManager::Instance().BackToMainPage();
     }
 
@@ -455,6 +454,6 @@ private:
         confirm{this, "confirm", &Self::OnConfirm}, tourVideo{this, "tourVideo", &Self::OnTourWatchAd},
         addFriend{this, "addFriend", &Self::OnAddFriend};
 };
-REGISTER_WINDOW(MatchResult, MatchResultWindow)
+REGISTER_WINDOW(MatchResult, MatchResultWindow, Page, "MatchResult", "匹配结算界面")
 
 }

@@ -256,6 +256,6 @@ private:
     Part<engine::Text> potCoins{this, "potCoins"};
     Part<Button> close{this, "close"};
 };
-REGISTER_WINDOW(MatchSearch, MatchSearchWindow)
+REGISTER_WINDOW(MatchSearch, MatchSearchWindow, Page, "MatchSearch", "匹配寻找界面")
 
 }

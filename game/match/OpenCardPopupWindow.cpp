@@ -46,6 +46,6 @@ private:
     Part<Button> pay{this, "pay", &OpenCardPopupWindow::OnCostOpen};
     Part<UICostButton> price{this, "pay"};
 };
-REGISTER_WINDOW(OpenCardPopup, OpenCardPopupWindow)
+REGISTER_WINDOW(OpenCardPopup, OpenCardPopupWindow, Popup, "Popup/OpenCardPopup", "选择开卡方式界面")
 
 }

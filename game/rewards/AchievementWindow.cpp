@@ -100,6 +100,6 @@ private:
     Connection changed;
     Part<ListView> list{this, "list"};
 };
-REGISTER_WINDOW(Achievement, AchievementWindow)
+REGISTER_WINDOW(Achievement, AchievementWindow, Popup, "Popup/Achievement", "成就界面")
 
 }

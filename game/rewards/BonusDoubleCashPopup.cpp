@@ -84,6 +84,6 @@ private:
     TaskHandle rolling;
     engine::Connection subscribed;
 };
-REGISTER_WINDOW(BonusDoubleCash, BonusDoubleCashPopup)
+REGISTER_WINDOW(BonusDoubleCash, BonusDoubleCashPopup, Popup, "Popup/BonusDoubleCash", "奖励双倍钞票界面")
 
 }

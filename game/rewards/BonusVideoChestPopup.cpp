@@ -61,6 +61,7 @@ private:
     Part<VideoRewardItemView> task{this, "task"};
     engine::Connection dotChanged;
 };
-REGISTER_WINDOW(BonusVideoChestPopup, BonusVideoChestPopup)
+REGISTER_WINDOW(BonusVideoChestPopup, BonusVideoChestPopup, Popup, "Popup/VideoChestPopup",
+                "视频奖励内容界面")
 
 }

@@ -72,7 +72,7 @@ private:
     Subscriptions subscriptions;
     bool sevenRewarded = false;
 };
-REGISTER_WINDOW(Bonus, BonusWindow)
+REGISTER_WINDOW(Bonus, BonusWindow, Popup, "Popup/Bonus", "免费/登录奖励界面")
 
 void BonusWindow::FillSample() {
     constexpr int kMinute = 60, kHour = 60 * kMinute;

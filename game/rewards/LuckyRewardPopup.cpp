@@ -49,6 +49,6 @@ private:
     Part<engine::Text> cash{this, "cash"};
     Part<Button> watch{this, "watch", &LuckyRewardPopup::OnWatchAd};
 };
-REGISTER_WINDOW(LuckyReward, LuckyRewardPopup)
+REGISTER_WINDOW(LuckyReward, LuckyRewardPopup, Popup, "Popup/LuckyReward", "幸运奖励界面")
 
 }

@@ -27,7 +27,7 @@ private:
     }
 };
 
-REGISTER_WINDOW(RewardWindow, RewardWindow)
+REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow", "奖励界面")
 
 }
 

@@ -86,6 +86,7 @@ private:
     Part<Button> watchAdBtn{this, "watch", &SevenRewardPopup::OnWatchAd};
     SevenRewardWindowData offer;
 };
-REGISTER_WINDOW(SevenRewardPopup, SevenRewardPopup)
+REGISTER_WINDOW(SevenRewardPopup, SevenRewardPopup, Popup, "Popup/SevenRewardPopup",
+                "七日奖励看广告加倍弹窗界面")
 
 }

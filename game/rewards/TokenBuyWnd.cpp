@@ -93,6 +93,6 @@ private:
     Part<UICostButton> btnBuy{this, "buy"};
     Part<Button> buttonBuy{this, "buy", &TokenBuyWnd::OnBuy};
 };
-REGISTER_WINDOW(TokenBuyWnd, TokenBuyWnd)
+REGISTER_WINDOW(TokenBuyWnd, TokenBuyWnd, Popup, "Popup/TokenBuyWnd", "令牌购买界面")
 
 }

@@ -92,7 +92,7 @@ private:
     bool isRaised = true; // the button that leads to the chest
     Subscriptions subscriptions;
 };
-REGISTER_WINDOW(TokenWnd, TokenWnd)
+REGISTER_WINDOW(TokenWnd, TokenWnd, Page, "TokenWnd", "令牌界面")
 
 void TokenWnd::OnCreate() {
     list->AddKind<Object>("Cell/PassHead", [](Object& row, int) {

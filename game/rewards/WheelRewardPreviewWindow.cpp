@@ -52,6 +52,7 @@ private:
 
     Part<> rewards{this, "rewards"};
 };
-REGISTER_WINDOW(WheelRewardPreview, WheelRewardPreviewWindow)
+REGISTER_WINDOW(WheelRewardPreview, WheelRewardPreviewWindow, Popup, "Popup/WheelRewardPreview",
+                "转盘奖励预览界面")
 
 }

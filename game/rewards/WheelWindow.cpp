@@ -94,6 +94,6 @@ private:
     Subscriptions subscriptions;
     bool hasNews = false;
 };
-REGISTER_WINDOW(Wheel, WheelWindow)
+REGISTER_WINDOW(Wheel, WheelWindow, Popup, "Popup/Wheel", "转盘界面")
 
 }

@@ -76,7 +76,7 @@ private:
     std::vector<std::string> shown; // their packages
     engine::Connection changed;
 };
-REGISTER_WINDOW(GiftBag, GiftBagWnd)
+REGISTER_WINDOW(GiftBag, GiftBagWnd, Popup, "Popup/GiftBagWnd", "新手礼包界面")
 
 void GiftBagWnd::InitData(int page) {
     DestroyChildren(*content);

@@ -84,7 +84,7 @@ private:
     TaskHandle opening;
     Connection gotShopInfo;
 };
-REGISTER_WINDOW(OpenBox, OpenBoxWindow)
+REGISTER_WINDOW(OpenBox, OpenBoxWindow, Popup, "OpenBox", "开宝箱界面")
 
 OpenBoxWindowData OpenBoxWindow::Sample() {
     constexpr int kSummitChest = 20;

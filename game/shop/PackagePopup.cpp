@@ -36,7 +36,7 @@ private:
     engine::Connection changed;
 };
 
-REGISTER_WINDOW(PackagePopup, PackagePopup)
+REGISTER_WINDOW(PackagePopup, PackagePopup, Popup, "Popup/PackagePopup", "礼包弹窗界面")
 
 }
 

@@ -47,7 +47,7 @@ private:
     PettyExplainParam param;
 };
 
-REGISTER_WINDOW(PettyExplainWnd, PettyExplainWnd)
+REGISTER_WINDOW(PettyExplainWnd, PettyExplainWnd, Popup, "Popup/PettyExplainWnd", "订阅说明界面")
 
 }
 

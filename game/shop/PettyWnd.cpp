@@ -120,7 +120,7 @@ private:
     Subscriptions subscriptions;
     engine::Connection state;
 };
-REGISTER_WINDOW(PettyWnd, PettyWnd)
+REGISTER_WINDOW(PettyWnd, PettyWnd, Popup, "Popup/PettyWnd", "订阅/限定礼包界面")
 
 void PettyWnd::OnCreate() {
     screens->changing.Connect(this, &PettyWnd::OnScreen);

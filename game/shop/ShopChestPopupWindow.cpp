@@ -68,10 +68,10 @@ private:
     const ShopData* config = nullptr;
     Connection gotShopInfo;
 };
-REGISTER_WINDOW(ShopChestPopup, ShopChestPopupWindow)
+REGISTER_WINDOW(ShopChestPopup, ShopChestPopupWindow, Popup, "Popup/ShopChestPopup", "商城礼包奖励内容界面")
 
 // The same for those who know it by its older number.
 class ChestPopupWindow final : public ShopChestPopupWindow {};
-REGISTER_WINDOW(ChestPopup, ChestPopupWindow)
+REGISTER_WINDOW(ChestPopup, ChestPopupWindow, Popup, "Popup/ChestPopup")
 
 }

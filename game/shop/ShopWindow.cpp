@@ -100,7 +100,7 @@ void ShopWindow::FillSample() {
     for (const ShopPackage& package : shop.shopPackageList) shop.MarkPackageChecked(package.uuid);
 }
 
-REGISTER_WINDOW(Shop, ShopWindow)
+REGISTER_WINDOW(Shop, ShopWindow, Page, "Shop", "商店界面")
 
 void ShopWindow::OnCreate() {
     const auto make = [](const char* cell, Object& list) -> Object& { return *Instantiate(cell, &list); };

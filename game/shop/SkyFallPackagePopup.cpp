@@ -111,6 +111,6 @@ private:
     std::string packageUuid;
     const BoxData* boxData = nullptr;
 };
-REGISTER_WINDOW(SkyFallPackage, SkyFallPackagePopup)
+REGISTER_WINDOW(SkyFallPackage, SkyFallPackagePopup, Popup, "Popup/SkyFallPackage", "天降礼包界面")
 
 }

@@ -99,6 +99,6 @@ private:
     Part<ListView> list{this, "list"};
     Part<Button> change{this, "change", &ChooseAvatarWindow::OnChangeAvatar};
 };
-REGISTER_WINDOW(ChooseAvatar, ChooseAvatarWindow)
+REGISTER_WINDOW(ChooseAvatar, ChooseAvatarWindow, Popup, "Popup/ChooseAvatar", "选择头像界面")
 
 }

@@ -138,6 +138,6 @@ private:
     Part<Button> pay{this, "choose", &ChooseNationWindow::OnChooseNation},
         freeChoose{this, "freeChoose", &ChooseNationWindow::OnChooseNation};
 };
-REGISTER_WINDOW(ChooseNation, ChooseNationWindow)
+REGISTER_WINDOW(ChooseNation, ChooseNationWindow, Popup, "Popup/ChooseNation", "选择国家界面")
 
 }

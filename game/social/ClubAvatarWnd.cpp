@@ -45,6 +45,6 @@ private:
     Part<> emblems{this, "emblems"};
     Part<Button> change{this, "change", &ClubAvatarWnd::OnChangeAvatar};
 };
-REGISTER_WINDOW(ClubAvatarWnd, ClubAvatarWnd)
+REGISTER_WINDOW(ClubAvatarWnd, ClubAvatarWnd, Popup, "Popup/ClubAvatarWnd", "俱乐部头像界面")
 
 }

@@ -88,6 +88,6 @@ private:
     Part<Slider> progress{this, "progress"};
     Part<> steps{this, "steps"};
 };
-REGISTER_WINDOW(ClubBuffWnd, ClubBuffWnd)
+REGISTER_WINDOW(ClubBuffWnd, ClubBuffWnd, Popup, "Popup/ClubBuffWnd", "俱乐部福利界面")
 
 }

@@ -289,6 +289,6 @@ private:
         editName{this, "editName", &ClubManagerWnd::OnEditNameClick},
         renameClick{this, "rename", &ClubManagerWnd::OnRenameClick};
 };
-REGISTER_WINDOW(ClubManagerWnd, ClubManagerWnd)
+REGISTER_WINDOW(ClubManagerWnd, ClubManagerWnd, Popup, "Popup/ClubManagerWnd", "俱乐部管理界面")
 
 }

@@ -78,6 +78,6 @@ private:
     Part<ListView> list{this, "list"};
     Part<Button> transfer{this, "transfer", &ClubTransferWnd::OnTransferClick};
 };
-REGISTER_WINDOW(ClubTransferWnd, ClubTransferWnd)
+REGISTER_WINDOW(ClubTransferWnd, ClubTransferWnd, Popup, "Popup/ClubTransferWnd", "俱乐部转让会长界面")
 
 }

@@ -56,6 +56,7 @@ private:
     Part<engine::Text> length{this, "length"};
     Part<Button> send{this, "send", &ClubVerificationWnd::OnSendClick};
 };
-REGISTER_WINDOW(ClubVerificationWnd, ClubVerificationWnd)
+REGISTER_WINDOW(ClubVerificationWnd, ClubVerificationWnd, Popup, "Popup/ClubVerificationWnd",
+                "俱乐部验证界面")
 
 }

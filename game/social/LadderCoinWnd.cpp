@@ -96,7 +96,7 @@ private:
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> season{this, "season"};
 };
-REGISTER_WINDOW(LadderCoinWnd, LadderCoinWnd)
+REGISTER_WINDOW(LadderCoinWnd, LadderCoinWnd, Popup, "LadderCoinWnd", "天梯金币详情界面")
 
 }
 

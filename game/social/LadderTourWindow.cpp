@@ -141,7 +141,7 @@ private:
     Part<Button> tip{this, "tip", &LadderTourWindow::OnTip};
     Part<BubblePopupWindow> tipBubble{this, "tipBubble"};
 };
-REGISTER_WINDOW(LadderTournament, LadderTourWindow)
+REGISTER_WINDOW(LadderTournament, LadderTourWindow, Page, "LadderTournament", "天梯详情界面")
 
 }
 

@@ -84,6 +84,6 @@ private:
     Part<> rewards{this, "rewards/content"};
     Part<Button> button{this, "button", &MailInfoWindow::OnClickMailButton};
 };
-REGISTER_WINDOW(MailInfo, MailInfoWindow)
+REGISTER_WINDOW(MailInfo, MailInfoWindow, Popup, "MailInfo", "邮件详情界面")
 
 }

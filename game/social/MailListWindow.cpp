@@ -122,6 +122,6 @@ private:
     Part<Button> deleteAll{this, "deleteAll", &MailListWindow::OnDeleteAll},
         receiveAll{this, "receiveAll", &MailListWindow::OnReceiveAll};
 };
-REGISTER_WINDOW(MailList, MailListWindow)
+REGISTER_WINDOW(MailList, MailListWindow, Popup, "MailList", "邮件列表界面")
 
 }

@@ -17,6 +17,6 @@ private:
 
     Part<StackWindowController> windows{this, "windows"};
 };
-REGISTER_WINDOW(Mail, MailWindow)
+REGISTER_WINDOW(Mail, MailWindow, Page, "Mail", "邮件界面")
 
 }

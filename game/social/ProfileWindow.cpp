@@ -215,6 +215,6 @@ private:
         add{this, "add", &ProfileWindow::OnAddFriend}, accept{this, "accept", &ProfileWindow::OnAcceptFriend},
         refuse{this, "refuse", &ProfileWindow::OnRefuseFriend};
 };
-REGISTER_WINDOW(Profile, ProfileWindow)
+REGISTER_WINDOW(Profile, ProfileWindow, Popup, "Popup/Profile", "个人生涯界面")
 
 }

@@ -169,6 +169,6 @@ private:
     Part<> waiting{this, "waiting"};
     Subscriptions subscriptions;
 };
-REGISTER_WINDOW(Rank, RankWindow)
+REGISTER_WINDOW(Rank, RankWindow, Page, "Rank", "排行榜界面")
 
 }

@@ -180,7 +180,7 @@ private:
     Part<ScrollView> rewards{this, "rewards"}, cards{this, "cards"};
     Part<Button> get{this, "get", &SeasonRewardWindow::Close}, ok{this, "ok", &SeasonRewardWindow::OnOk};
 };
-REGISTER_WINDOW(SeasonReward, SeasonRewardWindow)
+REGISTER_WINDOW(SeasonReward, SeasonRewardWindow, Popup, "Popup/SeasonReward", "赛季奖励界面")
 
 }
 

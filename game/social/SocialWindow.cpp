@@ -149,6 +149,6 @@ private:
     Part<PageView> pages{this, "pages"};
     Subscriptions subscriptions;
 };
-REGISTER_WINDOW(Social, SocialWindow)
+REGISTER_WINDOW(Social, SocialWindow, Page, "Social", "社交界面")
 
 }

@@ -45,6 +45,6 @@ private:
         cardId{this, "inputCardId", &CertificationWnd::OnCheckInputState};
     Part<Button> submit{this, "submit", &CertificationWnd::OnSubmitClick};
 };
-REGISTER_WINDOW(CertificationWnd, CertificationWnd)
+REGISTER_WINDOW(CertificationWnd, CertificationWnd, Popup, "Popup/CertificationWnd")
 
 }

@@ -37,7 +37,6 @@ private:
     void OnAgree() {
         Preferences::licenseAgreed = true;
         Close();
-        SignalMgr::Raise<EGameEvent::LicenseAgree>();
     }
     void OnRefuse() {
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("license_refuse_tip"),
@@ -51,6 +50,6 @@ private:
     Part<Button> agree{this, "agree", &LicenseWindow::OnAgree},
         refuse{this, "refuse", &LicenseWindow::OnRefuse};
 };
-REGISTER_WINDOW(License, LicenseWindow)
+REGISTER_WINDOW(License, LicenseWindow, Popup, "Popup/License", "许可协议界面")
 
 }

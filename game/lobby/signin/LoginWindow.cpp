@@ -284,8 +284,7 @@ private:
         co_await ReadTablesAhead();
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
             co_return false;
-        TellLoadedLength("Json");
-        if (Module<GameResManager>::Instance()->LoadLocalizationTxt()) TellLoadedLength("Localization.txt");
+        Module<GameResManager>::Instance()->LoadLocalizationTxt();
         co_await NextFrame();
         GameResManager::LoadPackagePrefab();
         const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
@@ -379,6 +378,6 @@ private:
     Part<Animator> pins{this, "target"}; // at the end of the bar
     Part<engine::Text> progressText{this, "progressText"};
 };
-REGISTER_WINDOW(Login, LoginWindow)
+REGISTER_WINDOW(Login, LoginWindow, Page, "Login", "登录界面")
 
 }

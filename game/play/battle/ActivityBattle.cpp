@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace game {
 
-REGISTER_WINDOW(ActivityBattle, ActivityBattle)
+REGISTER_WINDOW(ActivityBattle, ActivityBattle, Page, "ActivityBattle", "单机玩法战斗界面")
 
 ActivityBattleData ActivityBattle::Sample() {
     return {FunPlayType::BowlingChallenge, &Module<GameDataHub>::Instance()->GetAllData<PinSolution>()[0]};

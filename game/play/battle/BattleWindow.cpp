@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace game {
 
-REGISTER_WINDOW(Battle, BattleWindow)
+REGISTER_WINDOW(Battle, BattleWindow, Page, "Battle", "战斗界面")
 
 namespace {
 

@@ -26,7 +26,7 @@ private:
 };
 REGISTER_COMPONENT(TutorialCharacterView)
 
-REGISTER_WINDOW(Toturial, ToturialWindow)
+REGISTER_WINDOW(Toturial, ToturialWindow, Page, "Toturial", "新手教程界面")
 
 namespace {
 

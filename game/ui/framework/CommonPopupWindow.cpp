@@ -142,7 +142,7 @@ private:
     }
 };
 
-REGISTER_WINDOW(CommonPopup, CommonPopupWindow)
+REGISTER_WINDOW(CommonPopup, CommonPopupWindow, Popup, "Popup/CommonPopup", "通用提示界面")
 
 }
 

@@ -1,37 +1,42 @@
 #include "game/ui/framework/EWindow.h"
 
+#include <map>
+
 namespace game {
 
 namespace {
 
-struct WindowRow {
-    const char* name;
-    EWindowKind kind{};
-    const char *path = nullptr, *comment = nullptr;
-};
-constexpr WindowRow kRows[] = {
-#define WINDOW(name, kind, path, comment) {#name, EWindowKind::kind, path, comment},
-    GAME_WINDOWS(WINDOW)
-#undef WINDOW
-};
+std::map<EWindow, WindowEntry>& Entries() {
+    static std::map<EWindow, WindowEntry> entries;
+    return entries;
+}
 
-WindowRow RowOf(EWindow id) {
-    return std::size_t(id) < std::size(kRows) ? kRows[std::size_t(id)] : WindowRow{"unknown"};
+WindowEntry EntryOf(EWindow id) {
+    const auto found = Entries().find(id);
+    return found == Entries().end() ? WindowEntry{} : found->second;
 }
 
 }
 
-const char* NameOf(EWindow id) { return RowOf(id).name; }
-const char* GetString(EWindow id) { return RowOf(id).path; }
-const char* GetCommentString(EWindow id) { return RowOf(id).comment; }
-bool IsPopup(EWindow id) { return RowOf(id).kind == EWindowKind::Popup; }
+const WindowEntry& EnterWindow(EWindow id, const WindowEntry& entry) { return Entries()[id] = entry; }
+
+std::vector<EWindow> WindowIds() {
+    std::vector<EWindow> all;
+    for (const auto& [id, entry] : Entries()) all.push_back(id);
+    return all;
+}
+
+const char* NameOf(EWindow id) { return EntryOf(id).name; }
+const char* GetString(EWindow id) { return EntryOf(id).layout; }
+const char* GetCommentString(EWindow id) { return EntryOf(id).comment; }
+bool IsPopup(EWindow id) { return EntryOf(id).kind == EWindowKind::Popup; }
 
 std::optional<EWindow> FindWindow(std::string_view layout) {
     constexpr std::string_view kFolder = "Window/";
     if (!layout.starts_with(kFolder)) return {};
     layout.remove_prefix(kFolder.size());
-    for (std::size_t i = 0; i < std::size(kRows); i++)
-        if (kRows[i].path && layout == kRows[i].path) return EWindow(i);
+    for (const auto& [id, entry] : Entries())
+        if (entry.layout && layout == entry.layout) return id;
     return {};
 }
 

@@ -78,8 +78,8 @@ protected:
     // Sends a request behind the wait panel, and calls `done` with the reply. When it fails, the player may
     // try again: `send` is asked anew. After this opening, nothing is heard of it.
     //
-    //     Request([this](auto reply) { return NetworkManager::DeleteMailRequest({mailId}, reply); },
-    //             &MailInfoWindow::OnDeleted);
+    //     Request([uuids](auto reply) { return NetworkManager::GetMailRewardRequest(uuids, reply); },
+    //             &MailInfoWindow::OnGotReward);
     template <class T, class Send, class... A>
     void Request(Send send, void (T::*done)(A...), RequestFailure failure = {}) {
         auto call = [target = static_cast<T*>(this), done](A... reply) { (target->*done)(reply...); };
@@ -140,15 +140,32 @@ template <class T> Kind MakeKind() {
 
 }
 
-// In the window's .cpp, inside its namespace. To look at and test it, the class may have a static Sample(),
-// which gives the data to open it with, FillSample(), which fills its own keepers, and for a popup kBehind,
-// the window behind it. A popup that may open while the player throws has kIsForLane; any other waits until
-// then.
-#define REGISTER_WINDOW(id, T)                                                                               \
+// `EWindow::Name`, or what `WindowCalled` makes of the name when it isn't listed there.
+template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_view name) {
+    if constexpr (requires { listed(EWindow()); }) {
+        return listed(EWindow());
+    } else {
+        return WindowCalled(name);
+    }
+}
+
+// In the window's .cpp, inside its namespace:
+//
+//     REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow")
+//
+// names the window, its class, its EWindowKind and its layout (see WindowEntry). To look at and test it, the
+// class may have a static Sample(), which gives the data to open it with, FillSample(), which fills its own
+// keepers, and for a popup kBehind, the window behind it. A popup that may open while the player throws has
+// kIsForLane; any other waits until then.
+#define REGISTER_WINDOW(id, T, kind, ...)                                                                    \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \
+    constexpr ::game::EWindow kNumberOf##id =                                                                \
+        ::game::NumberOf([]<class E>(E) -> decltype(E::id) { return E::id; }, #id);                          \
+    const auto enteredWindow##id =                                                                           \
+        ::game::EnterWindow(kNumberOf##id, {#id, ::game::EWindowKind::kind, __VA_ARGS__});                   \
     const auto registeredWindow##id =                                                                        \
-        ::game::Windows::Register(::game::EWindow::id, ::game::Windows::MakeKind<T>());                      \
+        ::game::Windows::Register(kNumberOf##id, ::game::Windows::MakeKind<T>());                            \
     }
 
 }

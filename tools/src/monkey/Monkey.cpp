@@ -437,10 +437,9 @@ bool Monkey::HasBeenAt(EWindow id) const { return visits.contains(Windows::KindO
 
 void Monkey::Report() const {
     std::printf("Touched %zu controls in %zu windows:", known.size(), visits.size());
-    for (int i = 0; i < kWindowCount; i++)
-        if (auto visit = visits.find(Windows::KindOf(EWindow(i)).type);
-            visit != visits.end() && visit->second)
-            std::printf(" %s", NameOf(EWindow(i)));
+    for (const EWindow id : WindowIds())
+        if (auto visit = visits.find(Windows::KindOf(id).type); visit != visits.end() && visit->second)
+            std::printf(" %s", NameOf(id));
     std::printf("\n");
     watch.Report();
 }

@@ -56,8 +56,8 @@ std::string Where() {
     std::string place = states ? states->CurrentStateName() : "no state";
     if (const WindowBase* top = ui.GetTop())
         place += Concat(", ", NameOf(top->WindowId()), top->IsShown() ? "" : " (hidden)");
-    for (int i = 0; i < kWindowCount; i++)
-        if (ui.GetPopupWindow(EWindow(i))) place += Concat(", ", NameOf(EWindow(i)));
+    for (const EWindow id : WindowIds())
+        if (ui.GetPopupWindow(id)) place += Concat(", ", NameOf(id));
     return place + (ui.loadingShow() ? ", waiting" : "");
 }
 

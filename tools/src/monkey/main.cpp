@@ -23,8 +23,8 @@ constexpr const char* kUsage = R"(usage: tools/monkey [--faults] [--others] [--t
 
 Plays the game at random for so many seconds of its time: touches whatever can be touched, drags, throws, types, goes
 back, looks away, restarts, comes back another day. The same SECONDS and SEED play the same. SEED also says who plays:
-the language, the window's shape, whether there are videos and a store, guides, a friend's server. Given a WINDOW (a
-name of EWindow.h, such as Setting), it finds its way there again and again.
+the language, the window's shape, whether there are videos and a store, guides, a friend's server. Given a WINDOW (as
+its .cpp registers it, such as Setting), it finds its way there again and again.
 
 --faults  replies get lost, late, doubled or garbled on the way, and errors of the connection are no fault
 --others  other players ask for friendship, challenge the player, take them into clubs and out again at any moment
@@ -37,10 +37,10 @@ other balances than the server has, or a lane where nobody can throw. A crash en
 what was done before it, and a picture. Ends with 2 when it has never seen the WINDOW.
 )";
 
-std::optional<EWindow> WindowCalled(std::string_view name) {
-    for (int i = 0; i < kWindowCount; i++)
-        if (name == NameOf(EWindow(i))) return EWindow(i);
-    return {};
+std::optional<EWindow> ParseWindow(std::string_view name) {
+    const std::vector<EWindow> all = WindowIds();
+    const auto found = std::ranges::find(all, name, [](EWindow id) { return NameOf(id); });
+    return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
 }
@@ -54,7 +54,7 @@ int main(int count, char** words) try {
     const bool hasFaults = takes("--faults"), hasOthers = takes("--others"), tells = takes("--tell");
     const double seconds = count > 1 ? ParseNumber<double>(words[1]).value_or(0) : 0;
     const std::optional<int> seed = count > 2 ? ParseNumber<int>(words[2]) : std::optional(1);
-    const std::optional<EWindow> window = count > 3 ? WindowCalled(words[3]) : std::nullopt;
+    const std::optional<EWindow> window = count > 3 ? ParseWindow(words[3]) : std::nullopt;
     if (!(seconds > 0) || !seed || count > 4 || (count > 3 && !window)) {
         std::fputs(kUsage, stderr);
         return 2;

@@ -47,10 +47,10 @@ const struct {
 } kOthers[] = {
     {"ShowCommonPopup",
      [](UIManager& ui) {
-         ui.ShowCommonPopup(LocalizeKey::newVersionTitle(), LocalizeKey::networkErrorTrylater(),
+         ui.ShowCommonPopup(LocalizeKey::newVersionTitle(), LocalizeKey::Get("networkerror_try_later"),
                             LocalizeKey::retry(), LocalizeKey::relogin());
      }},
-    {"ShowTip", [](UIManager& ui) { ui.ShowTip(LocalizeKey::friendRequestSended()); }},
+    {"ShowTip", [](UIManager& ui) { ui.ShowTip(LocalizeKey::Get("friend_request_sended")); }},
     {"ShowLoading", [](UIManager& ui) { static const auto waiting = ui.ShowLoading(); }},
     {"ShowReward", [](UIManager& ui) { ui.ShowReward({.type = ERewardItemType::Coin, .num = 12500}); }},
     {"ShowReward ball",
@@ -165,8 +165,7 @@ int main(int count, char** words) try {
         ui.ClearAll();
         screen.Run(0);
     };
-    for (int i = 0; i < kWindowCount; i++) {
-        auto id = EWindow(i);
+    for (const EWindow id : WindowIds()) {
         if (GetString(id) && (only.empty() || only == NameOf(id)) && ui.ShowSample(id)) {
             screen.Run(1.2);
             ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once

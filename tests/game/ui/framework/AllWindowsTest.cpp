@@ -79,11 +79,9 @@ protected:
 
     // Those that have a layout of their own.
     static void ForEach(const std::function<void(EWindow)>& look) {
-        for (int i = 0; i < kWindowCount; i++) {
-            const auto id = EWindow(i);
+        for (const EWindow id : WindowIds()) {
             SCOPED_TRACE(NameOf(id));
-            EXPECT_TRUE(Windows::KindOf(id).type) << "has no class";
-            if (!Windows::KindOf(id).type || !GetString(id)) continue;
+            if (!GetString(id)) continue;
             if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
             look(id);
             TestStore::End();

@@ -12,6 +12,20 @@ using namespace engine;
 
 namespace game {
 
+namespace {
+class FreshPopup final : public WindowBase {};
+}
+REGISTER_WINDOW(FreshPopup, FreshPopup, Popup)
+
+TEST_F(WindowTest, AllHaveTheirNumbersNewOnesByTheirNames) {
+    for (int number = 0; number <= int(EWindow::BowlingChallengeResult); number++)
+        EXPECT_STRNE(NameOf(EWindow(number)), WindowEntry().name) << number;
+    constexpr EWindow kFresh = WindowCalled("FreshPopup");
+    EXPECT_TRUE(ui->ShowPopupWindow(kFresh));
+    EXPECT_TRUE(ui->GetPopupWindow(kFresh));
+    EXPECT_STREQ(NameOf(kFresh), "FreshPopup");
+}
+
 TEST_F(WindowTest, StackGoesForthAndBack) {
     ui->ShowWindow(kA, Text("1"));
     EXPECT_EQ(story, "+A=1") << "at once";
