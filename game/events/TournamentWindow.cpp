@@ -102,18 +102,24 @@ private:
     }
 
     void OnEnterEnd(const std::any&) override {
+        constexpr float kSeen = 1.5f; // seconds, of the last step
         if (hasMoved) UpdateAnimation();
-        if (!isFetching) // in the background; what has ended may begin anew at the next opening
+        if (!isFetching) // in the background
             NetworkManager::GetTournamentInfo([isOpen = ThisOpening(), this](EErrorCode code, auto&) {
-                if (code == EErrorCode::None && isOpen()) CheckRun();
+                if (code == EErrorCode::None && isOpen())
+                    CallAfter(*this, hasMoved ? kSeen : 0, WhileShown(&TournamentWindow::CheckRun));
             });
     }
-    // A match that the player never came to is lost all the same.
+    // A match that the player never came to is lost all the same. Where a run has ended stays to be seen,
+    // with the way into the next one.
     void CheckRun() {
-        const bool goesOn = shown.stage != EStage::NotEnter && start->Owner().IsActiveSelf();
-        if (!goesOn || !Cups().tournamentInfo || Cups().tournamentInfo->stage == shown.stage) return;
+        const auto& run = Cups().tournamentInfo;
+        if (shown.stage == EStage::NotEnter || !run || run->stage == shown.stage) return;
+        const bool goesOn = start->Owner().IsActiveSelf();
         hasMoved = false;
-        Setup();
+        if (goesOn || run->stage != EStage::NotEnter || run->id != shown.id) return Setup();
+        shown = *run;
+        ShowButtons(*FindRow<TournamentConfigData>(run->id));
     }
 
     // ---- what is seen

@@ -123,7 +123,10 @@ private:
 
     // ---- invitations
 
-    void OnCopyClick() { Input::SetClipboard(Invites().data.inviteCode); }
+    void OnCopyClick() {
+        Input::SetClipboard(Invites().data.inviteCode);
+        TipTerm("link_copied");
+    }
     void OnSendClick() {
         const std::string given = CodeIn(std::string(Trim(friendsCode->Value())));
         if (given.empty()) return TipTerm("club_invitation_null");

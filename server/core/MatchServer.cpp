@@ -384,12 +384,13 @@ void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) 
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
 }
 
-// Never came, or has given up without a throw. Who leaves because of that isn't to blame.
+// Never came, or has given up before the other one could win anything. Who leaves because of that isn't to
+// blame.
 bool MatchServer::HasLetWait(const Running& running, int seat) const {
     const Match::End& end = *running.match->Ended();
     const bool hasGivenUp = end.winner != seat && end.loserBecause != EMatchEndReason::None;
     if (running.heardOf[std::size_t(seat)])
-        return hasGivenUp && !running.wasHeldUp && !running.match->HasThrown(seat);
+        return hasGivenUp && !running.wasHeldUp && running.match->TurnsPlayed() < kFewTurns;
     const double lasted = store.world.now() - running.openedAt;
     const bool wasAwaited = running.heardOf[std::size_t(1 - seat)];
     return hasGivenUp ? wasAwaited || lasted < kLongestToCome : wasAwaited && lasted > kToCome;

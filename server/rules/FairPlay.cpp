@@ -54,7 +54,6 @@ std::int64_t& LostToday(Visit& visit, PlayerId player) {
 }
 
 MatchOutcome OutcomeOf(const MatchCourse& match) {
-    constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
     if (match.isEndless) return {.isEarned = false, .isPlayed = false};
     if (match.wasHeldUp) return {.isEarned = false, .isPlayed = false};
     const bool hasLeft = match.loserBecause == EMatchEndReason::PlayerLeave;

@@ -8,6 +8,7 @@
 namespace game::server {
 
 constexpr int kMostTies = 10; // after so many ties, nobody wins
+constexpr int kFewTurns = 4;  // of both; leaving before them gives nobody a victory
 constexpr int kVideosADay = 30;
 constexpr int kMostWins = 5; // over people in an hour: as far as somebody gets who wins six of ten matches
 
@@ -34,9 +35,9 @@ MatchOutcome OutcomeOf(const MatchCourse& match);
 // The ladder pairs the same two players only a few times a day, and only if their ratings are close. Friends
 // can challenge each other as often as they like.
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
-// Notes who hasn't come to a match, or has left it without a throw. Whoever does so again meets no other
-// people for an hour, and has to leave half of the sparring partners to others; so do new players, and later
-// all, at an address from which several have done so.
+// Notes who hasn't come to a match, or has left it before anybody could win it. Whoever does so again meets
+// no other people for an hour, and has to leave half of the sparring partners to others; so do new players,
+// and later all, at an address from which several have done so.
 void NoteAbsence(Store& store, PlayerId player);
 bool LetsOthersWait(Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);

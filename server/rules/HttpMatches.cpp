@@ -59,7 +59,7 @@ void Settle(Store& store, HttpMatch& match) {
                            .isEndless = match.progress.Now().replayCount >= kMostTies}),
                 match.progress);
     match.settledAt = store.world.now();
-    if (match.loser && !SideOf(match, *match.loser).hasBegun && SideOf(match, 1 - *match.loser).hasBegun)
+    if (match.loser && SideOf(match, 1 - *match.loser).hasBegun && turns < kFewTurns)
         NoteAbsence(store, match.plan.players[std::size_t(*match.loser)]);
     if (match.loser) // and nobody is told any more of it
         for (Throw& thrown : match.throws) std::string().swap(thrown.record);

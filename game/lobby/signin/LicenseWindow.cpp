@@ -30,8 +30,8 @@ private:
         std::string columns[2];
         for (std::size_t i = 0; i < lines.size(); i++) columns[i >= lines.size() / 2] += lines[i] + "\n";
         mascot = SharedPicture(Assets::FindSprite("mascot").image);
-        first->SetText(columns[0]);
-        second->SetText(columns[1]);
+        first->SetText(Trim(columns[0]));
+        second->SetText(Trim(columns[1]));
     }
 
     void OnAgree() {

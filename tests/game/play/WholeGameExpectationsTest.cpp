@@ -50,7 +50,7 @@ protected:
 
 TEST_F(WholeGameExpectationsTest, TheLineIsOnlyBlamedForWhatItDid) {
     Expect(
-        MakeTrueReasons(), [] { UIManager::Instance().ShowTip(LocalizeKey::networkErrorTrylater()); },
+        MakeTrueReasons(), [] { UIManager::Instance().ShowTip(LocalizeKey::Get("networkerror_try_later")); },
         "the line is good, and nothing was refused");
 }
 
