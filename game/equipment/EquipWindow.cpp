@@ -85,6 +85,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
+    subscriptions.Add<EGameEvent::GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
 }
 
 void EquipWindow::RefreshView() {

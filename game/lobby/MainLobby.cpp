@@ -180,6 +180,7 @@ void MainLobby::Listen() {
 void MainLobby::OnLeaveBegin() {
     subscriptions.Clear();
     GuideManager::FinishGuideOpenChest(); // whatever was left of it
+    SignalMgr::Raise<EGameEvent::LeaveMainLobby>();
 }
 
 void MainLobby::Destroy() {

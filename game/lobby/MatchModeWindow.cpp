@@ -64,6 +64,10 @@ private:
     void GuidePVP();
 
     // ---- the cards
+    void OnChooseMode(int card) {
+        LetOneMove();
+        SignalMgr::Raise<EGameEvent::ChooseMainMode>(kModes[card].type);
+    }
     void LetOneMove() {
         for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
     }
@@ -163,7 +167,7 @@ void MatchModeWindow::OnCreate() {
         cards.push_back(cell->Need<ModeCard>());
         cards.back()->Show(mode);
     }
-    modes->changed.Connect(this, [this](int) { LetOneMove(); });
+    modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
     activityTime->ended.Connect(this, &MatchModeWindow::OnActivityRefresh);
 }
 

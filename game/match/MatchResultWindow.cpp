@@ -391,6 +391,7 @@ private:
         if (code == EErrorCode::LeaveMatchFailed) return talk->Begin();
         if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
             GameLog::LogError("Match leave response error " + NameOf(code));
+        if (Player().tag == 1 && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
         UIManager::Instance().BackToMainPage();
     }
 

@@ -90,6 +90,18 @@ void NoteAbsence(Store& store, PlayerId player) {
     store.lobby.absences.push_back({player, store.lobby.AddressOf(player), store.world.now()});
 }
 
+void NoteFirstMatch(Store& store, PlayerId player) {
+    Visit visit(store, {player});
+    if (HasPlayed(visit, player)) return;
+    NoteAbsence(store, player);
+    store.lobby.absences.back().isOver = false;
+}
+
+void EndFirstMatch(Store& store, PlayerId player) {
+    std::erase_if(store.lobby.absences,
+                  [player](const Absence& absence) { return absence.player == player && !absence.isOver; });
+}
+
 bool LetsOthersWait(Store& store, PlayerId player) {
     constexpr int kOfOne = 2, kOfNew = 2, kOfAnAddress = 5;
     const auto& absences = store.lobby.absences;

@@ -428,6 +428,8 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     KeptMatches::Keep(store.database, plan);
     visit.Save();
     change.Commit();
+    if (!plan.partner)
+        for (PlayerId player : plan.players) NoteFirstMatch(store, player);
     return plan;
 }
 
@@ -465,6 +467,7 @@ std::array<MatchResultResponseData, 2>
 SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, const MatchProgress& progress) {
     const std::optional<int>& winner = outcome.winner;
     std::array<MatchResultResponseData, 2> results;
+    for (PlayerId player : plan.players) EndFirstMatch(store, player);
     Transaction change(store.database);
     Visit visit(store, {});
     const bool isLadder = plan.type == EMatchType::Solo;

@@ -73,6 +73,7 @@ struct Absence { // of a player who has let another one wait in vain
     PlayerId player = 0;
     std::string address; // empty: this machine
     double at = 0;
+    bool isOver = true; // false: a first match against people, that may still prove otherwise
 };
 
 struct ClubMessage {

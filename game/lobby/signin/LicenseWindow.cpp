@@ -37,6 +37,7 @@ private:
     void OnAgree() {
         Preferences::licenseAgreed = true;
         Close();
+        SignalMgr::Raise<EGameEvent::LicenseAgree>();
     }
     void OnRefuse() {
         UIManager::Instance().ShowCommonPopup("", LocalizeKey::Get("license_refuse_tip"),

@@ -284,7 +284,8 @@ private:
         co_await ReadTablesAhead();
         if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
             co_return false;
-        Module<GameResManager>::Instance()->LoadLocalizationTxt();
+        TellLoadedLength("Json");
+        if (Module<GameResManager>::Instance()->LoadLocalizationTxt()) TellLoadedLength("Localization.txt");
         co_await NextFrame();
         GameResManager::LoadPackagePrefab();
         const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
