@@ -7,7 +7,7 @@
 namespace engine::Clock {
 
 namespace {
-const double start = SinceBoot();
+double start = SinceBoot();
 double gameTime = 0, steppedTime = 0, steppedSince = 0;
 float frameDelta = 0, realDelta = 0, scale = 1;
 std::int64_t frames = 0;
@@ -21,6 +21,7 @@ std::int64_t FrameCount() { return frames; }
 void SetTimeScale(float newScale) { scale = std::max(0.f, newScale); }
 void SetStepped(bool stepped) {
     steppedTime = steppedSince = RealTime();
+    start = SinceBoot() - steppedTime; // it never goes back
     isStepped = stepped;
 }
 
