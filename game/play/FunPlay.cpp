@@ -46,15 +46,6 @@ void FunPlay::BeginPlay() {
     ReportsOf(mode).start();
 }
 
-// In a heap, pins tremble on for long.
-bool FunPlay::HaveAllFallen() const {
-    constexpr float kStill = 0.15f, kUnturned = 1;
-    return std::ranges::all_of(Lane().Pins().bowlingPins(), [](auto& pin) {
-        return pin->isSleep() || (pin->Body().Velocity().Length() < kStill &&
-                                  pin->Body().AngularVelocity().Length() < kUnturned);
-    });
-}
-
 void FunPlay::Leave() {
     ReportsOf(mode).fail();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);

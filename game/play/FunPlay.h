@@ -7,7 +7,6 @@ namespace game {
 class FunPlay : public ActivityPlay {
 public:
     void Leave() override; // without a result
-    bool HaveAllFallen() const override;
 
 protected:
     explicit FunPlay(FunPlayType mode) : mode(mode) {}

@@ -82,8 +82,17 @@ bool RegularPlay::AreAllDown() const {
     return std::ranges::all_of(startPins, [](auto& pin) { return pin->isFallen(); });
 }
 
+bool RegularPlay::DoAllLie(int pins) const {
+    return std::ranges::all_of(
+        startPins, [&](auto& pin) { return !GameUtil::IsBitMasked(pins, pin->pinIndex) || pin->isLying(); });
+}
+
+bool RegularPlay::IsCountFinal() const {
+    return std::ranges::all_of(startPins, [](auto& pin) { return pin->isSettled(); });
+}
+
 bool RegularPlay::LookAgain() {
-    if (!AreAllDown() || startPins.size() > kPinCount) return false;
+    if (startPins.size() > kPinCount || !DoAllLie()) return false;
     Lane().ResetPins(startPins);
     Lane().Pins().SetPinKinematic(true);
     BeginReplay(startPins.size() == Lane().Pins().bowlingPins().size());

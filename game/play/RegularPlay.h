@@ -29,9 +29,10 @@ public:
     bool AreAllDown() const; // the pins that stood
     // Once nothing is left standing: puts the pins back, to be shown falling once more from close by.
     virtual bool LookAgain();
-    void BeginReplay(bool isStrike);                    // its camera and banner
-    virtual bool HaveAllFallen() const { return true; } // that will; else the count waits for some more
-    virtual void CheckThrowResult();                    // counts what has fallen
+    void BeginReplay(bool isStrike);    // its camera and banner
+    bool DoAllLie(int pins = ~0) const; // of a rack: they aren't on their way down any more
+    bool IsCountFinal() const;          // no pin falls any more
+    virtual void CheckThrowResult();    // counts what has fallen
     virtual void DisplayThrowResult();
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {} // `ratio` within what the ball can do

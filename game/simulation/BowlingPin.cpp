@@ -31,6 +31,18 @@ bool BowlingPin::isFallen() const {
     return !Owner().IsActive() || BowlingSceneBase::Instance()->IsPinFallen(*this);
 }
 
+bool BowlingPin::isLying() const {
+    return isTouched && (!Owner().IsActive() || BowlingSceneBase::Instance()->IsPinLying(*this));
+}
+
+// In a heap, pins tremble on for long. One that stands has to be upright, or it may only be about to fall.
+bool BowlingPin::isSettled() const {
+    constexpr float kStill = 0.15f, kUnturned = 1, kUpright = 0.996f;
+    if (isSleep()) return true;
+    return Body().Velocity().Length() < kStill && Body().AngularVelocity().Length() < kUnturned &&
+           (isFallen() || (Top() - Base()).Normalized().y > kUpright);
+}
+
 bool BowlingPin::isSleep() const { return !Owner().IsActive() || Body().IsKinematic() || Body().IsAsleep(); }
 
 void BowlingPin::ResetPosition(Vec3 position) {

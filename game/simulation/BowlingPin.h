@@ -13,7 +13,9 @@ public:
     engine::Vec3 touchPos;
 
     bool isFallen() const;
-    bool isSleep() const; // at rest, held or off the lane
+    bool isLying() const;   // fallen, and down to the floor
+    bool isSettled() const; // neither falls any more nor rises again by itself
+    bool isSleep() const;   // at rest, held or off the lane
     engine::Vec3 Base() const { return Owner().Position(); }
     engine::Vec3 Top() const;
     engine::Quat pinInitRotation() const; // upright, as its model wants it

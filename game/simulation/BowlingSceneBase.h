@@ -17,6 +17,8 @@ public:
     virtual const LaneAxes& Axes() const = 0;
     // Of a pin that was touched and is still on the lane.
     virtual bool IsPinFallen(const BowlingPin& pin) const = 0;
+    // Not only on its way down: nobody takes it for a standing one any more.
+    virtual bool IsPinLying(const BowlingPin& pin) const = 0;
 
     void OnAwake() override;
 };

@@ -144,6 +144,11 @@ bool RegularBowlingScene::IsPinFallen(const BowlingPin& pin) const {
                      setup.uprightPin);
 }
 
+bool RegularBowlingScene::IsPinLying(const BowlingPin& pin) const {
+    constexpr float kLow = 0.4f; // that its axis still rises, of 1
+    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth, kLow);
+}
+
 bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {
     return geometry.Height(pin.Base()) >= -0.05f && geometry.WithinLaneRange(pin.Base()) &&
            geometry.WithinLaneRange(pin.Top());

@@ -50,6 +50,7 @@ public:
     const LaneGeometry& Geometry() const { return geometry; }
     const LaneAxes& Axes() const override { return geometry.axes; }
     bool IsPinFallen(const BowlingPin& pin) const override;
+    bool IsPinLying(const BowlingPin& pin) const override;
     bool CanShowReflect(const BowlingPin& pin) const;
     bool IsBallEnterPinArea() const;
     bool IsBallEnterGutter() const { return geometry.IsInGutter(bowlingBall().Owner().Position()); }

@@ -55,7 +55,7 @@ protected:
         const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
         if (comesAgain && beyond > 0) ShowAgain(kAgainBy + beyond);
         if (isOlder && inGutter) return WatchGutter();
-        if (!finished && time >= End() && !comesAgain) Finish();
+        if (!finished && !comesAgain && IsCountFinal()) Finish();
     }
 
     void OnExit() override {
@@ -69,7 +69,11 @@ private:
     static constexpr float kFasterAfterHit = 1.25f; // in the older match, which is in no hurry before
 
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
-    float End() const { return hit > 0 && !isOlder ? hit + kEndAfter : finishTime; }
+    // As soon as all that counts lies; the rest of the record shows pins that come to rest.
+    bool IsCountFinal() const {
+        if (time >= finishTime) return true;
+        return hit > 0 && !isOlder && time >= hit + kEndAfter && Match().DoAllLie(pinStatus);
+    }
     bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
 
@@ -89,6 +93,7 @@ private:
         DropRequest();
         hit = data->ballHitPinTime();
         finishTime = recordEnd = data->finishTime;
+        pinStatus = data->pinStatus;
         enterGutterTime = data->enterGutterTime;
         record.ballMoveData = data->ballMoveData;
         record.pinMovementData.assign(data->pinMovementData.begin(), data->pinMovementData.end());
@@ -246,6 +251,7 @@ private:
     TutorialStrikeData record;
     float hit = -1, finishTime = -1, recordEnd = -1, enterGutterTime = -1;
     float gutterFor = 0; // seconds
+    int pinStatus = 0;   // what falls
     bool hasRecord = false, scoredAhead = false;
     ERoundStatus status{};
     bool hasHit = false, isAgain = false, inGutter = false, lookedAtPins = false;

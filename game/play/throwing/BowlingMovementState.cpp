@@ -58,7 +58,7 @@ protected:
         if (phase == Phase::Moving) return Move(delta);
         if (recorded > 0) ShowAgain(delta * againSpeed);
         if (phase == Phase::Again) return;
-        if (phase == Phase::WaitCheckScore && !Play().HaveAllFallen() && (falling += delta) < kLongestFall)
+        if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() && (falling += delta) < kLongestFall)
             return;
         endTimer += delta;
         if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
@@ -136,7 +136,7 @@ private:
             Lane().StrikeImpluse();
             SparkAtHit();
         }
-        if (phase != Phase::Again || (shown < recorded && !Play().AreAllDown())) return;
+        if (phase != Phase::Again || (shown < recorded && !Play().DoAllLie())) return;
         phase = Phase::WaitCheckScore;
         endTimer = kCheckAfter;
         endAfter += kCheerFor;

@@ -51,7 +51,7 @@ protected:
             time = hitTime - kBeforeHit;
             Ball().Owner().SetActive(true);
             BeginTrailAnew();
-        } else if (time >= record.finishTime - kRest || (isAgain && Play().AreAllDown())) {
+        } else if (time >= record.finishTime - kRest || (isAgain && Play().DoAllLie())) {
             counted = true;
             Play().CheckThrowResult();
             StopRollingSound();

@@ -537,6 +537,11 @@ TEST_F(SinglePlayTest, AStrikeIsShownTwiceAndCountsOnce) {
         return isOver;
     });
     EXPECT_GT(turned, 2) << "it rolls";
+    const Object* word = UIManager::Instance().Owner().FindDeep("strike");
+    Until([&] { return play.Updated().currentRound == 2 || word->IsActive(); });
+    for (auto& pin : play.Lane().Pins().bowlingPins())
+        EXPECT_TRUE(!pin->Owner().IsActive() || (pin->Owner().Rotation() * Vec3::Up()).y < 0.5f)
+            << "it still falls";
     Until([&] { return play.Updated().currentRound == 2; });
     EXPECT_FALSE(banner->IsActive());
     EXPECT_EQ(play.FirstScore(), 10);
