@@ -12,6 +12,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/SingleLevelWindowData.h"
 
@@ -88,6 +89,13 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     title->SetText(Format(LocalizeKey::levelNum(), level->levelID + 1));
     rule->SetText(Format(LocalizeKey::roundNum(), level->LevelRounds()));
     goal->SetText(Format(LocalizeKey::scoreGoal(), level->completeScore));
+    const auto* pays = FindRow<SingleGameRewardData>(level->levelID);
+    const bool hasPaid = level->levelID <= Module<UserInfoKeeper>::Instance()->currentLevel;
+    prizeIcon->Owner().SetActive(pays && !hasPaid);
+    if (pays) prizeIcon->SetSprite(GameResManager::GetCurrencySprite(pays->rewardType));
+    prize->SetText(hasPaid ? LocalizeKey::Get(LocalizeKey::REWARD_TAKEN)
+                   : pays  ? GameUtil::FormatCurrency(pays->rewardNum)
+                           : "");
     panel->Show();
 }
 

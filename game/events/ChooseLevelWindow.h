@@ -59,7 +59,8 @@ private:
     Part<engine::Button> back{this, "back", &ChooseLevelWindow::OnBack};
     Part<TempWindow> panel{this, "panel"};
     Part<engine::Text> title{this, "panel/sheet/title"}, rule{this, "panel/sheet/rule"},
-        goal{this, "panel/sheet/goal"};
+        goal{this, "panel/sheet/goal"}, prize{this, "panel/sheet/prize"};
+    Part<engine::Image> prizeIcon{this, "panel/sheet/prize/line/icon"};
     Part<engine::Button> panelBack{this, "panel/sheet/close", &ChooseLevelWindow::OnClosePanel};
     Part<engine::Button> start{this, "panel/sheet/start", &ChooseLevelWindow::OnStartLevel};
 };
