@@ -59,17 +59,24 @@ void BattleTipUI::ThrowResult(ERoundStatus status, int knocked) {
     }
 }
 
-void BattleTipUI::YourTurn(int round) {
-    ShowTurn(LocalizeKey::yourTurn(), round, "turn-local", AudioEnum::yourTurn);
-}
-void BattleTipUI::OpponentTurn(int round) {
-    ShowTurn(LocalizeKey::opponentTurn(), round, "turn-remote", AudioEnum::opponentTurn);
+static std::string RoundText(int round, bool isTieBreak) {
+    return isTieBreak ? LocalizeKey::Get("battle_tie_break")
+                      : engine::Format(LocalizeKey::roundIndex(), round);
 }
 
-void BattleTipUI::ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound) {
+void BattleTipUI::YourTurn(int round, bool isTieBreak) {
+    ShowTurn(LocalizeKey::yourTurn(), RoundText(round, isTieBreak), "turn-local", AudioEnum::yourTurn);
+}
+void BattleTipUI::OpponentTurn(int round, bool isTieBreak) {
+    ShowTurn(LocalizeKey::opponentTurn(), RoundText(round, isTieBreak), "turn-remote",
+             AudioEnum::opponentTurn);
+}
+
+void BattleTipUI::ShowTurn(const std::string& text, const std::string& round, const char* look,
+                           AudioEnum sound) {
     engine::ApplyStyle(*turnPanel, look);
     turnText->SetText(text);
-    roundText->SetText(engine::Format(LocalizeKey::roundIndex(), round));
+    roundText->SetText(round);
     Show(turn, sound);
 }
 

@@ -10,8 +10,9 @@ namespace game {
 
 class BattleTipUI final : public View {
 public:
-    void YourTurn(int round);
-    void OpponentTurn(int round);
+    // After a tie, the last round is played again.
+    void YourTurn(int round, bool isTieBreak = false);
+    void OpponentTurn(int round, bool isTieBreak = false);
     // The banner for a throw that was counted: `knocked` pins fell in it.
     void ThrowResult(ERoundStatus status, int knocked);
     void Strike();
@@ -31,7 +32,7 @@ private:
         return {&strike, &spare, &miss, &score, &replay, &timeout, &rematch, &turn};
     }
     void Show(Banner& banner, AudioEnum sound);
-    void ShowTurn(const std::string& text, int round, const char* look, AudioEnum sound);
+    void ShowTurn(const std::string& text, const std::string& round, const char* look, AudioEnum sound);
 
     Banner strike{this, "strike"}, spare{this, "spare"}, miss{this, "miss"}, score{this, "score"};
     Banner replay{this, "replay"}, timeout{this, "timeout"}, rematch{this, "rematch"}, turn{this, "turn"};

@@ -187,6 +187,8 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
     for (EPlayer each : {EPlayer::LocalPlayer, EPlayer::RemotePlayer})
         ApplyStyle(Panel(each).Owner(), each == player ? "player-throws" : "player-waits");
     roundPanel->HidePanel();
+    opponentTip.Stop();
+    opponentTurn->Owner().SetActive(false); // it may be the player's turn now
     if (velocityBoard->IsActive()) velocityBoard->Close();
     chooseBallTip->SetActive(false);
 }

@@ -41,13 +41,13 @@ void NextBalls::Show() {
     Mark(Match().nextBall);
 }
 
-// A finger that comes a little late must not pull at the ball behind.
+// It makes way for the names of the balls behind at once, but a finger that comes a little late must not pull
+// at them.
 void NextBalls::Leave() {
-    constexpr float kLate = 0.8f;
+    constexpr float kFade = 0.15f, kLate = 0.8f;
     if (!panel->IsActive() || !std::exchange(panel->interactable, false)) return;
-    Tween::Fade(*panel, 0, kLate).SetEase(Ease::InCubic).OnComplete(Guarded(this, [this] {
-        panel->Owner().SetActive(false);
-    }));
+    Tween::Fade(*panel, 0, kFade);
+    CallAfter(*this, kLate, [this] { panel->Owner().SetActive(panel->interactable); });
 }
 
 void NextBalls::Mark(std::optional<int> picked) {

@@ -25,6 +25,8 @@
 
 namespace game {
 
+static constexpr float kTieSeconds = 3; // to read what follows
+
 // ---- its life
 
 NewMatchPlay::NewMatchPlay() {
@@ -107,9 +109,9 @@ void NewMatchPlay::NewRound() {
     currentThrow = 0;
     if (IsLocalTurn()) {
         localRound = {};
-        Tips().YourTurn(currentRound);
+        Tips().YourTurn(currentRound, replayCount > 0);
     } else {
-        Tips().OpponentTurn(currentRound);
+        Tips().OpponentTurn(currentRound, replayCount > 0);
     }
     Lane().RoundSetup(currenPlayer);
     Lane().ResetAll();
@@ -155,7 +157,7 @@ void NewMatchPlay::EndCurrentThrowLogic() {
         return MatchPlayFinish(EMatchEndType::NormalEnd);
     Tips().RematchLastRound();
     replayCount++;
-    CallAfter(*battleWindow, 2, Guarded(this, &NewMatchPlay::ReplayLastRound));
+    CallAfter(*battleWindow, kTieSeconds, Guarded(this, &NewMatchPlay::ReplayLastRound));
 }
 
 void NewMatchPlay::ReplayLastRound() {

@@ -193,6 +193,26 @@ protected:
     }
     bool IsOver() { return Player().coin == coins + kPrize; }
 
+    // Once a result is told, no pin falls any more.
+    void WatchPins() {
+        const auto isTold = [](const char* banner) {
+            const Object* object = UIManager::Instance().Owner().FindDeep(banner);
+            return object && object->IsActive();
+        };
+        const int lying = int(std::ranges::count_if(Lane().Pins().bowlingPins(), [](auto& pin) {
+            return !pin->Owner().IsActive() || (pin->Owner().Rotation() * Vec3::Up()).y < 0.5f;
+        }));
+        if (!isTold("strike") && !isTold("spare") && !isTold("score")) {
+            counted.reset();
+        } else if (lying != counted.value_or(lying)) {
+            fellLate++;
+        } else {
+            counted = lying;
+        }
+    }
+    std::optional<int> counted;
+    int fellLate = 0; // frames
+
     int Total(const std::map<ScriptedMatch::Key, int>& throws) {
         BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);
         for (auto& [key, mask] : throws) {
@@ -221,7 +241,11 @@ protected:
         BeginAnew();
         StartMatch(firstThrow, 2);
         EXPECT_EQ(Play().IsLocalTurn(), firstThrow);
-        PlayUntil([&] { return IsOver(); });
+        PlayUntil([&] {
+            if (!IsOver()) WatchPins();
+            return IsOver();
+        });
+        EXPECT_EQ(fellLate, 0);
         ExpectSameScores();
         EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::NormalEnd);
         Leave();
@@ -426,6 +450,10 @@ TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
     PlayUntil([&] { return server.mine.size() == 2 && server.theirs.size() == 2; });
     EXPECT_EQ(server.throwsHeard, 2);
     PlayUntil([&] { return Play().Turn().replayCount == 1; }); // a tie
+    const Object& tips = UIManager::Instance().Owner();
+    EXPECT_TRUE(tips.FindDeep("rematch")->IsActive());
+    PlayUntil([&] { return tips.FindDeep("turn")->IsActive(); });
+    EXPECT_EQ(tips.FindDeep("round")->Need<engine::Text>().Shown(), "Tie-break");
     server.opponentIsLate = false;
     plays = true;
     PlayUntil([&] { return IsOver(); });
