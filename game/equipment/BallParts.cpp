@@ -1,9 +1,12 @@
 #include "game/equipment/BallParts.h"
 
 #include "engine/base/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -18,6 +21,32 @@ std::string QualityEvent(EquipQuality quality) {
 
 std::string CoinBonus(const EquipmentData& equipment) {
     return equipment.coinAdd > 0 ? GameUtil::GetBonusString(equipment.coinAdd) : "";
+}
+
+std::string NameOf(const BallStep& step) {
+    return LocalizeKey::Get(step.IsClass() ? LocalizeKey::UPGRADE : LocalizeKey::LEVEL_UP);
+}
+
+static std::string WhatIsMissing(const BallStep& step) {
+    const int missing = step.needs - step.has;
+    if (!step.IsClass()) return LocalizeKey::Format("ball_lacks_balls", missing);
+    const auto* material = FindRow<UpgradeMaterialData>(step.materialId);
+    return LocalizeKey::Format("ball_lacks_material", missing,
+                               material ? LocalizeKey::Get(material->name) : "");
+}
+
+void ShowStep(UICostButton& button, const std::optional<BallStep>& step) {
+    button.Owner().SetActive(step.has_value());
+    if (!step) return;
+    const bool isReady = step->IsReady();
+    button.SetCost({.num = step->coins}, isReady ? NameOf(*step) : WhatIsMissing(*step));
+    button.SetCostColor(Player().coin >= step->coins);
+    ApplyStyle(button.Owner(), isReady ? "main-ready" : "main-idle");
+    ApplyStyle(button.Owner(), isReady ? "priced" : "unpriced");
+}
+
+void OfferChest(int ballId, EItemType wanted) {
+    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, ShowOption::Data(Item{ballId, wanted, 1}));
 }
 
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {

@@ -3,7 +3,9 @@
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "game/data/EquipValues.h"
 #include "game/ui/framework/WindowBase.h"
+#include "game/ui/framework/widgets/UICostButton.h"
 
 namespace game {
 
@@ -11,6 +13,13 @@ inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 
 std::string QualityEvent(EquipQuality quality);        // "d" to "s", for reports
 std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
+
+std::string NameOf(const BallStep& step); // "Level up" or "Improve"
+// What the button for a ball's next step says: its price or, as long as something else is missing, what.
+// Coins don't buy that.
+void ShowStep(UICostButton& button, const std::optional<BallStep>& step);
+// Where a ball that isn't owned yet comes from, or more shards of it.
+void OfferChest(int ballId, EItemType wanted = EItemType::Equip);
 
 // For RequestFailure::answer: what the player owns is asked for anew where the server knows it better.
 bool AnswerRefusal(WindowBase& window, EErrorCode code);

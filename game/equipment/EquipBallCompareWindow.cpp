@@ -44,16 +44,7 @@ public:
         const bool isReady = ball && expSlider->Show(*ball);
         if (!ball) expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
-        // It leads to the ball, which tells what is missing.
-        const auto next = ball ? NextStep(*ball) : std::nullopt;
-        levelUpBtn->Owner().SetActive(next.has_value());
-        if (next) {
-            levelUpCost->SetCost(
-                {.num = next->coins},
-                LocalizeKey::Get(next->IsClass() ? LocalizeKey::UPGRADE : LocalizeKey::LEVEL_UP));
-            levelUpCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= next->coins);
-            ApplyStyle(levelUpBtn->Owner(), CanRise(*ball) ? "main-ready" : "main-idle");
-        }
+        ShowStep(*levelUpCost, ball ? NextStep(*ball) : std::nullopt); // it leads to the ball
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }
@@ -128,6 +119,7 @@ private:
             ball ? scene.SetupCompareBowlingBall(*ball) : scene.SetupCompareBowlingBall(config);
         });
         useBtn->Owner().SetActive(isOwned);
+        obtainBtn->Owner().SetActive(!isOwned);
         if (isOwned)
             lockMask->Hide();
         else
@@ -142,6 +134,8 @@ private:
         SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
     }
 
+    void OnObtain() { OfferChest(selectBall->id); }
+
     // The popup shows this ball as long as the comparison is open.
     void OpenBall(int id) {
         GuideManager::SetGuidePopToggle(false);
@@ -152,7 +146,8 @@ private:
     Part<ComparedBall> equipBall{this, "inUse"}, selectBall{this, "chosen"};
     Part<UnlockView> lockMask{this, "unlock"};
     Part<> coinSign{this, "coin"};
-    Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse};
+    Part<Button> useBtn{this, "use", &EquipBallCompareWindow::OnUse},
+        obtainBtn{this, "obtain", &EquipBallCompareWindow::OnObtain};
     Connection changed;
 };
 REGISTER_WINDOW(EquipBallCompare, EquipBallCompareWindow, Popup, "Popup/EquipBallCompare", "球比较界面")

@@ -51,7 +51,7 @@ void EquipBallPopup::RefreshView() {
     obtainBtn->Owner().SetActive(!ball);
     for (Object* progress : {&expSlider->Owner(), &expImg->Owner()})
         progress->SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
-    selectStarView->SetLevel(ball ? ball->level : 1);
+    selectStarView->SetLevel(maxPreviewToggle->IsOn() ? row->maxLevel : ball ? ball->level : 1);
     ShowClass();
     if (ball) Equipment().MarkEquipViewed(ball->uuid);
     if (ball && !row->expBall) ShowStep(*ball);
@@ -96,7 +96,7 @@ void EquipBallPopup::OnLocked() {
 void EquipBallPopup::OnObtain() {
     if (const auto* row = FindRow<EquipmentData>(Shown()); row && !Ball())
         GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
-    UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, ShowOption::Data(Shown()));
+    OfferChest(Shown());
 }
 
 }

@@ -27,14 +27,6 @@ constexpr float kGrowSeconds = 0.35f;
 
 WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
 
-std::string WhatIsMissing(const BallStep& step) {
-    const int missing = step.needs - step.has;
-    if (!step.IsClass()) return LocalizeKey::Format("ball_lacks_balls", missing);
-    const auto* material = FindRow<UpgradeMaterialData>(step.materialId);
-    return LocalizeKey::Format("ball_lacks_material", missing,
-                               material ? LocalizeKey::Get(material->name) : "");
-}
-
 void Restart(Object& effect) {
     effect.SetActive(false);
     effect.SetActive(true);
@@ -130,7 +122,7 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
     attributes->Show(info,
                      maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
     RefreshGauges(info, 0);
-    levelTxt->SetText(GameUtil::GetLevelString(ball.level));
+    ShowLevel(ball.level);
     ShowStep(ball);
     equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
@@ -138,18 +130,10 @@ void EquipBallPopup::ShowOwned(const EquipItem& ball) {
 
 void EquipBallPopup::ShowStep(const EquipItem& ball) {
     const auto step = NextStep(ball);
-    levelUpBtn->Owner().SetActive(step.has_value());
+    game::ShowStep(*levelupCost, maxPreviewToggle->IsOn() ? std::nullopt : step);
     if (!step) return expSlider->ShowFull(LocalizeKey::maxLevel());
     expSlider->Show(step->has, step->needs);
     if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
-    levelupCost->SetCost({.num = step->coins}, step->IsReady()
-                                                   ? LocalizeKey::Get(step->IsClass() ? LocalizeKey::UPGRADE
-                                                                                      : LocalizeKey::LEVEL_UP)
-                                                   : WhatIsMissing(*step));
-    levelupCost->SetCostColor(Module<UserInfoKeeper>::Instance()->coin >= step->coins);
-    ApplyStyle(levelUpBtn->Owner(), step->IsReady() ? "main-ready" : "main-idle");
-    ApplyStyle(levelUpBtn->Owner(),
-               step->IsReady() ? "priced" : "unpriced"); // coins don't buy what is missing
     levelUpBtn->SetInteractable(!levelUp.IsRunning());
 }
 
@@ -160,8 +144,16 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
     attributes->Show(info,
                      maxPreviewToggle->IsOn() ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
     RefreshGauges(info, 0);
-    levelTxt->SetText(GameUtil::GetLevelString(row.baseLevel));
+    ShowLevel(row.baseLevel);
     expSlider->ShowEmpty(row);
+    obtainBtn->Owner().SetActive(true);
+}
+
+void EquipBallPopup::ShowLevel(int level) {
+    const bool isPreview = maxPreviewToggle->IsOn();
+    levelTxt->SetText(
+        GameUtil::GetLevelString(isPreview ? FindRow<EquipmentData>(Shown())->maxLevel : level));
+    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(!isPreview);
 }
 
 // The points of the top level are those of the best class.

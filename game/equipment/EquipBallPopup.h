@@ -37,6 +37,7 @@ private:
     void ShowOwned(const EquipItem& ball);
     void ShowLocked(const EquipmentData& row);
     void ShowClass();
+    void ShowLevel(int level); // or the highest, in the preview
     void RefreshGauges(const EquipAttributeInfo& info, float seconds);
     struct Gauges {
         float trailNext = 0, trail = 0, speedNext = 0, speed = 0;

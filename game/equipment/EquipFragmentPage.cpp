@@ -9,10 +9,12 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/BestChest.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/FragmentManager.h"
+#include "game/equipment/BallParts.h"
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/framework/GameUtil.h"
@@ -29,7 +31,7 @@ FragmentManager& Fragments() { return *Module<FragmentManager>::Instance(); }
 
 class FragmentItem final : public View {
 public:
-    std::function<void(int id)> compound;
+    std::function<void(int id)> compound, explain;
 
     void RefreshItem(const FragmentData& row) {
         const int held = Fragments().Count(row.id), quality = int(row.equipQuality);
@@ -57,7 +59,9 @@ public:
 
 private:
     void OnCompoundClick() { compound(id); }
+    void OnExplain() { explain(id); }
 
+    Part<Button> button{this, ".", &FragmentItem::OnExplain};
     Part<Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"}, fill{this, "bar/track/fill"};
     Part<Text> crestTxt{this, "crest"}, name{this, "name"}, amount{this, "bar"}, makeTxt{this, "make/label"};
     Part<Slider> slider{this, "bar"};
@@ -73,15 +77,28 @@ public:
             auto& item = card.Need<FragmentItem>();
             item.RefreshItem(*groups[std::size_t(group)].fragments[std::size_t(index)]);
             item.compound = Guarded(this, &EquipFragmentPage::OnCompoundClick);
+            item.explain = Guarded(this, &EquipFragmentPage::OnExplain);
         };
     }
 
+    // Those that can be made come first, so that the page's dot leads to them.
     void RefreshView() override {
         groups = Fragments().Groups();
+        std::vector<const FragmentData*> ready;
+        for (auto& group : groups) {
+            const auto isReady = [](auto* row) { return Fragments().IsEnough(*row); };
+            std::ranges::copy_if(group.fragments, std::back_inserter(ready), isReady);
+            std::erase_if(group.fragments, isReady);
+        }
+        std::erase_if(groups, [](auto& group) { return group.fragments.empty(); });
         std::vector<CardGroups::Group> titles;
         for (const auto& group : groups)
             titles.push_back({LocalizeKey::Format("ball_pieces", LocalizeKey::Get(group.name)),
                               int(group.fragments.size())});
+        if (!ready.empty()) {
+            titles.insert(titles.begin(), {LocalizeKey::Get("shards_ready"), int(ready.size())});
+            groups.insert(groups.begin(), {.fragments = std::move(ready)});
+        }
         cards->Show(std::move(titles));
     }
 
@@ -106,6 +123,31 @@ private:
         Request(
             [uuid = held->second.uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
             Guarded(this, &EquipFragmentPage::OnCompounded));
+    }
+
+    // What they are for, and where more of them come from.
+    void OnExplain(int id) {
+        const auto& row = *FindRow<FragmentData>(id);
+        const int held = Fragments().Count(id);
+        const auto tell = [&](const std::string& text, const std::string& ok, std::string no,
+                              PopupHandler more) {
+            UIManager::Instance().ShowCommonPopup(GameUtil::GetFragmentName(row), text, ok, std::move(no),
+                                                  std::move(more));
+        };
+        if (row.isCommon)
+            return tell(LocalizeKey::Format("shards_common_help", row.compoundNum,
+                                            GameUtil::GetQualityLetter(int(row.equipQuality)), held),
+                        LocalizeKey::ok(), "", {});
+        const auto* finished =
+            IsAtTopLevel(row.equipmentId) ? FindRow<EquipmentData>(row.equipmentId) : nullptr;
+        if (finished)
+            return tell(LocalizeKey::Format("shards_coins_help", row.compoundNum,
+                                            GameUtil::FormatCurrency(finished->ballWorth), held),
+                        LocalizeKey::ok(), "", {});
+        const std::string chest = NameOf(BestChestFor(row.equipQuality, ESought::Shards));
+        tell(LocalizeKey::Format("shards_help", row.compoundNum, held, chest),
+             LocalizeKey::Get("equip_obtain"), LocalizeKey::ok(),
+             [ball = row.equipmentId] { OfferChest(ball, EItemType::Fragment); });
     }
 
     void OnCompounded(const std::vector<RewardItem>& balls) {

@@ -174,16 +174,13 @@ private:
         fullEffect->SetActive(isReady);
         expFill->SetSprite(isReady || isTop ? "fill-green" : "fill-amber");
 
-        const std::string label = isTop       ? LocalizeKey::maxLevel()
-                                  : isUpgrade ? LocalizeKey::Get(LocalizeKey::UPGRADE)
-                                  : isReady   ? LocalizeKey::Get(LocalizeKey::LEVEL_UP)
-                                              : LocalizeKey::Get("equip_inject");
-        for (const auto* button : {&expButton, &upgradeBtn}) {
-            (*button)->SetCost({.num = step.coins}, label);
-            (*button)->SetCostColor(Player().coin >= step.coins);
+        auto next = game::NextStep(ball);
+        if (next) next->has = step.after;
+        for (const auto* button : {&expButton, &upgradeBtn}) ShowStep(**button, next);
+        if (step.stage == Stage::Fuse && !isReady) {
+            expButton->SetCost({}, LocalizeKey::Get("equip_inject")); // for nothing
+            ApplyStyle(expButton->Owner(), "main-ready");
         }
-        expButton->Owner().SetActive(!isTop);
-        ApplyStyle(expButton->Owner(), isUpgrade && !isReady ? "main-idle" : "main-ready");
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }
 

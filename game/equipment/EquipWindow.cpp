@@ -46,6 +46,7 @@ private:
     }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);
+    void LeadToNews();
     void GuideChooseBall();
     void OnGuidePinToggle();
     void GuideChooseNewPin();
@@ -63,6 +64,7 @@ private:
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
     Subscriptions subscriptions;
+    std::set<std::string> ledTo; // uuids
 };
 
 REGISTER_WINDOW(Equip, EquipWindow, Page, "Equip", "装备界面")
@@ -71,7 +73,10 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     const auto* wanted = OpenedWith<EquipWindowData>(data);
     if (wanted) pages->ChangeTo(int(wanted->page), false);
     RefreshView();
-    if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
+    if (wanted && wanted->id >= 0)
+        Page().JumpTo(wanted->id);
+    else
+        LeadToNews();
     if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt))
         Find(EEquipPage::BallPage, ball->id);
 
@@ -100,8 +105,23 @@ void EquipWindow::ShowDot(EEquipPage page, int count) {
     count > 0 ? tabs->ShowDot(int(page), count) : tabs->HideDot(int(page));
 }
 
+// What the page's dot counts comes into view, once: who leaves it for later is led there no more.
+void EquipWindow::LeadToNews() {
+    const auto page = EEquipPage(pages->Current());
+    if (page != EEquipPage::BallPage && page != EEquipPage::PinPage) return; // shards do so by their order
+    const auto items =
+        page == EEquipPage::BallPage ? Equipment().GetOwnedBallList() : Equipment().ownPinList();
+    for (const EquipItem& item : items) {
+        const bool isNews = Equipment().IsNewEquipment(item.uuid) || CanRise(item);
+        if (!isNews || !ledTo.insert(item.uuid).second) continue;
+        if (!Equipment().IsEquipInUse(item.id)) Page().JumpTo(item.id);
+        return;
+    }
+}
+
 void EquipWindow::OnPageChanged(int page) {
     Page().RefreshView();
+    LeadToNews();
     if (page == int(EEquipPage::FragmentPage) &&
         GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);

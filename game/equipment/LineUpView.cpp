@@ -11,6 +11,7 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/BallParts.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 
@@ -58,7 +59,7 @@ void LineUpView::RefreshView() {
 
 void LineUpView::SetMode(Mode newMode) {
     const bool changes = std::exchange(mode, newMode) != newMode;
-    Pick(changes ? -1 : picked);
+    Pick(changes || mode != Mode::Swap ? -1 : picked); // it may have ended with its page
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
     for (const Slot& slot : slots)
@@ -192,7 +193,7 @@ void LineUpView::OpenMenu(int place) {
     const EquipItem* ball = Chosen();
     if (!ball) return;
     Equipment().curSelectBallId = ball->id;
-    menu->viewTxt->SetText(CanRise(*ball) ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
+    menu->viewTxt->SetText(CanRise(*ball) ? NameOf(*NextStep(*ball)) : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
     Object& bubble = menu->Owner();
     const Vec3 at = bubble.Parent()->ToLocal(slots[std::size_t(place)].object->Position());

@@ -2,14 +2,15 @@
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
+#include "game/data/BestChest.h"
 #include "game/data/check/ContentChecker.h"
 
 namespace game {
 
 namespace {
 
-constexpr int kEquipmentChest = 14, kTenPackChest = 20; // in Shop
-constexpr int kVideoChest = 1;                          // in Box
+constexpr int kTenPackChest = 20; // in Shop
+constexpr int kVideoChest = 1;    // in Box
 
 void CheckPrice(ContentChecker& check, CostType type, int cost) {
     check.Expect(cost > 0, "it has no price");

@@ -89,6 +89,26 @@ TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
     EXPECT_FALSE(IsSeen("levelUp"));
 }
 
+TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
+    constexpr int kStarling = 5;
+    SetBall(1, 3);
+    equipment.curSelectBallId = kStarling; // beside it, the Pebble
+    Open(EWindow::EquipBallCompare);
+    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more of this ball needed");
+}
+
+TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
+    Open(EWindow::EquipBallPopup);
+    Tap("preview");
+    Run(0.5);
+    EXPECT_EQ(TextOf("level"), "Level 5");
+    EXPECT_FALSE(IsSeen("levelUp") || IsSeen("exp"));
+    Tap("preview");
+    Run(0.5);
+    EXPECT_EQ(TextOf("level"), "Level 1");
+    EXPECT_TRUE(IsSeen("levelUp") && IsSeen("exp"));
+}
+
 TEST_F(BallPopupTest, TellsHowToGetABall) {
     equipment.curSelectBallId = kMercury;
     Open(EWindow::EquipBallPopup);
@@ -96,6 +116,9 @@ TEST_F(BallPopupTest, TellsHowToGetABall) {
     EXPECT_FALSE(IsSeen("equip"));
     EXPECT_FALSE(IsSeen("lock"));
     EXPECT_EQ(TextOf("exp/label"), "0/2");
+    Tap("obtain");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
 }
 
 TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {

@@ -281,6 +281,29 @@ TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
     EXPECT_EQ(Equipment().GetBall(5)->exp, 13);
 }
 
+TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
+    constexpr int kIronheart = 70, kPebble = 42, kClassC = 201;
+    auto& fragments = *Module<FragmentManager>::Instance();
+    fragments.InitData({{"70", kIronheart, 60}, {"42", kPebble, 4}});
+    OpenPage(EEquipPage::FragmentPage);
+    EXPECT_EQ(Find("fragments").Need<CardGroups>().JumpTo(0, 0)->FindDeep("name")->Need<Text>().Shown(),
+              "Ironheart shards")
+        << "what can be made comes first";
+    const auto tell = [&](const char* card) {
+        Tap(Ball(card));
+        Run(1);
+        EXPECT_EQ(TextOf("title"), card);
+        return TextOf("content");
+    };
+    using testing::HasSubstr;
+    EXPECT_THAT(tell("Class C shard"), AllOf(HasSubstr("20 of these"), HasSubstr("You have 0")));
+    Back();
+    EXPECT_THAT(tell("Pebble shards"), AllOf(HasSubstr("10 of these"), HasSubstr("You have 4")));
+    Tap("ok");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::GainEquipBox);
+}
+
 TEST_F(EquipWindowTest, ShardsOfABallAtItsTopLevelBecomeCoins) {
     constexpr int kPebble = 42, kWorth = 200;
     EquipItem ball = *Equipment().GetBall(kPebble);

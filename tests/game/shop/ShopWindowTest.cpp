@@ -75,10 +75,10 @@ TEST_F(ShopWindowTest, AChestForWhoeverWantsABallHoldsItsClass) {
     constexpr int kCrown = 12, kPebble = 42, kIronheart = 70; // of class D and S
     shop.StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kSummit}, {.id = kCrown}}});
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
-    Open(EWindow::GainEquipBox, ShowOption::Data(kIronheart));
+    Open(EWindow::GainEquipBox, ShowOption::Data(Item{kIronheart, EItemType::Equip}));
     EXPECT_EQ(TextOf("name"), LocalizeKey::Get("chest_lengend"));
     Back();
-    Open(EWindow::GainEquipBox, ShowOption::Data(kPebble));
+    Open(EWindow::GainEquipBox, ShowOption::Data(Item{kPebble, EItemType::Equip}));
     Tap("one");
     Run(1);
     EXPECT_EQ(player.coin, 9'100);
