@@ -47,11 +47,10 @@ private:
     }
 
     void OnSend() {
-        if (!IsEmailAddress(email->Value())) {
-            invalid->SetActive(true);
-            return TipTerm("invalid_format");
-        }
+        const bool canBeAnswered = IsEmailAddress(email->Value());
+        invalid->SetActive(!canBeAnswered); // beside what else is missing
         if (Trim(content->Value()).empty()) return TipTerm("empty_feedback");
+        if (!canBeAnswered) return TipTerm("invalid_format");
         auto letter = [address = email->Value(), text = content->Value()](auto reply) {
             return NetworkManager::ContactUs(address, text, reply);
         };

@@ -25,8 +25,9 @@ void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& n
     emblem.SetSprite(GameResManager::GetClubSprite(club.clubIcon));
     name.SetText(club.clubName);
     president.SetText(leader ? PlayerName(*leader) : "");
-    notice.SetText(club.clubAnnouncement.empty() ? LocalizeKey::Get("club_no_announcement")
-                                                 : club.clubAnnouncement);
+    notice.SetText(!club.clubAnnouncement.empty() ? club.clubAnnouncement
+                   : !club.clubIntroduce.empty()  ? club.clubIntroduce
+                                                  : LocalizeKey::Get("club_no_announcement"));
 }
 
 void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }

@@ -70,7 +70,7 @@ public:
         giveAll->Owner().SetActive(!friends.empty());
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);
-        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "activity_availabel_tomorrow"
+        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "friend_gifts_done"
                                                                          : "friend_gifts_all");
         results->Show(int(found.size()), ListView::Place::Kept);
     }

@@ -66,6 +66,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
         Open(EWindow::ContactUs);
         EXPECT_FALSE(IsSeen("invalid"));
         Find("email").Need<InputField>().Set("");
+        Type("content", "Nice pins!");
         Type("email", wrong);
         Tap("send");
         Run(0.5);
@@ -77,6 +78,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
     for (const char* right : {"a.d+a@lanes-2.pins.example", "ada@lanes.ex"}) {
         Open(EWindow::ContactUs);
         Find("email").Need<InputField>().Set("");
+        Find("content").Need<InputField>().Set("");
         Type("email", right);
         Tap("send");
         Run(0.5);

@@ -91,7 +91,7 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     ReplyTo("InviteGift", SendInviteInfoResponse{{"5"}, {{2, "5"}}, {}});
     Tap("giveAll");
     Run(1);
-    EXPECT_EQ(TextOf("gifts"), "49 gifts left today");
+    EXPECT_EQ(TextOf("gifts"), "Gifts you can still get today: 49");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
 }
 

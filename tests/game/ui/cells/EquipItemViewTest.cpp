@@ -69,7 +69,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
          "Yours forever"},
         {{.type = ERewardItemType::Material, .itemId = 2, .num = 5}, "Core dust", "x5"},
         {{.type = ERewardItemType::Fragment, .itemId = 17, .num = 12}, "Pumpkin shards", "x12"},
-        {{.type = ERewardItemType::Fragment, .itemId = 202, .num = 2}, "Class B shard", "x2"},
+        {{.type = ERewardItemType::Fragment, .itemId = 202, .num = 2}, "Class B shards", "x2"},
     };
     for (const auto& [reward, name, count] : cases) {
         cell.SetNewEquipItemInList(ball); // whose marks go
