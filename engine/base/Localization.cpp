@@ -1,6 +1,7 @@
 #include "engine/base/Localization.h"
 
 #include "engine/base/Culture.h"
+#include "engine/base/Letters.h"
 #include "engine/base/Log.h"
 #include "engine/base/TextSheet.h"
 
@@ -39,6 +40,8 @@ const std::string& Get(const std::string& term) {
 }
 
 bool Has(const std::string& term) { return sheet.Has(term); }
+
+std::string Letters() { return sheet.Letters(sheet.PlaceOf(language)); }
 
 std::vector<std::string> Languages() { return sheet.names; }
 

@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 
 #include <algorithm>
+#include <set>
 
 namespace engine {
 
@@ -65,6 +66,22 @@ std::string TextSheet::Read(std::string_view text, char separator) {
     }
     *this = std::move(fresh);
     return {};
+}
+
+std::string TextSheet::Letters(std::size_t language) const {
+    std::set<std::string_view> letters;
+    const auto goesOn = [](char byte) { return (byte & 0xC0) == 0x80; };
+    for (const auto& [term, texts] : terms) {
+        const std::string_view text = *Find(term, language);
+        for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+            do end++;
+            while (end < text.size() && goesOn(text[end]));
+            letters.insert(text.substr(begin, end - begin));
+        }
+    }
+    std::string all;
+    for (const std::string_view letter : letters) all += letter;
+    return all;
 }
 
 void TextSheet::AddMissing(TextSheet&& other) { terms.merge(other.terms); }

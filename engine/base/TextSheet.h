@@ -18,6 +18,7 @@ public:
     bool Has(const std::string& term) const { return terms.contains(term); }
     // In the language at that place of `names`, or else the first one that has it. Null: no such term.
     const std::string* Find(const std::string& term, std::size_t language) const;
+    std::string Letters(std::size_t language) const; // of all its texts, each once; see Find
     std::size_t
     PlaceOf(std::string_view language) const; // by its name; beyond the last one when there is none
 

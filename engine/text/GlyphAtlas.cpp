@@ -1,6 +1,10 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/base/Guard.h"
+#include "engine/base/Letters.h"
+#include "engine/base/Localization.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Worker.h"
+#include "engine/text/Shaping.h"
 
 #include <hb.h>
 
@@ -153,6 +157,10 @@ private:
     void Prepare() {
         prepared = true;
         Fonts::Prepare();
+        Worker::Run([] {}, [this] { PrepareTexts(); }); // after that
+        languageChanges = Localization::changed.Add([this] {
+            MainThread::Post([this] { PrepareTexts(); }); // once the fonts have followed
+        });
         for (FontId font : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
             for (char32_t c = '!'; c < 0x100; c++) {
                 hb_codepoint_t glyph;
@@ -160,6 +168,16 @@ private:
                     maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, false);
             }
         }
+    }
+
+    // All that the game says in this language, so that no window waits for its letters.
+    void PrepareTexts() {
+        TextStyle plain;
+        plain.markup = false;
+        const ShapedText all = Shape(Localization::Letters(), plain);
+        for (const ShapedRun& run : all.runs)
+            for (const ShapedGlyph& each : std::span(all.glyphs).subspan(run.firstGlyph, run.glyphCount))
+                maker.Add({MakeKey(run.font, each.glyph), Fonts::Get(run.font).file, each.glyph}, false);
     }
 
     void Store(Made made) {
@@ -194,6 +212,7 @@ private:
     std::unordered_map<Key, Entry> glyphs;
     std::unique_ptr<GlyphRenderer> renderer;
     bool prepared = false;
+    Connection languageChanges;
     Maker maker{[this](Made&& made) { Store(std::move(made)); }};
 };
 
