@@ -20,6 +20,9 @@ public:
         return Clock::RealTime() - since < (isUnasked ? kNoticed : kSeen);
     }
 
+    // In place of the click of a finger. Whoever sets it clicks the control if the answer is yes.
+    std::function<void()> question;
+
 private:
     static inline double surprisedAt = -1e9;
     double since = 0;

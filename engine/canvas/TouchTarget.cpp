@@ -186,9 +186,13 @@ void Release(Finger& finger, bool clicks, Vec2 pixels) {
         Object* hit = Hit(pixels, canvas);
         TouchTarget* target = Pressed(hit, [](auto& t) { return t.TakesPress(); });
         if (target && target == finger.pressed.Get()) {
-            if (target->Owner().Get<DeliberateClick>()) RestAfter(*target, *canvas);
+            const auto* deliberate = target->Owner().Get<DeliberateClick>();
+            if (deliberate) RestAfter(*target, *canvas);
             clicking.Raise(*target);
-            Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
+            if (deliberate && deliberate->question)
+                RunGuarded("touch", deliberate->question);
+            else
+                Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
         }
     }
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);

@@ -1,9 +1,13 @@
 #include "game/ui/framework/widgets/UICostButton.h"
 
 #include "engine/base/Log.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/scene/Layout.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -11,8 +15,24 @@ namespace game {
 
 REGISTER_COMPONENT(UICostButton)
 
+// Much cash isn't spent by one touch.
+static std::function<void()> QuestionFor(Button& button, const Cost& cost) {
+    const auto pay = [button = Handle<Button>(button)] {
+        if (button) button->Click();
+    };
+    return [pay, cost] {
+        if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
+        UIManager::Instance().ShowCommonPopup(
+            "", LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
+            LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
+    };
+}
+
 void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
+    constexpr int kMuch = 200; // cash
     discount = std::clamp(discount, 0, 99);
+    Owner().Need<DeliberateClick>().question =
+        cost.type == CostType::Cash && cost.num >= kMuch ? QuestionFor(*button, cost) : nullptr;
     if (cost.type == CostType::CP) {
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);
