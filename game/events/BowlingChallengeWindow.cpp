@@ -16,6 +16,7 @@
 #include "game/play/BowlingChallengePlay.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
+#include "game/ui/cells/PurseView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -128,6 +129,8 @@ private:
         remain->Owner().SetActive(!isFree);
         pay->Owner().SetActive(isSold && Challenge().CanBuy());
         pay->SetCost(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"));
+        purse->ShowFor(Challenge().GetCost().type);
+        if (!pay->Owner().IsActiveSelf()) purse->Owner().SetActive(false);
         if (isPaid)
             remain->SetText(LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount()));
         else if (!isSold)
@@ -179,6 +182,7 @@ private:
     Part<> balls{this, "balls"}, rewards{this, "rewards"};
     Part<Text> info{this, "info"}, remain{this, "remain"};
     Part<UICostButton> pay{this, "pay"};
+    Part<PurseView> purse{this, "purse"};
     Part<Button> start{this, "start", &Self::OnStartPlay}, back{this, "back", &Self::OnBack};
 };
 REGISTER_WINDOW(BowlingChallenge, BowlingChallengeWindow, Page, "BowlingChallenge", "挑战活动")

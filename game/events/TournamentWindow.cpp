@@ -22,6 +22,7 @@
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/cells/CupPrizes.h"
+#include "game/ui/cells/PurseView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -128,6 +129,7 @@ private:
         const int league = Module<GameDataHub>::Instance()->GetEloDataId(Player().eloScore);
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
+        purse->Owner().SetActive(false);
         const auto& run = Cups().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
@@ -195,6 +197,7 @@ private:
         const CupFee fee = Fee(cup);
         pay->Owner().SetActive(true);
         pay->SetCost({fee.type, fee.amount, fee.amount}, LocalizeKey::Get("entryFee"));
+        purse->ShowFor(fee.type);
     }
 
     // ---- the run, as the server has it
@@ -290,6 +293,7 @@ private:
     Part<> stars{this, "stars"}, stages{this, "stages"}, glow{this, "glow"};
     Part<BubblePopupWindow> rules{this, "rules"};
     Part<UICostButton> pay{this, "pay"};
+    Part<PurseView> purse{this, "purse"};
     Part<Button> start{this, "start", &Self::StartTournamentMatch}, tips{this, "tips", &Self::OnClickTip};
 };
 REGISTER_WINDOW(Tournament, TournamentWindow, Page, "Tournament", "锦标赛界面")

@@ -1,6 +1,5 @@
 #include "game/ui/cells/TopBar.h"
 
-#include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
@@ -9,7 +8,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/UserFeatureManager.h"
-#include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
@@ -22,49 +20,17 @@ REGISTER_COMPONENT(TopBar)
 
 namespace {
 
-constexpr double kChangeTime = 2; // seconds, however much it is
 constexpr float kSlideTime = 0.3f, kHidden = 300;
 
 }
 
-// ---- amounts
-
-void TopBar::Counter::Follow(double amount, bool instant) {
-    target = amount;
-    if (instant) shown = amount;
-    speed = (target - shown) / kChangeTime;
-}
-
-bool TopBar::Counter::Step(float seconds) {
-    if (shown == target) return false;
-    shown += speed * seconds;
-    if (speed > 0 ? shown > target : shown < target) shown = target;
-    return true;
-}
-
-void TopBar::Follow(int currency, bool instant) {
-    counters[std::size_t(currency)].Follow(double(currency ? Player().cash : Player().coin), instant);
-    if (instant) ShowAmount(currency);
-}
-
-void TopBar::ShowAmount(int currency) {
-    (currency ? cashTxt : coinTxt)
-        ->SetText(GameUtil::FormatCurrency(std::int64_t(counters[std::size_t(currency)].shown)));
-}
-
 void TopBar::OnUpdate() {
     if (auto keeper = Module<AchievementDataKeeper>::Instance()) keeper->Update();
-    for (int i = 0; i < int(counters.size()); i++)
-        if (!UICoinAnimation::IsOnItsWay(CurrencyType(i)) &&
-            counters[std::size_t(i)].Step(Clock::FrameDelta()))
-            ShowAmount(i);
 }
 
 // ---- the player
 
 void TopBar::OnCreate() {
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &TopBar::OnCoinChanged);
-    subscriptions.Add<EGameEvent::CashChanged>(this, &TopBar::OnCashChanged);
     subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::OnChangeNation>(this, &TopBar::ShowPlayer);
@@ -77,8 +43,8 @@ void TopBar::OnCreate() {
 }
 
 void TopBar::SetupPlayerInfo() {
-    OnCoinChanged(true);
-    OnCashChanged(true);
+    coins->Follow(true);
+    cash->Follow(true);
     ShowPlayer();
 }
 
@@ -111,14 +77,6 @@ void TopBar::OnChangeInteractable(bool interactable) { CanvasGroup::Of(*bar).int
 void TopBar::OnAvatar() {
     GAHelper::DesignEvent("click_profile");
     UIManager::Instance().ShowPopupWindow(EWindow::Profile);
-}
-void TopBar::OnAddCoin() {
-    GAHelper::DesignEvent("click_buy_coin");
-    UIManager::Instance().GotoCoinShop();
-}
-void TopBar::OnAddCash() {
-    GAHelper::DesignEvent("click_buy_cash");
-    UIManager::Instance().GoToCashShop();
 }
 void TopBar::OnMail() {
     UIManager::Instance().ShowPopupWindow(EWindow::MailList);

@@ -80,7 +80,8 @@ private:
     }
 
     void OfferMore() {
-        data.content = lack->content();
+        const bool isSold = lack != &kLackCash || CanBeHad(CostType::CP);
+        data.content = isSold ? lack->content() : LocalizeKey::Get("cash_not_enough_here");
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
         const auto isReady = [keeper](int id) { // or the video would be watched for nothing
@@ -94,11 +95,9 @@ private:
                 else if (row.isWatchAd)
                     offer = &row;
             }
-        if (lack != &kLackCash || CanBeHad(CostType::CP)) {
-            data.okString = LocalizeKey::gotoStore();
+        if (isSold || gifts == 0) { // else the gifts are the way
+            data.okString = isSold ? LocalizeKey::gotoStore() : LocalizeKey::Get("lobby_bonus");
             data.okHandler = [goToShop = lack->goToShop] { (UIManager::Instance().*goToShop)(); };
-        } else if (gifts == 0) {
-            data.okString = LocalizeKey::ok();
         }
         RewardVideo::Offer(lack->channel);
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));

@@ -90,6 +90,23 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     EXPECT_TRUE(Reward().IsActive());
 }
 
+TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
+    manager.RefreshData(ServerActivityData{.findData = Hunt()});
+    Open(EWindow::ActivityWnd);
+    ReplyTo("ActivityRewrad",
+            ActivityRewardResponse{.type = EActivityType::FindTreasure, .items = {*Coins(3).award}});
+    for (const char* answer : {"no", "ok"}) {
+        Run(2); // whoever taps on doesn't mean it
+        Tap("btnTen");
+        Run(1);
+        EXPECT_EQ(TextOf("content"), "Spend 540 cash on this?");
+        EXPECT_EQ(Asked("ActivityRewrad"), 0);
+        Tap(answer);
+        Run(0.5);
+    }
+    EXPECT_EQ(Asked("ActivityRewrad"), 1);
+}
+
 TEST_F(TreasureTest, AChestIsOpenedOnce) {
     manager.RefreshData(ServerActivityData{.luckyData = Board()});
     Open(EWindow::ActivityWnd);

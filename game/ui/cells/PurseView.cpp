@@ -1,0 +1,56 @@
+#include "game/ui/cells/PurseView.h"
+
+#include "engine/base/Clock.h"
+#include "game/data/GameResManager.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/ui/cells/UICoinAnimation.h"
+#include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
+
+using namespace engine;
+
+namespace game {
+
+REGISTER_COMPONENT(PurseView)
+DEFINE_FIELDS(PurseView, isCash)
+
+void PurseView::OnCreate() {
+    subscriptions.Add<EGameEvent::CashChanged>(this, &PurseView::Follow);
+    subscriptions.Add<EGameEvent::CoinChanged>(this, &PurseView::Follow);
+    Follow(true);
+}
+
+void PurseView::Follow(bool instant) {
+    constexpr double kChangeTime = 2; // seconds, however much it is
+    target = double(isCash ? Player().cash : Player().coin);
+    if (instant) shown = target;
+    speed = (target - shown) / kChangeTime;
+    if (instant) Show();
+}
+
+void PurseView::OnUpdate() {
+    if (shown == target || UICoinAnimation::IsOnItsWay(isCash ? CurrencyType::Cash : CurrencyType::Coin))
+        return;
+    shown += speed * Clock::FrameDelta();
+    if (speed > 0 ? shown > target : shown < target) shown = target;
+    Show();
+}
+
+void PurseView::ShowFor(CostType price) {
+    Owner().SetActive(price != CostType::CP);
+    isCash = price == CostType::Cash;
+    Follow(true);
+}
+
+void PurseView::Show() {
+    icon->SetSprite(GameResManager::GetCurrencySprite(isCash ? CurrencyType::Cash : CurrencyType::Coin));
+    value->SetText(GameUtil::FormatCurrency(std::int64_t(shown)));
+}
+
+void PurseView::OnMore() {
+    GAHelper::DesignEvent(isCash ? "click_buy_cash" : "click_buy_coin");
+    isCash ? UIManager::Instance().GoToCashShop() : UIManager::Instance().GotoCoinShop();
+}
+
+}
