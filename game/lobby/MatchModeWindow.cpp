@@ -1,7 +1,6 @@
 // The lobby's page to play from: a card for each way to play, and what else waits for the player beside them.
 #include "common/records/AccountRecords.h"
 #include "engine/base/Clock.h"
-#include "engine/canvas/Slider.h"
 #include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/PurchaseRoutes.h"
@@ -9,7 +8,6 @@
 #include "game/api/WheelRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
@@ -24,6 +22,7 @@
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/ModeCard.h"
+#include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -109,13 +108,12 @@ private:
 
     using Self = MatchModeWindow;
     Part<Carousel> modes{this, "modes"};
-    Part<Slider> progress{this, "progress"};
+    Part<TokenVialityItem> pass{this, "token"};
     Part<> seasonArrow{this, "seasonArrow"};
     Part<MonoTransition> wheelLife{this, "wheel/alive"},
         bonusLife{this, "bonus/alive"}; // something waits there
     Part<MonoTransition> arrowLife{this, "seasonArrow"};
-    Part<Text> seasonLevel{this, "level"}, seasonPoints{this, "progress"},
-        activityName{this, "activity/label"};
+    Part<Text> activityName{this, "activity/label"};
     Part<Image> activityIcon{this, "activity/icon"};
     Part<ShowcaseView> activityBall{this, "activity/ball"};
     Part<CountdownLabel> activityTime{this, "activity/time"};
@@ -266,13 +264,9 @@ void MatchModeWindow::CheckScrollPosition() {
 // ---- beside them
 
 void MatchModeWindow::UpdateSeason() {
-    const TokenManager& pass = *Module<TokenManager>::Instance();
-    const int points = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-    seasonLevel->SetText(GameUtil::GetLevelString(pass.GetCurrentLevel()));
-    seasonPoints->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(points, '/', wanted));
-    progress->Set(wanted ? float(points) / float(wanted) : 0);
+    pass->RefreshItem(false);
     seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
-                           (Module<UserInfoKeeper>::Instance()->guideToken || pass.IsCanAward()));
+                           (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
 }
 
 void MatchModeWindow::OnSeason() {
@@ -394,8 +388,8 @@ bool MatchModeWindow::Reveal(Features feature) {
 
 // A first point for the season pass.
 void MatchModeWindow::OnSubscriptionRevealed() {
-    UICoinAnimation::Fly(Owner(), GameResManager::GetStarBright(), Owner().Position(),
-                         progress->Owner().Position());
+    UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
+                         pass->GetTargetPos());
     NetworkManager::FinishTutorial(ETutorialType::TokenEffect);
 }
 

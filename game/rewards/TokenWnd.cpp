@@ -78,7 +78,6 @@ private:
     void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
     void ShowBox(int boxId, const Object& at);
     void OnBoxJump();
-    void OnScroll(Vec2 position);
 
     using Self = TokenWnd;
     Part<ListView> list{this, "list"};
@@ -87,9 +86,9 @@ private:
     Part<CountdownLabel> countDown{this, "countDown"};
     Part<Button> btnAward{this, "award", &Self::OnAward}, btnBuy{this, "buy", &Self::OnBuy},
         btnBoxJump{this, "boxJump", &Self::OnBoxJump};
+    Part<> shade{this, "shade"}; // behind them
     Part<BubblePopupWindow> tipBubble{this, "about"};
     Part<Text> txtTip{this, "about"};
-    bool isRaised = true; // the button that leads to the chest
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(TokenWnd, TokenWnd, Page, "TokenWnd", "令牌界面")
@@ -110,7 +109,6 @@ void TokenWnd::OnCreate() {
     list->kindOf = [](int place) {
         return place == 0 ? Head : place <= int(Levels().size()) ? Level : Chest;
     };
-    viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
 }
 
 void TokenWnd::OnEnterBegin(const std::any&) {
@@ -138,9 +136,10 @@ void TokenWnd::RefreshView(ListView::Place place) {
     countDown->CountDown(Pass().SeasonTime);
     const bool isForSale = !Pass().TokenBuy && Pass().HasPaidHalf();
     ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-with-halves" : "pass-for-all");
-    btnAward->Owner().SetActive(!isForSale);
-    ApplyStyle(btnAward->Owner(), Pass().GetTokenData().empty() ? "main-idle" : "main-ready");
+    const bool hasWaiting = !Pass().GetTokenData().empty();
+    btnAward->Owner().SetActive(!isForSale && hasWaiting);
     btnBuy->Owner().SetActive(isForSale);
+    shade->SetActive(isForSale || hasWaiting);
 }
 
 void TokenWnd::OnUpdate() { Pass().Update(); }
@@ -159,11 +158,7 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
 
 void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }
 
-void TokenWnd::OnAward() {
-    const auto awards = Pass().GetTokenData();
-    if (awards.empty()) return TipTerm("mail_no_reward");
-    Take(awards);
-}
+void TokenWnd::OnAward() { Take(Pass().GetTokenData()); }
 
 // What the server says no to was shown wrongly.
 void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {
@@ -222,16 +217,6 @@ void TokenWnd::OnBoxJump() {
     viewScroll->StopMovement();
     Tween::KillAll(*viewScroll);
     Tween::Scroll(*viewScroll, {0, 0}, viewScroll->Position().y * kSeconds);
-}
-
-void TokenWnd::OnScroll(Vec2 position) {
-    constexpr float kEnd = 0.01f, kLow = 50, kHigh = 231, kSeconds = 0.1f;
-    const bool raises = position.y > kEnd;
-    if (std::exchange(isRaised, raises) == raises) return;
-    btnBoxJump->SetInteractable(raises);
-    RectTransform& button = *btnBoxJump->Owner().rect;
-    Tween::KillAll(button);
-    Tween::Anchored(button, {button.AnchoredPosition().x, raises ? kHigh : kLow}, kSeconds);
 }
 
 }

@@ -4,7 +4,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/TokenManager.h"
-#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
@@ -15,9 +14,8 @@ REGISTER_COMPONENT(TokenVialityItem)
 void TokenVialityItem::RefreshItem(bool isAnim) {
     const TokenManager& pass = *Module<TokenManager>::Instance();
     const int has = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
-    if (level) level->SetText(GameUtil::GetLevelString(pass.GetCurrentLevel()));
-    if (number) number->SetText(std::to_string(pass.GetCurrentLevel()));
-    points->SetText(pass.IsMaxLevel() ? LocalizeKey::maxLevel() : Concat(has, '/', wanted));
+    next->SetText(pass.IsMaxLevel() ? "" : LocalizeKey::Format("token_next", pass.GetCurrentLevel()));
+    points->SetText(pass.IsMaxLevel() ? LocalizeKey::Get("token_all_reached") : Concat(has, '/', wanted));
     const float part = wanted > 0 ? float(has) / float(wanted) : 1;
     Tween::KillAll(*progress);
     if (isAnim)

@@ -15,8 +15,7 @@ public:
 
 private:
     Part<> star{this, "star"};
-    Part<engine::Text> level{this, "level", Optional}, number{this, "number", Optional},
-        points{this, "progress"};
+    Part<engine::Text> next{this, "next"}, points{this, "progress"};
     Part<engine::Slider> progress{this, "progress"};
 };
 
