@@ -53,6 +53,10 @@ ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& 
     SearchClubResponse reply;
     for (const std::string& id : found)
         reply.clubList.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
+    if (!found.empty()) return {.data = std::move(reply)};
+    for (OtherClubDetail& club : ClubsToJoin(visit)) // as they are called in the player's language
+        if (engine::FoldCase(club.clubName).find(wanted) != std::string::npos)
+            reply.clubList.push_back(std::move(club));
     return {.data = std::move(reply)};
 }
 
@@ -170,7 +174,7 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
         if (IsFull(visit, club)) return ClubMemberFull;
         if (RejoinTime(visit, player) > 0) return ClubJoinCD;
         JoinClub(visit, visit.Mine<Membership>().club, player);
-        SendLetter(visit, player, Letter::ClubAccepted, club.name);
+        SendLetter(visit, player, Letter::ClubAccepted, ClubNameFor(visit, club, player));
         return None;
     }
     club.questions.erase(question);
@@ -201,7 +205,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
         Membership& removed = visit.Of<Membership>(player);
         removed.removedFrom = visit.Mine<Membership>().club;
         removed.removedAt = visit.now;
-        SendLetter(visit, player, Letter::ClubRemoved, club.name);
+        SendLetter(visit, player, Letter::ClubRemoved, ClubNameFor(visit, club, player));
         return None;
     }
     if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;
@@ -215,7 +219,7 @@ EErrorCode Rule(Visit& visit, Club& club, PlayerId player, EClubOperationType op
     case TransferPreside:
         club.Seat(visit.me)->position = EClubPosition::None;
         seat->position = EClubPosition::Preside;
-        SendLetter(visit, player, Letter::ClubPresident, club.name);
+        SendLetter(visit, player, Letter::ClubPresident, ClubNameFor(visit, club, player));
         return None;
     default:
         return Unknow;

@@ -42,7 +42,7 @@ template <class T> T Describe(Visit& visit, ClubId id) {
     T info;
     info.clubId = int(id);
     info.clubIcon = club.icon;
-    info.clubName = club.name;
+    info.clubName = ClubNameFor(visit, club, visit.me);
     info.clubIntroduce = club.isSparring && visit.tables.HasText(club.introduction)
                              ? visit.tables.Text(club.introduction, visit.Mine<Profile>().language)
                              : club.introduction;
@@ -68,6 +68,13 @@ bool Club::CanManage(PlayerId player) {
     return seat && seat->position != EClubPosition::None;
 }
 
+std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader) {
+    const std::string term = "club_" + engine::ReplaceAll(engine::FoldCase(club.name), " ", "_");
+    return club.isSparring && visit.tables.HasText(term)
+               ? visit.tables.Text(term, visit.Of<Profile>(reader).language)
+               : club.name;
+}
+
 const ClubConfigData& ClubRules(const Visit& visit) {
     return visit.tables.GetAllData<ClubConfigData>().at(0);
 }
@@ -85,8 +92,9 @@ Club* ClubOf(Visit& visit, PlayerId player) {
 std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player) {
     const Club* club = ClubOf(visit, player);
     if (!club) return {};
-    ClubInfo info{
-        .clubId = int(visit.Of<Membership>(player).club), .clubIcon = club->icon, .clubName = club->name};
+    ClubInfo info{.clubId = int(visit.Of<Membership>(player).club),
+                  .clubIcon = club->icon,
+                  .clubName = ClubNameFor(visit, *club, visit.me)};
     if (const ClubBuffData* bonus = BonusOf(visit, info.clubId)) info.buffLevel = bonus->buffLevel;
     return info;
 }

@@ -10,6 +10,7 @@
 #include "game/play/ActivityPlay.h"
 #include "game/play/battle/BattlePlayerPanel.h"
 #include "game/ui/framework/PlayerName.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -38,7 +39,7 @@ void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     ApplyStyle(Owner(), kStyles[int(shown.mode)]);
     const PlayerInfo player = Module<UserInfoKeeper>::Instance()->GetPlayerInfo();
     ShowAvatar(player, *avatar);
-    name->SetText(PlayerName(player));
+    Wording::Say(*name, [player] { return PlayerName(player); });
     switch (shown.mode) {
     case FunPlayType::drunkBowling:
         scores->SetupPanel(shown.rounds, true);

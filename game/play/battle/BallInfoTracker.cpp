@@ -9,6 +9,7 @@
 #include "game/data/GameResManager.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -22,7 +23,7 @@ void BallInfoTracker::TrackBall(const EquipItem& item, BowlingBall& ball) {
     fadingIn = false;
     Tween::KillAll(Owner());
     group->alpha = 0;
-    level->SetText(GameUtil::GetLevelString(item.level));
+    Wording::Say(*level, [reached = item.level] { return GameUtil::GetLevelString(reached); });
     const auto* config = FindRow<EquipmentData>(item.id);
     ballName->SetKey(config ? config->name : "");
     const int ballQuality = int(ClassOf(item));

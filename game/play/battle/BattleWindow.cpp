@@ -16,6 +16,7 @@
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/Wording.h"
 #include "game/ui/openings/ProfileWindowData.h"
 
 using namespace engine;
@@ -62,7 +63,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     OnTriggerChat(!single);
     if (single) {
         const int level = Match().singleLevelId;
-        levelText->SetText(Format(LocalizeKey::levelNum(), level + 1));
+        Wording::Say(*levelText, [level] { return Format(LocalizeKey::levelNum(), level + 1); });
         SetSingleScore(thrown && thrown->localScoreKeeper ? thrown->localScoreKeeper->totalScore() : 0,
                        Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
     } else {

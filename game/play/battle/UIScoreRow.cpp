@@ -7,6 +7,7 @@
 #include "engine/tween/Tween.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -86,7 +87,9 @@ void UIScoreRow::SetRounds(const BowlingScoreKeeper& scores, int lastRound) {
 }
 
 void UIScoreRow::SetTotal(int score, float seconds) { DoNumber(*total, score, seconds); }
-void UIScoreRow::SetMax(int score) { most->SetText(Format(LocalizeKey::Get("battle_most"), score)); }
+void UIScoreRow::SetMax(int score) {
+    Wording::Say(*most, [score] { return LocalizeKey::Format("battle_most", score); });
+}
 void UIScoreRow::SetLead(int points) {
     if (!lead) return;
     lead->SetText(Concat('+', points));

@@ -269,6 +269,18 @@ TEST_F(ClubsTest, OfferThemselvesToWhoMayJoin) {
               ClubPlayerJoined);
 }
 
+TEST_F(ClubsTest, OfSparringPartnersAreCalledInTheReadersLanguage) {
+    Change(ann, [](Visit& visit) {
+        server::FoundClub(visit, {.name = "Lucky Spares", .isSparring = true}, 100);
+        server::FoundClub(visit, {.name = "Corner Pins"}, 101);
+    });
+    EXPECT_THAT(Search("spares"), ElementsAre("Lucky Spares"));
+    Change(cleo, [](Visit& visit) { visit.Mine<Profile>().language = "Chinese"; });
+    EXPECT_THAT(Search("spares"), ElementsAre("幸运补中"));
+    EXPECT_THAT(Search("幸运"), ElementsAre("幸运补中"));
+    EXPECT_THAT(Search("pins"), ElementsAre("Corner Pins")) << "named by a player";
+}
+
 TEST_F(ClubsTest, HaveAChestForEveryoneEachDay) {
     EXPECT_EQ(OpenChest(ann, true).status, ClubNotExit);
     const int club = Found(ann).clubId;

@@ -4,6 +4,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -16,7 +17,10 @@ void PlayerBadge::OnCreate() {
 }
 
 void PlayerBadge::Show(const std::string& playerName, int nationId) {
-    if (name) name->SetText(playerName);
+    if (name)
+        Wording::Say(*name, [playerName, former = LocalizeKey::Get("guest")] {
+            return GuestIn(LocalizeKey::Get("guest"), playerName, former);
+        });
     if (nation) {
         nation->Owner().SetActive(nationId > 0); // else they haven't chosen one yet
         if (nationId > 0) nation->SetSprite(GameResManager::GetNationSprite(nationId));

@@ -26,7 +26,8 @@ void UICommonItemView_S::SetCurrency(CurrencyType type, std::int64_t num) {
     Show(GameResManager::GetCurrencySprite(type), GameUtil::GetCountString(num));
 }
 void UICommonItemView_S::SetCard(int qualityId, int num) {
-    Show(GameResManager::GetQualityCard(qualityId), GameUtil::GetCountString(num));
+    Show(GameResManager::GetItemSprite({.id = qualityId, .type = EItemType::Card}),
+         GameUtil::GetCountString(num));
 }
 void UICommonItemView_S::SetFragment(int qualityId, int num) {
     Show(GameResManager::GetCommonFragmentSprite(qualityId), GameUtil::GetCountString(num));
