@@ -1,6 +1,7 @@
 #include "game/shop/GiftBagCell.h"
 
 #include "common/tables/EquipmentTables.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/PackagePurchase.h"
@@ -28,7 +29,8 @@ void GiftBagCell::SetData(const GiftBagItem& data) {
     const auto* chest = row->toolType == EPackageToolType::Chest ? FindRow<BoxData>(row->toolId) : nullptr;
     if (chest && chestIcon) {
         chestIcon->SetSprite(GameResManager::GetChestIcon(chest->box_res));
-        chestCount->SetText(GameUtil::GetCountString(row->toolNum));
+        chestCount->SetText(LocalizeKey::Format("item_count", LocalizeKey::Get(chest->name),
+                                                GameUtil::GetCountString(row->toolNum)));
     }
     if (!ball || row->toolType != EPackageToolType::Equip) return;
     if (const auto* equipment = FindRow<EquipmentData>(row->toolId)) ShowBall(*equipment, row->toolNum);

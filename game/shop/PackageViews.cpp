@@ -119,6 +119,7 @@ void PackageViewBase::ShowEquip(int id, int number) {
              : number < 2 ? ""
                           : GameUtil::GetCountString(number),
              row->equipQuality);
+    Name(LocalizeKey::Get(row->name));
     if (!isBall) return;
     ball = row;
     if (!stage) return;
@@ -131,6 +132,11 @@ void PackageViewBase::ShowChest(int id, int number) {
     const auto* chest = FindRow<BoxData>(id);
     if (!chest) return GameLog::LogErrorFormat("Error package chest id {0}", id);
     ShowItem(GameResManager::GetChestIcon(chest->box_res), GameUtil::GetCountString(number));
+    Name(LocalizeKey::Get(chest->name));
+}
+
+void PackageViewBase::Name(const std::string& newName) {
+    if (what) what->SetText(newName);
 }
 
 void PackageViewBase::ShowOtherItems(const GiftData& config) {
@@ -191,6 +197,7 @@ class MaterialPackageView final : public PackageViewBase {
         const auto* part = FindRow<UpgradeMaterialData>(row.toolId);
         ShowItem(GameResManager::GetMaterialSprite(row.toolId), GameUtil::GetCountString(row.toolNum),
                  part ? std::optional(part->quality) : std::nullopt);
+        Name(part ? LocalizeKey::Get(part->name) : "");
     }
 };
 
@@ -205,6 +212,7 @@ class EquipPackageView final : public PackageViewBase {
         const auto* shards = FindRow<FragmentData>(row.toolId);
         ShowItem(GameResManager::GetFragmentSprite(row.toolId), GameUtil::GetCountString(row.toolNum),
                  shards ? std::optional(shards->equipQuality) : std::nullopt);
+        Name(shards ? GameUtil::GetFragmentName(*shards) : "");
     }
 };
 

@@ -39,6 +39,7 @@ protected:
                   std::optional<EquipQuality> quality = {});
     void ShowEquip(int id, int count); // of pins, hours
     void ShowChest(int id, int count);
+    void Name(const std::string& newName); // what the picture shows
 
 private:
     void ShowPrice();
@@ -51,7 +52,8 @@ private:
     const EquipmentData* ball = nullptr;
 
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
-        cashTxt{this, "cash"}, count{this, "count", Optional}, itemCount{this, "item/number", Optional};
+        cashTxt{this, "cash"}, count{this, "count", Optional}, what{this, "what", Optional},
+        itemCount{this, "item/number", Optional};
     Part<> time{this, "time"}, discount{this, "discount"}, coins{this, "coins"}, cash{this, "cash"},
         countPlace{this, "count", Optional}, itemPlace{this, "item", Optional};
     Part<CountdownLabel> left{this, "left"};
