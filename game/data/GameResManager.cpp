@@ -240,7 +240,7 @@ const Sprite& GameResManager::GetItemSprite(const Item& item) {
     case EItemType::Cash:
         return GetCurrencySprite(CurrencyType::Cash);
     case EItemType::Card:
-        return GetQualityCard(item.id);
+        return OfQuality("class_ball_", item.id); // some ball of that class
     case EItemType::Equip:
         return GetEquipSprite(item.id);
     case EItemType::Material:

@@ -30,7 +30,7 @@ const Assets::Sprite& PictureOf(const TreasureItem& item) {
     case ETokenItemType::Cash:
         return GameResManager::GetCurrencySprite(CurrencyType::Cash);
     case ETokenItemType::Card:
-        return GameResManager::GetQualityCard(id);
+        return GameResManager::GetItemSprite({.id = id, .type = EItemType::Card});
     case ETokenItemType::Equip:
         return GameResManager::GetEquipSprite(id);
     case ETokenItemType::Material:

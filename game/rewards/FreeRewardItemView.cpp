@@ -47,7 +47,7 @@ void FreeRewardItemView::ShowReward() {
         TimesOf(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0);
     const bool isCard = config->rewardType == EBonusRewardType::Card;
     rewardIcon->SetSprite(
-        isCard ? GameResManager::GetQualityCard(config->rewardNum)
+        isCard ? GameResManager::GetItemSprite({.id = config->rewardNum, .type = EItemType::Card})
                : GameResManager::GetCurrencySprite(
                      config->rewardType == EBonusRewardType::Coin ? CurrencyType::Coin : CurrencyType::Cash));
     rewardNumTxt->SetText(GameUtil::GetCountString(isCard ? 1 : config->rewardNum * times));

@@ -65,7 +65,7 @@ void SevenDayRewardItemView::ShowReward(int id) {
                     GameUtil::GetCountString(row->numOrId));
     case EItemType::Card:
         if (!FindRow<QualityData>(row->numOrId)) return wrong("card");
-        return Show(GameResManager::GetQualityCard(row->numOrId), "x1");
+        return Show(GameResManager::GetItemSprite({.id = row->numOrId, .type = EItemType::Card}), "x1");
     case EItemType::Equip:
         if (const auto* item = FindRow<EquipmentData>(row->numOrId))
             return Show(GameResManager::GetEquipSprite(item->id), LocalizeKey::Get(item->name), 1.1f);

@@ -29,7 +29,7 @@ void WheelItemView::SetData(const WheelData& row) {
                                                                                         : CurrencyType::Cash),
                     GameUtil::FormatCurrency(row.numOrId));
     case EItemType::Card:
-        return Show(GameResManager::GetQualityCard(row.numOrId), "x1");
+        return Show(GameResManager::GetItemSprite({.id = row.numOrId, .type = EItemType::Card}), "x1");
     case EItemType::Equip:
         if (const auto* equipment = FindRow<EquipmentData>(row.numOrId))
             return Show(GameResManager::GetEquipSprite(equipment->id), LocalizeKey::Get(equipment->name),

@@ -44,7 +44,7 @@ void LadderTourItemView::ShowCards(const EloSeasonRewardData& config) {
         const int quality = int(config.rewardQuality[i]);
         card->Find("icon")->Need<Image>().SetSprite(
             areShards ? GameResManager::GetCommonFragmentSprite(std::max(quality, int(EquipQuality::C)))
-                      : GameResManager::GetQualityCard(quality));
+                      : GameResManager::GetItemSprite({.id = quality, .type = EItemType::Card}));
         card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(config.rewardNum[i]));
     }
 }

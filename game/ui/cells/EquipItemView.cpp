@@ -153,8 +153,8 @@ void EquipItemView::SetNewItem(const Item& item) {
     switch (item.type) {
     case EItemType::Card: {
         auto* row = FindRow<QualityData>(item.id);
-        return Show(GameResManager::GetQualityCard(item.id), row ? LocalizeKey::Get(row->qualityName) : "",
-                    number, item.id);
+        return Show(GameResManager::GetItemSprite({.id = item.id, .type = EItemType::Card}),
+                    row ? LocalizeKey::Get(row->qualityBallName) : "", number, item.id);
     }
     case EItemType::FragmentCard: {
         auto* prize = FindRow<WheelData>(item.id);

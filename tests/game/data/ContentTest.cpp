@@ -104,7 +104,7 @@ TEST_F(Content, PicturesAreFoundById) {
     for (auto [picture, name] : {std::pair{&R::GetItemSprite({42, EItemType::Equip}), "ball_42"},
                                  {&R::GetItemSprite({3, EItemType::Material}), "material_a"},
                                  {&R::GetItemSprite({201, EItemType::Fragment}), "equipment_icon_debris_c"},
-                                 {&R::GetItemSprite({1, EItemType::Card}), "quality_card_c"},
+                                 {&R::GetItemSprite({1, EItemType::Card}), "class_ball_c"},
                                  {&R::GetEloIcon(1399), "elo_2"},
                                  {&R::GetAvatarSprite(12), "avatar_12"},
                                  {&R::GetAvatarSprite(-1), "avatar_default"},
