@@ -84,18 +84,37 @@ int AttributeAddOf(Visit& visit, PlayerId player) {
     return bonus ? bonus->attributeAdd : 0;
 }
 
-void Earn(Visit& visit, PlayerId player, int points) {
+namespace {
+
+// What the player has earned for the present club in this season.
+ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     Membership& member = visit.Of<Membership>(player);
-    if (!ClubOf(visit, player) || member.isSparring) return;
     const int season = SeasonOf(visit);
     if (member.earned.season != season || member.earned.club != member.club) {
         if (member.earned.season != season) member.earnedBefore = member.earned;
         member.earned = {season, member.club, 0};
     }
-    member.earned.points += points;
+    return member.earned;
+}
+
+void Add(Visit& visit, ClubSeason& earned, int points) {
+    earned.points += points;
     visit.store.database.Run("INSERT INTO clubpoints VALUES (?1, ?2, ?3)"
                              " ON CONFLICT DO UPDATE SET points = points + ?3",
-                             {season, member.club, points});
+                             {earned.season, earned.club, points});
+}
+
+}
+
+void Earn(Visit& visit, PlayerId player, int points) {
+    if (ClubOf(visit, player) && !visit.Of<Membership>(player).isSparring)
+        Add(visit, EarnedBy(visit, player), points);
+}
+
+void EarnElsewhere(Visit& visit, PlayerId partner, int soFar) {
+    if (!ClubOf(visit, partner)) return;
+    ClubSeason& earned = EarnedBy(visit, partner);
+    if (soFar > earned.points) Add(visit, earned, soFar - earned.points);
 }
 
 namespace {

@@ -89,6 +89,8 @@ void NoteMember(Visit& visit); // notes that the player is online
 
 // ---- points and rank, anew each season
 void Earn(Visit& visit, PlayerId player, int points);
+// Sparring partners earn nothing with players; this is what they have won in other matches of the season.
+void EarnElsewhere(Visit& visit, PlayerId partner, int soFar);
 int PointsOf(Visit& visit, ClubId club, int season);
 int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
 RankData ClubRanking(Visit& visit);

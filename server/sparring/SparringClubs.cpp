@@ -70,7 +70,8 @@ void SparringHall::OpenClub(Servers& servers) {
 // As long as few others play, somebody is there to overtake: who and whose clubs win now and then elsewhere.
 void SparringHall::FillRankings(Servers& servers) {
     constexpr int kCups[] = {9, 7, 6, 4, 3, 2, 1}, kPoints[] = {180, 90, 40}; // at a season's end
-    constexpr int kFirst = 30; // of the partners, and each third one after
+    constexpr int kShares[] = {50, 30, 20}; // of the club's points, in percent, by member
+    constexpr int kFirst = 30;              // of the partners, and each third one after
     Store& store = servers.store;
     if (store.lobby.lastSeen.empty()) return;
     Transaction change(store.database);
@@ -88,10 +89,11 @@ void SparringHall::FillRankings(Servers& servers) {
             Did(visit, player, Deed::Cup, byNow(kCups[i]) - won.value_or(0));
     }
     for (std::size_t i = 0; i < std::size(kClubs); i++)
-        store.database.Run("INSERT INTO clubpoints SELECT ?, id, ? FROM club WHERE name = ?"
-                           " ON CONFLICT DO UPDATE SET points = excluded.points"
-                           " WHERE points < excluded.points", // else nothing is written
-                           {season, byNow(kPoints[i]), engine::FoldCase(kClubs[i].name)});
+        for (std::size_t k = 0; k < std::size(kShares); k++) {
+            const auto place = std::size_t(kClubs[i].places[k]);
+            if (place < partners.size())
+                EarnElsewhere(visit, partners[place], byNow(kPoints[i] * kShares[k] / 100));
+        }
     visit.Save();
     change.Commit();
 }

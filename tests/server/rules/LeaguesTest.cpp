@@ -1,8 +1,10 @@
 #include "server/rules/Leagues.h"
 
+#include "common/records/ClubRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
@@ -236,6 +238,16 @@ TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
         ASSERT_GE(rows.size(), 3u);
         EXPECT_GT(rows.front().value, rows.back().value);
     }
+
+    // What members have won is what their club has.
+    Ask<JoinApplyResponse>(client, "JoinApply", JoinApplyRequest{.clubId = 1});
+    Change(IdOf(client), [&](Visit& visit) { Earn(visit, visit.me, 7); });
+    const auto mine =
+        Ask<ClubDashboardResponse>(client, "ClubDashboard", ClubDashboardRequest{}).data->clubDetail;
+    int won = 0;
+    for (const ClubMember& member : mine->membersList) won += member.integral;
+    EXPECT_GT(won, 7);
+    EXPECT_EQ(mine->clubIntegral, won);
 }
 
 TEST_F(LeaguesTest, CupsAreCountedInEachSeason) {
