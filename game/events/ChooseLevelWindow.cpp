@@ -94,7 +94,7 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     prizeIcon->Owner().SetActive(pays && !hasPaid);
     if (pays) prizeIcon->SetSprite(GameResManager::GetCurrencySprite(pays->rewardType));
     prize->SetText(hasPaid ? LocalizeKey::Get(LocalizeKey::REWARD_TAKEN)
-                   : pays  ? GameUtil::FormatCurrency(pays->rewardNum)
+                   : pays  ? LocalizeKey::Format("level_reward", GameUtil::FormatCurrency(pays->rewardNum))
                            : "");
     panel->Show();
 }

@@ -8,7 +8,7 @@ TEST_F(GameWindowTest, LevelsTellTheirRules) {
     Tap(FindText("1"));
     Run(1);
     EXPECT_EQ(TextOf("panel/sheet/title"), "Level 1");
-    EXPECT_EQ(TextOf("panel/sheet/prize"), "200");
+    EXPECT_EQ(TextOf("panel/sheet/prize"), "Reward: 200");
     Back();
     EXPECT_FALSE(IsSeen("panel"));
     EXPECT_TRUE(ui->Front()->IsShown()) << "the key closes only the rules";
