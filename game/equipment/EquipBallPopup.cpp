@@ -5,6 +5,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/data/BestChest.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -208,8 +209,7 @@ void EquipBallPopup::OnClickLevelUp() {
     if (!ball || levelUp.IsRunning()) return;
     const auto step = NextStep(*ball);
     if (!step) return;
-    if (!step->IsReady() && !step->IsClass())
-        return UIManager::Instance().ShowTip(LocalizeKey::Get("ball_lacks_balls_tip"), true);
+    if (!step->IsReady() && !step->IsClass()) return TellWaysUp(*ball);
     if (!step->IsReady()) return OnFuse(); // where the material is sold
     if (Module<UserInfoKeeper>::Instance()->coin < step->coins)
         return UIManager::Instance().ShowLackCoinPopup();
@@ -219,6 +219,15 @@ void EquipBallPopup::OnClickLevelUp() {
     Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
             &EquipBallPopup::OnLevelUp,
             {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+}
+
+void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
+    const auto& row = *FindRow<EquipmentData>(ball.id);
+    UIManager::Instance().ShowCommonPopup(
+        LocalizeKey::Get(row.name),
+        LocalizeKey::Format("ball_lacks_balls_tip", NameOf(BestChestFor(row.equipQuality))),
+        LocalizeKey::Get("equip_obtain"), LocalizeKey::Get("equip_fuse"), [id = ball.id] { OfferChest(id); },
+        Guarded(this, &EquipBallPopup::OnFuse), [] {});
 }
 
 void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {

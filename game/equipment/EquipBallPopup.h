@@ -45,6 +45,7 @@ private:
     void SetGauges(const Gauges& to, float seconds);
     void OnToggleMaxPreview(bool) { Refresh(); }
     void OnClickLevelUp();
+    void TellWaysUp(const EquipItem& ball); // while it lacks others for its next level
     void OnLevelUp(const std::optional<EquipItem>& levelupItem);
     void Upgrade(const EquipItem& ball); // to the next class
     void OnUpgraded(const std::optional<EquipItem>& upgraded);

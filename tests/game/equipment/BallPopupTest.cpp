@@ -49,8 +49,17 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("levelUp/label"), "1 more of this ball needed");
     Tap("levelUp");
-    EXPECT_EQ(Tip(), LocalizeKey::Get("ball_lacks_balls_tip"));
+    Run(1);
+    EXPECT_THAT(TextOf("content"), testing::StartsWith("Win this ball again"));
     EXPECT_EQ(Asked("EquipmentUpLevel"), 0);
+    Back();
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup) << "neither way was chosen";
+    Tap("levelUp");
+    Run(1);
+    Tap("no");
+    Run(1);
+    EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup);
+    Back();
     Back();
     SetBall(1, 4);
     Open(EWindow::EquipBallPopup);

@@ -113,6 +113,22 @@ TEST_F(EquipWindowTest, EachSwapCountsHoweverThePlayerLeaves) {
     EXPECT_FALSE(ui->Front());
 }
 
+TEST_F(EquipWindowTest, TheMarkOfABallToSwapGoesWithThePage) {
+    OpenPage(EEquipPage::BallPage);
+    Tap(Ball("Daybreak"));
+    Run(0.5);
+    Tap(FindText("Swap places"));
+    Run(0.5);
+    Tap(Ball("Daybreak"));
+    const Object& mark = *Ball("Daybreak").FindDeep("select");
+    EXPECT_TRUE(mark.IsActive());
+    for (int page : {1, 0}) {
+        Tap(*Find("pageTabs").Children()[std::size_t(page)]);
+        Run(0.5);
+    }
+    EXPECT_FALSE(mark.IsActive());
+}
+
 TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     OpenPage(EEquipPage::BallPage);
     received.clear();
