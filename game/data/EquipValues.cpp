@@ -52,6 +52,8 @@ bool CanRise(const EquipItem& ball) {
     return step && step->IsReady() && Module<UserInfoKeeper>::Instance()->coin >= step->coins;
 }
 
+bool HasMark(const EquipItem& item) { return Equipment().IsNewEquipment(item.uuid) || CanRise(item); }
+
 bool IsAtTopLevel(int ballId) {
     const auto* row = FindRow<EquipmentData>(ballId);
     const EquipItem* ball = Equipment().GetBall(ballId);

@@ -21,6 +21,7 @@ struct BallStep {
 };
 std::optional<BallStep> NextStep(const EquipItem& ball); // nothing for one that can't get any better
 bool CanRise(const EquipItem& ball);                     // the player has all that this takes, coins too
+bool HasMark(const EquipItem& item);                     // new, or a ball that can rise: counts in red dots
 bool IsAtTopLevel(int ballId);                           // the player's own; another one becomes coins
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level, int clubBonus);

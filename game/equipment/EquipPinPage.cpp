@@ -55,7 +55,7 @@ private:
             card.SetEquipItem(owned[index]);
         } else {
             card.SetEquipData(*others[index]);
-            card.ShowNewMask(true);
+            card.SetLockInfo();
         }
         card.SetSelected(card.equipConfig->id == Equipment().curSelectPinId);
         card.clickHandler = Guarded(this, &EquipPinPage::OnClickPinItem);
@@ -83,7 +83,7 @@ private:
         selectPinNameTxt->SetKey(row->name);
         crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(row->equipQuality)));
         crestTxt->SetText(GameUtil::GetQualityLetter(int(row->equipQuality)));
-        weightTxt->SetKey(row->pinWeightDes);
+        weightTxt->SetText(Format(LocalizeKey::pinWeight(), LocalizeKey::Get(row->pinWeightDes)));
         coinAddView->SetActive(row->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row->coinAdd));
         inUseGo->SetActive(isInUse);

@@ -94,8 +94,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
 }
 
 void EquipWindow::RefreshView() {
-    const auto ready = std::ranges::count_if(Equipment().GetOwnedBallList(), CanRise);
-    ShowDot(EEquipPage::BallPage, Equipment().GetNewBallCount() + int(ready));
+    ShowDot(EEquipPage::BallPage, int(std::ranges::count_if(Equipment().GetOwnedBallList(), HasMark)));
     ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
     ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
     Page().RefreshView();
@@ -112,8 +111,7 @@ void EquipWindow::LeadToNews() {
     const auto items =
         page == EEquipPage::BallPage ? Equipment().GetOwnedBallList() : Equipment().ownPinList();
     for (const EquipItem& item : items) {
-        const bool isNews = Equipment().IsNewEquipment(item.uuid) || CanRise(item);
-        if (!isNews || !ledTo.insert(item.uuid).second) continue;
+        if (!HasMark(item) || !ledTo.insert(item.uuid).second) continue;
         if (!Equipment().IsEquipInUse(item.id)) Page().JumpTo(item.id);
         return;
     }

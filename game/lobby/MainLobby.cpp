@@ -321,8 +321,8 @@ void MainLobby::UpdateShopDot() {
 
 void MainLobby::UpdateEquipDot() {
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    ShowDot(ELobbyPage::Equip, equipment.GetNewBallCount() + equipment.GetNewPinCount() +
-                                   int(std::ranges::count_if(equipment.GetOwnedBallList(), CanRise)) +
+    ShowDot(ELobbyPage::Equip, int(std::ranges::count_if(equipment.GetOwnedBallList(), HasMark)) +
+                                   equipment.GetNewPinCount() +
                                    Module<FragmentManager>::Instance()->IsShowRedDot());
 }
 

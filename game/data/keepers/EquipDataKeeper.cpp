@@ -185,7 +185,9 @@ std::vector<const EquipmentData*> EquipDataKeeper::BallConfigList(EBallType type
         if (row.equipType == EquipType::Ball && row.ballType == type &&
             (!row.isPackageBall || IsBallOwned(row.id)))
             list.push_back(&row);
-    std::ranges::stable_sort(list, {}, &EquipmentData::sortWeight);
+    std::ranges::stable_sort(list, {}, [](const EquipmentData* row) {
+        return std::tuple(row->sortWeight, row->expBall, row->equipQuality);
+    });
     return list;
 }
 

@@ -94,7 +94,9 @@ void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     SetUse(Equipment().IsEquipInUse(item.id));
     ShowLevel(std::to_string(item.level));
     experience->Owner().SetActive(true);
-    arrow->SetActive(experience->Show(item));
+    const bool isReady = experience->Show(item);
+    arrow->SetActive(isReady);
+    if (isReady) redDot->SetActive(false); // they have the same place
 }
 
 void EquipItemView::SetEquipData(const EquipmentData& row) { ShowRow(row, nullptr, row.equipQuality); }

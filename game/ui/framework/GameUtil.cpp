@@ -187,6 +187,11 @@ std::string GetFragmentName(const FragmentData& fragment) {
     return fragment.isCommon ? name : LocalizeKey::Format("ball_pieces", name);
 }
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
+    if (equipment.equipType == EquipType::Pin && !equipment.cost.empty()) {
+        const bool isCash = equipment.costType.front() == CostType::Cash;
+        return {.text = LocalizeKey::Format(isCash ? "pin_from_cash" : "pin_from_coins",
+                                            FormatCurrency(equipment.cost.front()))};
+    }
     const bool isByLeague = equipment.unlockType == UnlockType::ELO;
     const auto* league = isByLeague ? FindRow<EloData>(equipment.unlockEloId) : nullptr;
     if (!league) return {.text = LocalizeKey::Get(equipment.unlockCondition)};
