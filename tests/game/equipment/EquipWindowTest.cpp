@@ -298,7 +298,7 @@ TEST_F(EquipWindowTest, EnoughShardsMakeABall) {
 }
 
 TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
-    constexpr int kIronheart = 70, kPebble = 42, kClassC = 201;
+    constexpr int kIronheart = 70, kPebble = 42;
     auto& fragments = *Module<FragmentManager>::Instance();
     fragments.InitData({{"70", kIronheart, 60}, {"42", kPebble, 4}});
     OpenPage(EEquipPage::FragmentPage);
