@@ -39,7 +39,8 @@ bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
 // no other people for an hour, and has to leave half of the sparring partners to others; so do new players,
 // and later all, at an address from which several have done so.
 void NoteAbsence(Store& store, PlayerId player);
-// The first match against people counts as one until it has ended, or else an address could fill many at once.
+// The first match against people counts as one until it has ended, or else an address could fill many at
+// once.
 void NoteFirstMatch(Store& store, PlayerId player);
 void EndFirstMatch(Store& store, PlayerId player);
 bool LetsOthersWait(Store& store, PlayerId player);
