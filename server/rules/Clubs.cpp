@@ -69,7 +69,7 @@ bool Club::CanManage(PlayerId player) {
 }
 
 std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader) {
-    const std::string term = "club_" + engine::ReplaceAll(engine::FoldCase(club.name), " ", "_");
+    const std::string term = "sparring_club_" + engine::ReplaceAll(engine::FoldCase(club.name), " ", "_");
     return club.isSparring && visit.tables.HasText(term)
                ? visit.tables.Text(term, visit.Of<Profile>(reader).language)
                : club.name;

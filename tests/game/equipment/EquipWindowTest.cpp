@@ -312,7 +312,7 @@ TEST_F(EquipWindowTest, ShardsTellWhatTheyAreFor) {
         return TextOf("content");
     };
     using testing::HasSubstr;
-    EXPECT_THAT(tell("Class C shard"), AllOf(HasSubstr("20 of these"), HasSubstr("You have 0")));
+    EXPECT_THAT(tell("Class C shards"), AllOf(HasSubstr("20 of these"), HasSubstr("You have 0")));
     Back();
     EXPECT_THAT(tell("Pebble shards"), AllOf(HasSubstr("10 of these"), HasSubstr("You have 4")));
     Tap("ok");

@@ -177,7 +177,7 @@ TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
         Run(1);
         ASSERT_TRUE(IsOpen(EWindow::GiftBag));
         EXPECT_EQ(IsSeen("page"), hasStore);
-        EXPECT_EQ(TextOf("chest/number"), "x10");
+        EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
         ui->ClearAll();
     }
 }
@@ -200,7 +200,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
     bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
     EXPECT_TRUE(bags.CheckOpenGiftBag()) << "that needs no store";
     Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
-    EXPECT_EQ(TextOf("chest/number"), "x10");
+    EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
     player.UpdateCurrencies(0, 29);
     Tap("buy");
     Run(1);
