@@ -1,14 +1,21 @@
 // The part of BonusWheelDataKeeper that shows what falls from the sky.
+#include "common/tables/GlobalConfigData.h"
 #include "game/api/BonusRoutes.h"
 #include "game/core/log/GameLog.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
 
 namespace game {
 
+// It comes once a day, so it waits for somebody who can have it.
 void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
+    const int cost = Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost;
+    if (Player().cash < cost && !RewardVideo::AreThere()) return;
     if (GuideManager::guiding() || !UserFeatureManager::Instance().TryToUnlock(Features::SkyDropGift)) return;
     NetworkManager::RequestSkyFallPackageInfo(
         engine::Guarded(this, &BonusWheelDataKeeper::OnGetSkyFallPackageInfo));

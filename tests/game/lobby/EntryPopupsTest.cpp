@@ -105,6 +105,20 @@ TEST_F(EntryPopupsTest, TheDaysGiftNeedsNoVideoWhereThereAreNone) {
     EXPECT_EQ(Popup(), EWindow::Bonus);
 }
 
+TEST_F(EntryPopupsTest, AChestFromTheSkyFallsForWhoCanPay) {
+    ReplyTo("SkyFallPackage", SkyFallPackageResponse{"sky", 102});
+    Open(EWindow::MainPage);
+    user.matchCount = 100;
+    const auto look = [&](int cash) {
+        user.UpdateCurrencies(0, cash);
+        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+        Run(1);
+        return Popup();
+    };
+    EXPECT_EQ(look(79), std::nullopt);
+    EXPECT_EQ(look(80), EWindow::SkyFallPackage);
+}
+
 TEST_F(EntryPopupsTest, DontOpenOnAnotherPage) {
     Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
     ui->ShowWindow(EWindow::MainPage);
