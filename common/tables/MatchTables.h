@@ -24,7 +24,7 @@ struct EloSeasonRewardData {
     FIELDS(id, eloId, seasonRewardCoin, rewardQuality, rewardNum)
 };
 
-// Read as a list: its keys only count the rows that were ever loaded.
+// Several rows have the same levelId, so that none is found by its key.
 struct LadderRewardData {
     int levelId = 0; // EloData id + 1
     std::vector<int> rank;
@@ -37,7 +37,7 @@ struct LadderRewardData {
 // A lane. Those of the ladder come first, with their place as id.
 struct SceneConfigData {
     int id = 0;
-    std::string sceneName, scenePath;
+    std::string scenePath;
     std::string miniTexture;
     float pinWeight = 0; // added to a tenth of the pins' own weight; a pin weighs at least 0.1
     float pinGap = 0;    // 0: as the tuning says
@@ -53,9 +53,9 @@ struct SceneConfigData {
     int enterFee = 0;
     int housePrize = 0; // coins for a win, besides both fees
     int sceneType = 0;  // 0: on the ladder map
-    FIELDS(id, sceneName, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine,
-           nameBackground, eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock,
-           enterFee, housePrize, sceneType)
+    FIELDS(id, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine, nameBackground,
+           eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock, enterFee, housePrize,
+           sceneType)
 };
 
 struct PinLayoutData {
@@ -109,8 +109,8 @@ struct SingleGameRewardData {
 // Table "GrandPrixConfig".
 struct MatchConfigData {
     int id = 0;
-    int enterFee = 0, rateWin = 0;
-    FIELDS(id, enterFee, rateWin)
+    int enterFee = 0;
+    FIELDS(id, enterFee)
 };
 
 enum class Features {

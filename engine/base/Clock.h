@@ -4,10 +4,10 @@
 
 namespace engine::Clock {
 
-double GameTime();          // seconds of scaled game time: waits, tweens, physics, animation
-float FrameDelta();         // scaled seconds since the last frame
-float RealDelta();          // unscaled seconds since the last frame
-double RealTime();          // seconds since start, never stops: countdowns, turn clock, time-outs
+double GameTime();  // seconds of scaled game time, which a stall holds up: waits, tweens, physics, animation
+float FrameDelta(); // scaled seconds since the last frame
+float RealDelta();  // unscaled seconds since the last frame
+double RealTime();  // seconds since start, never stops: countdowns, turn clock
 std::int64_t WallSeconds(); // seconds since 1970, as the device's clock says
 std::int64_t FrameCount();
 

@@ -1,6 +1,6 @@
 // What the game asks the match server. Each is made with what it needs to say now; whoever makes it sends it:
 //
-//     search = MatchSearchRequest();
+//     search = BattleRequests::MatchSearch();
 //     search->OnResponse(Guarded(this, &MatchSearchWindow::OnMatchSearchCallback)).SendUntilManualAbort(3);
 //
 // What a success changes in the keepers has happened by then.

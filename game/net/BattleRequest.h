@@ -1,8 +1,5 @@
-// One request to the match server. Whoever makes it keeps it for as long as it may be sent again; times are
-// game time.
-//
-//     throwRequest = std::make_shared<GameRequestBase<ThrowBallResponseData>>(EMessageType::ThrowBall,
-//     record); throwRequest->OnResponse(Guarded(this, &NewMatchPlay::OnThrowResponse)).SendContinously(2);
+// One request to the match server, as BattleRequests.h makes them. Whoever has made it keeps it for as long
+// as it may be sent again; times are game time.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/wire/NetMsgHelper.h"
@@ -32,7 +29,6 @@ public:
     // ---- until it is answered
     void Send(float timeout = DEFAULT_TIMEOUT);
     void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT); // again each interval
-    void SendIgnoreResponse();                                             // once, however long that takes
     // ---- until it is aborted, whatever is answered
     void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT);
     // ---- after a time-out or on a new connection: in the same way

@@ -29,7 +29,7 @@ template <auto rule> Outcome Follow(Visit& visit, std::string_view request) {
 
 enum class Kind {
     Open,    // for everybody, signed in or not
-    Asks,    // only reads, and is answered anew each time
+    Asks,    // answered anew each time; what it notes on the way, such as a new day, it notes only once
     Changes, // done once for each request id, however often that arrives; refused to games with other tables
     Finishes // the same for what was begun, won or paid before: with any tables
 };

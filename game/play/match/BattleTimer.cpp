@@ -10,12 +10,12 @@ REGISTER_STATE("GameLogic.State.BattleState", LocalBattleTimer)
 void BattleTimer::OnEnter() {
     ResetRoundEnterTime(0);
     emoji = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>(this, &BattleTimer::OnEmojiCallback);
-    Match().UpdateCountdown();
+    Play().UpdateCountdown();
 }
 
 void BattleTimer::OnUpdate() {
     time = float(engine::Clock::RealTime() - roundEnterTime);
-    Match().UpdateEmoji();
+    Play().UpdateEmoji();
 }
 
 void BattleTimer::ResetRoundEnterTime(float roundTime) {
@@ -24,21 +24,21 @@ void BattleTimer::ResetRoundEnterTime(float roundTime) {
 }
 
 void BattleTimer::OnEmojiCallback(int id, EmojiPlayerType player) {
-    if (player == EmojiPlayerType::Local) Match().TellEmoji(id);
+    if (player == EmojiPlayerType::Local) Play().TellEmoji(id);
 }
 
 void LocalBattleTimer::OnEnter() {
     BattleTimer::OnEnter();
     SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
-    Match().EnterTurn(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
+    Play().EnterTurn(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
 }
 
 void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
                                             const std::optional<RoundEnterResponseData>& data) {
     enterResponse = true;
-    if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
+    if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
-    if (data->isTimeout) Match().SetReceiveThrowResponse(true);
+    if (data->isTimeout) Play().SetReceiveThrowResponse(true);
 }
 
 class RemoteBattleTimer final : public BattleTimer {

@@ -20,10 +20,10 @@ protected:
         if (const auto next = std::exchange(Module<MatchInfoKeeper>::Instance()->nextBall, {}))
             OnChooseBall(*next);
         MatchState::OnUpdate();
-        Match().UpdateCountdown();
-        if (Match().TurnTime() <= Tuning().throwMaxTime) return;
-        Match().throwParam = {};
-        Match().ThrowRequest(true, 0);
+        Play().UpdateCountdown();
+        if (Play().TurnTime() <= Tuning().throwMaxTime) return;
+        Play().throwParam = {};
+        Play().ThrowRequest(true, 0);
         Timeout();
     }
 
@@ -36,14 +36,14 @@ protected:
         const std::vector<int> balls = Module<MatchInfoKeeper>::Instance()->GetCurrentBallIndexList();
         if (!HasBegun() || isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
         isChosen = true;
-        Match().TellOperation({.type = EBallMoveType::Choose, .ballIndex = balls[ballIndex]});
+        Play().TellOperation({.type = EBallMoveType::Choose, .ballIndex = balls[ballIndex]});
         MatchState::OnChooseBall(ballIndex);
     }
 
     void OnChooseBallComplete() override { GoTo(EBattleState::LocalMoveBall); }
 
 private:
-    bool HasBegun() const { return static_cast<LocalBattleTimer&>(Match().Timer()).enterResponse; }
+    bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).enterResponse; }
     bool isChosen = false;
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalChooseBall)

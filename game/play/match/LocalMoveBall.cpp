@@ -23,20 +23,20 @@ protected:
         constexpr int kFirstMatches = 3;
         if (Module<UserInfoKeeper>::Instance()->matchCount <= kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move}, true);
-        if (Match().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
+        if (Play().IsOlder()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }
 
     void OnUpdate() override {
         if (!changeToState.empty()) return; // thrown in the last moment: it isn't late
         MatchState::OnUpdate();
-        Match().UpdateCountdown();
-        if (Match().TurnTime() > Tuning().throwMaxTime) {
-            Match().throwParam = throwParam;
-            Match().ThrowRequest(true, ballIndex);
+        Play().UpdateCountdown();
+        if (Play().TurnTime() > Tuning().throwMaxTime) {
+            Play().throwParam = throwParam;
+            Play().ThrowRequest(true, ballIndex);
             return Timeout();
         }
         const bool wasDragging = std::exchange(isDragging, IsStickShown());
-        if (wasDragging != isDragging && !Match().IsOlder())
+        if (wasDragging != isDragging && !Play().IsOlder())
             SignalMgr::Raise<EGameEvent::TriggerChatBtn>(!isDragging);
         TellSlide(wasDragging && !isDragging);
         if (isDragging) TellDrag(!wasDragging);
@@ -48,11 +48,11 @@ protected:
     }
 
     void OnValidRelease() override {
-        RoundPlaybackData::Throw& thrown = Match().Thrown();
-        thrown.releaseTime = Match().TurnTime();
+        RoundPlaybackData::Throw& thrown = Play().Thrown();
+        thrown.releaseTime = Play().TurnTime();
         thrown.throwPos = Lane().bowlingBall().Owner().Position();
-        thrown.throwParam = Match().throwParam = throwParam;
-        Match().ThrowRequest(false, ballIndex);
+        thrown.throwParam = Play().throwParam = throwParam;
+        Play().ThrowRequest(false, ballIndex);
         GoTo(EBattleState::LocalPullback);
         Lane().CameraFollowBall();
     }
@@ -61,7 +61,7 @@ protected:
         if (!changeToState.empty()) return;
         LocalPrepareThrowState::OnResetBowlingBall();
         GoTo(EBattleState::LocalChooseBall);
-        Match().TellOperation({.type = EBallMoveType::Switch});
+        Play().TellOperation({.type = EBallMoveType::Switch});
     }
 
 private:
@@ -92,10 +92,10 @@ private:
     void Tell(BallMoveData move, bool atOnce = false) {
         constexpr int kFrames = 10;
         const std::int64_t frame = engine::Clock::FrameCount();
-        if (!atOnce && !Match().IsOlder() && frame - lastFrame < kFrames) return;
+        if (!atOnce && !Play().IsOlder() && frame - lastFrame < kFrames) return;
         lastFrame = frame;
         move.ballIndex = ballIndex;
-        Match().TellOperation(move);
+        Play().TellOperation(move);
     }
 
     int ballIndex = 0; // among those that the player has taken along

@@ -15,19 +15,19 @@ class LocalPullback final : public MatchState<BallPullBackState> {
 protected:
     void OnEnter() override {
         MatchState::OnEnter();
-        RoundPlaybackData::Throw& thrown = Match().Thrown();
+        RoundPlaybackData::Throw& thrown = Play().Thrown();
         thrown.throwTime =
             thrown.releaseTime + GameUtil::GetThrowDuration(thrown.throwParam.velocityZ, Tuning());
         recorder.emplace(DescribeThrow(thrown));
-        Match().HideCountdown(EPlayer::LocalPlayer);
+        Play().HideCountdown(EPlayer::LocalPlayer);
     }
 
     void OnUpdate() override {
-        if (Match().IsDeclaredLate()) return Timeout();
-        if (Match().IsOlder() && Match().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
-        if (!Match().Thrown().playbackData) Simulate();
-        if (!UpdateBall(Match().TurnTime() - Match().Thrown().releaseTime)) return;
-        if (Match().Thrown().playbackData) GoTo(EBattleState::ThrowPlayback);
+        if (Play().IsDeclaredLate()) return Timeout();
+        if (Play().IsOlder() && Play().IsUploadLate()) return GoTo(EBattleState::ThrowPlayback);
+        if (!Play().Thrown().playbackData) Simulate();
+        if (!UpdateBall(Play().TurnTime() - Play().Thrown().releaseTime)) return;
+        if (Play().Thrown().playbackData) GoTo(EBattleState::ThrowPlayback);
     }
 
 private:
@@ -41,7 +41,7 @@ private:
                              .ballRadius = ball.realRadius(),
                              .pinBounce = Lane().Setup().pinBounce.value_or(kPinBounce),
                              .rackCentre = Lane().Geometry().endPoint};
-        for (auto& pin : Match().StandingPins()) {
+        for (auto& pin : Play().StandingPins()) {
             record.pinMass = pin->Body().Mass();
             record.pins.push_back({pin->pinIndex, pin->Owner().Position(), pin->Owner().Rotation()});
         }
@@ -52,7 +52,7 @@ private:
     // machine.
     int LeastSteps() const {
         constexpr float kUsualThrow = 300; // steps
-        const RoundPlaybackData::Throw& thrown = Match().Thrown();
+        const RoundPlaybackData::Throw& thrown = Play().Thrown();
         return int(std::ceil(kUsualThrow / ((thrown.throwTime - thrown.releaseTime) * Tuning().simulateFPS)));
     }
 
@@ -62,8 +62,8 @@ private:
         const auto end = steady_clock::now() + kMostOfFrame;
         for (int steps = 1; recorder->Step(); steps++)
             if (steps >= LeastSteps() && steady_clock::now() >= end) return;
-        Match().Thrown().playbackData = recorder->Record();
-        Match().UploadPlaybackData();
+        Play().Thrown().playbackData = recorder->Record();
+        Play().UploadPlaybackData();
     }
 
     std::optional<ThrowRecorder> recorder;
@@ -73,10 +73,10 @@ REGISTER_STATE("GameLogic.State.BattleState", LocalPullback)
 // The result is seen for a while before the next throw.
 class WaitEnd final : public MatchState<ThrowState> {
 protected:
-    void OnEnter() override { begin = Match().TurnTime(); }
+    void OnEnter() override { begin = Play().TurnTime(); }
     void OnUpdate() override {
         constexpr float kSeconds = 2;
-        if (Match().TurnTime() - begin >= kSeconds) Match().EndCurrentThrow();
+        if (Play().TurnTime() - begin >= kSeconds) Play().EndCurrentThrow();
     }
 
 private:

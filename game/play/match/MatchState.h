@@ -9,13 +9,13 @@ namespace game {
 
 template <class Base> class MatchState : public Base {
 protected:
-    NewMatchPlay& Match() const { return static_cast<NewMatchPlay&>(this->Play()); }
+    NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
     void GoTo(EBattleState state) { this->changeToState = GetString(state); }
 
     // The turn is over without a throw that counts.
     void Timeout() {
         GameLog::Log("Time out");
-        Match().ThrowTimeout();
+        Play().ThrowTimeout();
         GoTo(EBattleState::WaitEnd);
     }
 };

@@ -21,18 +21,18 @@ protected:
         Lane().RemotePlayerPrepareThrowBallCam();
         chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
             this, &RemotePrepareThrow::OnChooseBallComplete);
-        Match().WatchTurn(Guarded(this, &RemotePrepareThrow::OnRemoteRoundEnterResponse));
+        Play().WatchTurn(Guarded(this, &RemotePrepareThrow::OnRemoteRoundEnterResponse));
     }
 
     void OnUpdate() override {
-        Match().UpdateCountdown();
+        Play().UpdateCountdown();
         if (!hasBegun) return;
         if (stage == Stage::Pullback) return Pullback();
         if (!Thrown().throwReceived) {
-            if (Match().TurnTime() >= Tuning().throwMaxTime) AskWhetherLate();
+            if (Play().TurnTime() >= Tuning().throwMaxTime) AskWhetherLate();
         } else if (Thrown().timeout) {
-            if (Match().TurnTime() >= Tuning().throwMaxTime) return Timeout();
-        } else if (Match().TurnTime() >= Thrown().releaseTime) {
+            if (Play().TurnTime() >= Tuning().throwMaxTime) return Timeout();
+        } else if (Play().TurnTime() >= Thrown().releaseTime) {
             return Release();
         }
         LayOutRack();
@@ -43,7 +43,7 @@ protected:
         chosen.Reset();
         if (checkRequest) checkRequest->Abort();
         HideDrag();
-        Match().HideCountdown(EPlayer::RemotePlayer);
+        Play().HideCountdown(EPlayer::RemotePlayer);
     }
 
 private:
@@ -57,7 +57,7 @@ private:
 
     static constexpr std::size_t kOffered = 3;
 
-    RoundPlaybackData::Throw& Thrown() const { return Match().Thrown(); }
+    RoundPlaybackData::Throw& Thrown() const { return Play().Thrown(); }
 
     // ---- what the server says
 
@@ -66,8 +66,8 @@ private:
         constexpr float kBehind = 0.5f;
         hasBegun = true;
         Thrown().chooseBallIndexList = RackOf(data ? data->ballIndexList : std::vector<int>());
-        if (code != EErrorCode::None || !data) return Match().HandleStatus(code);
-        Match().Timer().ResetRoundEnterTime(
+        if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
+        Play().Timer().ResetRoundEnterTime(
             std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
         if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
     }
@@ -82,15 +82,15 @@ private:
 
     void AskWhetherLate() {
         if (checkRequest) return;
-        checkRequest = BattleRequests::RemoteRoundCheck(Match().Turn());
+        checkRequest = BattleRequests::RemoteRoundCheck(Play().Turn());
         checkRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundCheckResponse));
-        Match().link.SendUntilManualAbort(checkRequest, 1);
+        Play().link.SendUntilManualAbort(checkRequest, 1);
     }
 
     void OnRemoteRoundCheckResponse(EErrorCode code,
                                     const std::optional<RemoteRoundCheckResponseData>& data) {
         if (code != EErrorCode::None || (data && data->isTimeout)) checkRequest->Abort();
-        if (code != EErrorCode::None) return Match().HandleStatus(code);
+        if (code != EErrorCode::None) return Play().HandleStatus(code);
         if (data && data->isTimeout && !Thrown().throwReceived)
             Thrown().timeout = Thrown().throwReceived = true;
     }
@@ -138,7 +138,7 @@ private:
     // The move in force, and the one after it.
     std::pair<const BallMoveData*, const BallMoveData*> CurrentMoves() const {
         const auto& moves = Thrown().ballMoveDataList;
-        const auto next = std::ranges::upper_bound(moves, Match().TurnTime(), {}, &BallMoveData::time);
+        const auto next = std::ranges::upper_bound(moves, Play().TurnTime(), {}, &BallMoveData::time);
         return {next == moves.begin() ? nullptr : &next[-1], next == moves.end() ? nullptr : &*next};
     }
 
@@ -153,7 +153,7 @@ private:
             return LayOutRack();
         }
         const float part =
-            next ? engine::Clamp01((Match().TurnTime() - move->time) / (next->time - move->time)) : 0;
+            next ? engine::Clamp01((Play().TurnTime() - move->time) / (next->time - move->time)) : 0;
         const bool goesOn = next && next->type == move->type;
         if (move->type == EBallMoveType::Drag)
             return Drag(engine::Lerp({move->posX, move->posY},
@@ -199,20 +199,20 @@ private:
         stage = Stage::Pullback;
         HideDrag();
         // Seen whole, also when it was told late.
-        if (!Match().IsOlder()) Match().Timer().ResetRoundEnterTime(Thrown().releaseTime);
-        Match().throwParam = Thrown().throwParam;
-        Match().HideCountdown(EPlayer::RemotePlayer);
+        if (!Play().IsOlder()) Play().Timer().ResetRoundEnterTime(Thrown().releaseTime);
+        Play().throwParam = Thrown().throwParam;
+        Play().HideCountdown(EPlayer::RemotePlayer);
         throwPos = Thrown().throwPos;
         const float speed = Thrown().throwParam.velocityZ, slowest = BowlingPlayConfig().ballVelZMin;
         constexpr float kToKmh = 3.6f;
-        Match().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
+        Play().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
         Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, Tuning());
         Lane().RemotePlayerThrowBallCam();
         Pullback();
     }
 
     void Pullback() {
-        if (UpdateBall(Match().TurnTime() - Thrown().releaseTime)) GoTo(EBattleState::ThrowPlayback);
+        if (UpdateBall(Play().TurnTime() - Thrown().releaseTime)) GoTo(EBattleState::ThrowPlayback);
     }
 
     bool hasBegun = false;

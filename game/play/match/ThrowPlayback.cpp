@@ -20,7 +20,7 @@ class ThrowPlayback final : public MatchState<BowlingMovementState> {
 protected:
     void OnEnter() override {
         MatchState::OnEnter();
-        const RoundPlaybackData::Throw& thrown = Match().Thrown();
+        const RoundPlaybackData::Throw& thrown = Play().Thrown();
         path = thrown.throwParam;
         path.velocityX += path.velocityXOffset;
         Ball().MarkKinematic(true);
@@ -36,11 +36,11 @@ protected:
     }
 
     void OnUpdate() override {
-        if (Match().IsLocalTurn() && !finished && Match().IsDeclaredLate()) {
+        if (Play().IsLocalTurn() && !finished && Play().IsDeclaredLate()) {
             finished = true;
             return Timeout();
         }
-        if (isOlder && Match().IsUploadLate()) { // the rest isn't shown
+        if (isOlder && Play().IsUploadLate()) { // the rest isn't shown
             if (!finished) Finish();
             return;
         }
@@ -50,7 +50,7 @@ protected:
         CheckScoreAhead();
         if (!inGutter) MoveBall();
         if (!hasRecord) return;
-        const float seen = isOlder ? Match().TurnTime() - rollbackTime : time;
+        const float seen = isOlder ? Play().TurnTime() - rollbackTime : time;
         const float beyond = seen - hit - kAgainAfter; // much, when the server took its time
         const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
         if (comesAgain && beyond > 0) ShowAgain(kAgainBy + beyond);
@@ -78,7 +78,7 @@ private:
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
 
     float RecordTime() const {
-        const float thrown = Match().Thrown().throwTime, now = Match().TurnTime();
+        const float thrown = Play().Thrown().throwTime, now = Play().TurnTime();
         if (!isOlder) return thrown + (now - thrown) * Tuning().playbackSpeedMultiplier - rollbackTime;
         const float shown = now - rollbackTime;
         if (hit <= 0 || shown <= hit) return shown;
@@ -87,7 +87,7 @@ private:
     }
 
     void TakeRecord() {
-        const auto& data = Match().Thrown().playbackData;
+        const auto& data = Play().Thrown().playbackData;
         if (hasRecord || !data) return;
         hasRecord = true;
         DropRequest();
@@ -103,17 +103,17 @@ private:
 
     // Before the pins fall, so that the camera knows.
     void CheckScoreAhead() {
-        const bool waitsForServer = Match().IsLocalTurn() && !isOlder;
-        const bool isKnown = waitsForServer ? Match().localThrowReceived() : hasRecord;
+        const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
+        const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
         if (!isKnown || std::exchange(scoredAhead, true)) return;
-        Match().CheckThrowResult();
-        status = Match().GetCurrentThrowStatus();
+        Play().CheckThrowResult();
+        status = Play().GetCurrentThrowStatus();
     }
 
     void MoveBall() {
         if (hit > 0 && time >= hit) return ShowHit();
         if (enterGutterTime > 0 && time >= enterGutterTime) return EnterGutter();
-        const float rolled = time - Match().Thrown().throwTime;
+        const float rolled = time - Play().Thrown().throwTime;
         Vec3 place = Lane().Geometry().PathPoint(throwPos, path, rolled);
         // Behind the deck it drops out of sight.
         constexpr float kDeck = 0.38f, kPitDepth = 0.5f;
@@ -131,13 +131,13 @@ private:
     void LookAtPins() {
         if (lookedAtPins || IsStrikeOrSpare() || !Lane().IsBallEnterPinArea()) return;
         lookedAtPins = true;
-        Match().BallEnterPinArea();
+        Play().BallEnterPinArea();
     }
 
     void ShowHit() {
         if (!std::exchange(hasHit, true)) {
             StopRollingSound();
-            if (const auto& data = Match().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins) {
+            if (const auto& data = Play().Thrown().playbackData; data->GetThrowScore() >= kSparkingPins) {
                 Ball().SpawnHitPinEffect(data->touchPos);
                 if (isOlder) AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
             }
@@ -153,19 +153,19 @@ private:
         if (isOlder) finishTime = time;
         rollbackTime += back;
         time = RecordTime();
-        Match().ResetCurrentThrowPins();
+        Play().ResetCurrentThrowPins();
         Lane().Pins().SetPinKinematic(true);
         Ball().Owner().SetActive(true);
         MoveBall();
         BeginTrailAnew();
-        Match().BeginReplay(IsShownAsStrike());
+        Play().BeginReplay(IsShownAsStrike());
     }
 
     // In the older match also a spare of pins that stood apart.
     bool IsShownAsStrike() const {
         static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520};
         return status == ERoundStatus::Strike ||
-               (isOlder && std::ranges::count(kSplits, Match().Thrown().playbackData->pinStatus));
+               (isOlder && std::ranges::count(kSplits, Play().Thrown().playbackData->pinStatus));
     }
 
     void EnterGutter() {
@@ -174,7 +174,7 @@ private:
         Ball().SetGutterMoveLimit(Lane().GetRemoveGutterCollider());
         Ball().MarkKinematic(false);
         Ball().Body().SetVelocity(Lane().Axes().forward * path.velocityZ);
-        Match().BallEnterGutter();
+        Play().BallEnterGutter();
         AudioManager::Instance().PlayEffect(AudioEnum::gutter);
     }
 
@@ -190,7 +190,7 @@ private:
         gutterFor = 0;
         rollbackTime += kBack;
         time = RecordTime();
-        Match().RunPhysics(false);
+        Play().RunPhysics(false);
         Ball().MarkKinematic(true);
         Ball().Owner().SetActive(true); // it may have reached the pit
         Ball().ResetPosition(throwPos); // out of the gutter
@@ -201,16 +201,16 @@ private:
 
     void Finish() {
         StopRollingSound();
-        Match().GiveBack(engine::Clock::FrameDelta());
-        if (Match().IsLocalTurn() && !Match().localThrowReceived()) {
-            if (!std::exchange(isWaiting, true)) Match().ShowThrowRequestLoading();
+        Play().GiveBack(engine::Clock::FrameDelta());
+        if (Play().IsLocalTurn() && !Play().localThrowReceived()) {
+            if (!std::exchange(isWaiting, true)) Play().ShowThrowRequestLoading();
             return;
         }
         finished = true;
-        if (Match().IsLocalTurn() && !Match().IsUploadLate())
+        if (Play().IsLocalTurn() && !Play().IsUploadLate())
             Module<MatchInfoKeeper>::Instance()->ConsumeCurrentChooseBall();
-        Match().CheckThrowResult();
-        Match().DisplayThrowResult();
+        Play().CheckThrowResult();
+        Play().DisplayThrowResult();
         pushNewState = GetString(EBattleState::WaitEnd);
     }
 
@@ -219,21 +219,21 @@ private:
     // The ball waits before the pins, and goes on from there.
     void AskForRecord() {
         constexpr double kPatience = 60;
-        if (!waits) waits = {Match().TurnTime(), engine::Clock::RealTime()};
-        Match().Timer().ResetRoundEnterTime(waits->at);
+        if (!waits) waits = {Play().TurnTime(), engine::Clock::RealTime()};
+        Play().Timer().ResetRoundEnterTime(waits->at);
         if (engine::Clock::RealTime() > waits->since + kPatience && !std::exchange(hasComplained, true))
-            Match().MatchPlayError(nullptr);
+            Play().MatchPlayError(nullptr);
         if (request) return;
-        request = BattleRequests::RemoteRoundCheck(Match().Turn());
+        request = BattleRequests::RemoteRoundCheck(Play().Turn());
         request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
-        Match().link.SendUntilManualAbort(request, 1);
+        Play().link.SendUntilManualAbort(request, 1);
         UIManager::Instance().WaitNetmessageLoading(request.get());
     }
 
     void OnRemoteUploadThrowResultResponse(EErrorCode code,
                                            const std::optional<RemoteRoundCheckResponseData>& data) {
-        if (Match().Thrown().playbackData) return DropRequest();
-        if (code != EErrorCode::None) return Match().HandleStatus(code);
+        if (Play().Thrown().playbackData) return DropRequest();
+        if (code != EErrorCode::None) return Play().HandleStatus(code);
         if (!data || !data->isTimeout) return;
         DropRequest();
         Timeout();
