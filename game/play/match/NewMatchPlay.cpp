@@ -178,11 +178,12 @@ RoundPlaybackData::Throw& NewMatchPlay::Thrown() {
     return IsLocalTurn() ? localRound.At(currentThrow) : opponent.At(currentRound, currentThrow);
 }
 
-BattleTimer& NewMatchPlay::Timer() const {
-    const auto state = IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer;
-    return dynamic_cast<BattleTimer&>(*matchStates.GetStackState(GetString(state)));
+StateBase* NewMatchPlay::TimerState() const {
+    return matchStates.GetStackState(
+        GetString(IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer));
 }
-float NewMatchPlay::TurnTime() const { return isOver ? 0 : Timer().currentTime(); }
+BattleTimer& NewMatchPlay::Timer() const { return dynamic_cast<BattleTimer&>(*TimerState()); }
+float NewMatchPlay::TurnTime() const { return isOver || !TimerState() ? 0 : Timer().currentTime(); }
 
 BattleWindow& NewMatchPlay::Window() const { return *battleWindow; }
 void NewMatchPlay::HideCountdown(EPlayer player) {

@@ -32,6 +32,11 @@ WindowBase* Shown(EWindow id) {
     return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
 }
 
+const Object& In(EWindow id) {
+    if (const WindowBase* window = Shown(id)) return window->Owner();
+    throw Fault(Concat(NameOf(id), " isn't in front"));
+}
+
 namespace {
 
 void KeepPace(SharedTable& table, int side, bool isLive) {
@@ -98,7 +103,7 @@ bool EnterCup(Stage& stage) {
         if (!Press(stage, "right")) return false;
     stage.Run(1);
     const Object* cards =
-        &Shown(EWindow::MainPage)->Owner().FindDeep("modes")->Need<ScrollView>().Content()->Owner();
+        &In(EWindow::MainPage).FindDeep("modes")->Need<ScrollView>().Content()->Owner();
     stage.Tap(*cards->Children()[kCup]->FindDeep("play"));
     return SearchFrom(stage, EWindow::Tournament, "start");
 }
@@ -106,7 +111,7 @@ bool EnterCup(Stage& stage) {
 // What the match has changed. Who has lost it watches a video, if there is one.
 bool GoOnInCup(Stage& stage) {
     const bool hasWon = Module<MatchInfoKeeper>::Instance()->matchResult->win;
-    if (Shown(EWindow::MatchResult)->Owner().FindDeep("card1")->IsActive() != hasWon) return false;
+    if (In(EWindow::MatchResult).FindDeep("card1")->IsActive() != hasWon) return false;
     const char* on = Seen("tourVideo") ? "tourVideo" : "confirm";
     if (!Press(stage, on) || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20)) return false;
     stage.Run(2);
@@ -150,7 +155,7 @@ bool SearchOlder(Stage& stage) {
 
 // The winner's cards are gold at once, and a tap beside the price buys none.
 bool BuyCard(Stage& stage) {
-    const Object& result = Shown(EWindow::MatchResult)->Owner();
+    const Object& result = In(EWindow::MatchResult);
     const Object& cards = *result.FindDeep("cards");
     if (!cards.IsActive()) return true;
     const Object& first = *cards.Children()[0];
@@ -200,11 +205,11 @@ bool PlayAgain(Stage& stage, int side) {
     if (Seen("again")) {
         stage.Run(kCard);
     } else {
-        stage.Tap(*Shown(EWindow::MatchResult)->Owner().FindDeep("cards")->Children()[0]);
+        stage.Tap(*In(EWindow::MatchResult).FindDeep("cards")->Children()[0]);
         stage.Run(0.8f);
         stage.TakePicture("card");
         stage.Run(3);
-        stage.Tap(*Shown(EWindow::MatchResult)->Owner().FindDeep("title")); // the reward has been seen
+        stage.Tap(*In(EWindow::MatchResult).FindDeep("title")); // the reward has been seen
         stage.Run(1);
         stage.TakePicture("cards");
     }
@@ -219,7 +224,7 @@ bool PlayAgain(Stage& stage, int side) {
 
 bool ShowsScoreOf(const GameSide& seen) {
     const SeenThrow& last = seen.throws[std::size_t(seen.count - 1)];
-    const Object& score = *Shown(EWindow::MatchResult)->Owner().FindDeep("matchScore");
+    const Object& score = *In(EWindow::MatchResult).FindDeep("matchScore");
     return score.Need<engine::Text>().Shown() == Concat(last.localTotal, " : ", last.remoteTotal);
 }
 

@@ -34,6 +34,7 @@ struct MatchOptions {
 };
 
 game::WindowBase* Shown(game::EWindow id);    // when it is in front and takes touches
+const engine::Object& In(game::EWindow id);   // the same, which has to be there
 engine::Control* Seen(std::string_view name); // that reacts; null: none
 bool Press(Stage& stage, std::string_view name, float patience = 10);
 const engine::Object& OpenPage(Stage& stage, game::ELobbyPage page); // the lobby

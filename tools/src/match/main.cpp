@@ -10,6 +10,7 @@
 #include <cmath>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <span>
 #include <sys/mman.h>
 #include <sys/prctl.h>
@@ -39,7 +40,7 @@ and scores after every throw.
 --break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart) or
           that game (quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without
           connection). WHEN: search, aim, release, roll or watch
---again   a second match follows
+--again   a second match follows; not in a cup, nor after a bet
 --live    it takes as long as for a player; only then are the seconds right that it tells
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
           plays a poor line. Takes as long as for a player
@@ -107,7 +108,9 @@ bool Serve(SharedTable& table, const std::vector<pid_t>& games, int matchesBefor
         int status = 0;
         const pid_t ended = waitpid(-1, &status, flags);
         if (ended <= 0) return;
-        table.games[ended == games[0] ? 0 : 1].time = HUGE_VAL; // the other needn't wait for it
+        const int side = ended == games[0] ? 0 : 1;
+        table.games[side].time = HUGE_VAL; // the other needn't wait for it
+        if (WIFSIGNALED(status)) std::fprintf(stderr, "game %d: %s\n", side + 1, strsignal(WTERMSIG(status)));
         haveArrived &= status == 0;
         left--;
     };
@@ -211,7 +214,7 @@ int main(int count, char** words) try {
         else
             valid = false;
     }
-    if (!valid || (inClub && (isAlone || asFriends))) {
+    if (!valid || (inClub && (isAlone || asFriends)) || (again && (inCup || bets))) {
         std::fputs(kUsage, stderr);
         return 2;
     }
