@@ -37,7 +37,7 @@ struct LadderRewardData {
 // A lane. Those of the ladder come first, with their place as id.
 struct SceneConfigData {
     int id = 0;
-    std::string scenePath;
+    std::string sceneName, scenePath;
     std::string miniTexture;
     float pinWeight = 0; // added to a tenth of the pins' own weight; a pin weighs at least 0.1
     float pinGap = 0;    // 0: as the tuning says
@@ -53,9 +53,9 @@ struct SceneConfigData {
     int enterFee = 0;
     int housePrize = 0; // coins for a win, besides both fees
     int sceneType = 0;  // 0: on the ladder map
-    FIELDS(id, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine, nameBackground,
-           eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock, enterFee, housePrize,
-           sceneType)
+    FIELDS(id, sceneName, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine,
+           nameBackground, eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock,
+           enterFee, housePrize, sceneType)
 };
 
 struct PinLayoutData {
@@ -109,8 +109,8 @@ struct SingleGameRewardData {
 // Table "GrandPrixConfig".
 struct MatchConfigData {
     int id = 0;
-    int enterFee = 0;
-    FIELDS(id, enterFee)
+    int enterFee = 0, rateWin = 0;
+    FIELDS(id, enterFee, rateWin)
 };
 
 enum class Features {

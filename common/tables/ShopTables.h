@@ -40,15 +40,15 @@ struct BoxData {
     std::vector<int> ballOdds, pinOdds, materialOdds;
     int lucky = 0, luckyMax = 0; // a ball of this class at the latest in so many chests
     std::string description;
-    std::string resource, board, box_res, boxOpenRes;
+    std::string resource, board, box_res, effect_res, boxOpenRes;
     std::vector<int> ballPiecesOdds, ballPiecesNum; // shards: whether they can drop, and how many
     std::vector<int> ballNum;                       // balls in a FixedBox
     BoxType type{};
     int times = 0; // items, except in a FixedBox; at least one
 
     FIELDS(id, name, coinRange, cashRatio, cashRange, ballOdds, pinOdds, materialOdds, lucky, luckyMax,
-           description, resource, board, box_res, boxOpenRes, ballPiecesOdds, ballPiecesNum, ballNum, type,
-           times)
+           description, resource, board, box_res, effect_res, boxOpenRes, ballPiecesOdds, ballPiecesNum,
+           ballNum, type, times)
 };
 
 struct ToolItem {
@@ -69,6 +69,7 @@ struct GiftData {
     int cost = 0; // for real money an IdentifierData id
     int discount = 0;
     int giftType = 0;
+    int giftId = 0;
     int order = 0;
     std::string param; // first part of its template's name
     std::string packName;
@@ -88,8 +89,8 @@ struct GiftData {
     }
 
     FIELDS(id, name, packageType, coin, cash, toolType, toolId, toolNum, duration, coolDown, costType, cost,
-           discount, giftType, order, param, packName, toolTypePos2, toolIdPos2, toolNumPos2, toolTypePos3,
-           toolIdPos3, toolNumPos3, tools)
+           discount, giftType, giftId, order, param, packName, toolTypePos2, toolIdPos2, toolNumPos2,
+           toolTypePos3, toolIdPos3, toolNumPos3, tools)
 };
 
 // Products that the game names itself: IdentifierData ids.
