@@ -22,8 +22,9 @@ Bowler::Bowler(Stage& stage) : stage(stage) {
 
 bool Bowler::IsAsked() const {
     const NewMatchPlay* match = NewMatchPlay::Current();
-    return ball &&
-           (!match || (match->IsLocalTurn() && static_cast<LocalBattleTimer&>(match->Timer()).enterResponse));
+    if (!ball || !match) return bool(ball);
+    return match->IsLocalTurn() && match->TurnTime() > 0 &&
+           static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
 }
 
 void Bowler::Picture(const char* name) {

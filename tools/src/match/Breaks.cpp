@@ -56,13 +56,16 @@ bool IsNow(Break::Moment moment) {
     }
 }
 
-// By the menu, and the question after it.
-void LeaveByMenu() {
-    World::AddStep(Phase::End, "leave", [step = 0]() mutable {
-        constexpr std::pair<EWindow, const char*> kWay[] = {
-            {EWindow::Battle, "pause"}, {EWindow::BattleSetting, "exit"}, {EWindow::Battle, "leave"}};
-        if (step == int(std::size(kWay))) return;
-        const auto [id, name] = kWay[step];
+// A search by its button, a match by the menu and the question after it.
+void Leave(bool searches) {
+    using Way = std::vector<std::pair<EWindow, const char*>>;
+    const Way way =
+        searches
+            ? Way{{EWindow::MatchSearch, "close"}}
+            : Way{{EWindow::Battle, "pause"}, {EWindow::BattleSetting, "exit"}, {EWindow::Battle, "leave"}};
+    World::AddStep(Phase::End, "leave", [way, step = std::size_t(0)]() mutable {
+        if (step == way.size()) return;
+        const auto [id, name] = way[step];
         const Control* button = Shown(id) ? Seen(name) : nullptr;
         if (!button) return;
         button->Owner().Need<Button>().Click();
@@ -95,7 +98,7 @@ void Expect(const Break& next, SharedTable& table) {
         if (next.what == Break::Restart)
             table.restarts++;
         else if (next.what == Break::Leave)
-            LeaveByMenu();
+            Leave(next.when == Break::Search);
         else if (next.what != Break::Away)
             CutConnections();
         if (next.what == Break::Away || next.what == Break::Lost) LookAway();

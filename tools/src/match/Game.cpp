@@ -102,8 +102,7 @@ bool EnterCup(Stage& stage) {
     for (int card = 0; card < kCup; card++)
         if (!Press(stage, "right")) return false;
     stage.Run(1);
-    const Object* cards =
-        &In(EWindow::MainPage).FindDeep("modes")->Need<ScrollView>().Content()->Owner();
+    const Object* cards = &In(EWindow::MainPage).FindDeep("modes")->Need<ScrollView>().Content()->Owner();
     stage.Tap(*cards->Children()[kCup]->FindDeep("play"));
     return SearchFrom(stage, EWindow::Tournament, "start");
 }
@@ -223,6 +222,7 @@ bool PlayAgain(Stage& stage, int side) {
 }
 
 bool ShowsScoreOf(const GameSide& seen) {
+    if (seen.count == 0) return false;
     const SeenThrow& last = seen.throws[std::size_t(seen.count - 1)];
     const Object& score = *In(EWindow::MatchResult).FindDeep("matchScore");
     return score.Need<engine::Text>().Shown() == Concat(last.localTotal, " : ", last.remoteTotal);

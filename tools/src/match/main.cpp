@@ -39,7 +39,7 @@ and scores after every throw.
 --cut     one of them loses its connection while it aims
 --break   breaks something in the second round. WHAT: the connection of the second game (cut), the server (restart) or
           that game (quit), or that player leaves by the menu (leave), or looks away for a minute (away; lost: without
-          connection). WHEN: search, aim, release, roll or watch
+          connection). WHEN: search, aim, release, roll or watch. Who misses a part of the match may see less of it
 --again   a second match follows; not in a cup, nor after a bet
 --live    it takes as long as for a player; only then are the seconds right that it tells
 --line    the server listens on the second port, and the games are told the first one: put a program between them that
@@ -254,9 +254,12 @@ int main(int count, char** words) try {
                        : meeting == Meeting::PartnerAgain ? 1
                                                           : 0;
     const bool haveArrived = Serve(table, games, played, meeting, inFinal, seed, line);
-    const bool haveQuit = breaks && breaks->what >= Break::Lost; // one has seen less
+    // Who looks away during a search may have met somebody else by then; over HTTP, the match ends meanwhile.
+    const bool misses =
+        breaks && (breaks->what >= Break::Lost ||
+                   (breaks->what == Break::Away && (isOlder || breaks->when == Break::Search)));
     if (isOlder) PutInOrder(table);
-    return (SawTheSame(table) || isAlone || haveQuit) && haveArrived ? 0 : 1;
+    return (SawTheSame(table) || isAlone || misses) && haveArrived ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
