@@ -17,17 +17,11 @@ inline constexpr const char* WINDOW_PATH = "Window/";
 inline constexpr const char* UI_WINDOW_LOG_TAG = "UI";
 inline constexpr const char* BATTLE_TIP_UI_PATH = "Prefab/UI/BattleTipUI";
 inline constexpr const char* REGULAR_SCENE_SETUP = "SceneSetup/SceneSetup";
-inline constexpr const char* DOMINO_SCENE_SETUP = "SceneSetup/DominoBowlingScene";
-inline constexpr const char* DRUNK_SCENE_SETUP = "SceneSetup/DrunkBowlingScene";
-inline constexpr const char* BowlingChallengeScene = "SceneSetup/BowlingChallengeScene";
 inline constexpr const char* VIRTUAL_CAMERAS = "SceneSetup/VirtualCams";
-inline constexpr const char* SCENE_DISPLAY_CAM = "SceneSetup/SceneDisplayCam";
-inline constexpr const char* PIN_SHADOW_PATH = "PinPrefab/PrefabPinShadow";
 inline constexpr const char* TOTURIAL_SCENE_NAME = "bl_newscene_01";
 inline constexpr const char* EQUIP_DISPLAY_SCENE = "EquipDisplayScene";
 
 inline constexpr int MAX_BALL_LEVEL = 5;
-inline constexpr float TOTURIAL_RATIO_X = 0.25f, TOTURIAL_RATIO_Y = 0.5f;
 
 constexpr engine::Color Opaque(float red, float green, float blue) {
     return {red / 255, green / 255, blue / 255, 1};

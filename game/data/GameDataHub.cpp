@@ -117,15 +117,6 @@ EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {
     return equipment ? equipment->equipType : EquipType::Ball;
 }
 
-StoreProducts GameDataHub::GetStoreProducts() const {
-    StoreProducts products;
-    for (const IdentifierData& row : GetAllData<IdentifierData>()) {
-        bool isSubscription = row.cpAndroid.find("vip") != std::string::npos;
-        (isSubscription ? products.subscriptions : products.goods).push_back(row.cpAndroid);
-    }
-    return products;
-}
-
 const LevelConfig* GameDataHub::GetLevelConfig(int levelId) const {
     if (levelId >= 0 && levelId < int(levels.size()) && levels[levelId]) return &*levels[levelId];
     GameLog::LogErrorFormat("level {0} not exist", levelId);

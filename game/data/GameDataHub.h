@@ -18,11 +18,6 @@ struct PinSolution;
 enum class EquipQuality;
 enum class EquipType;
 
-// Product ids as the app store wants them: goods and subscriptions apart.
-struct StoreProducts {
-    std::vector<std::string> goods, subscriptions;
-};
-
 // Rows are in common/tables: who reads one includes its header.
 class GameDataHub : public DataHub {
 public:
@@ -60,7 +55,6 @@ public:
     const std::vector<PinSolution>& PinSolutions() const {
         return layouts;
     } // from table PinLayout, in its order
-    StoreProducts GetStoreProducts() const;
 
     const LevelConfig* GetLevelConfig(int levelId) const;
 

@@ -11,7 +11,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
@@ -33,6 +32,7 @@
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/cells/NumberChange.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -288,11 +288,11 @@ private:
         if (hasLeft) co_await Seconds(kTipIsRead);
         pot->SetActive(true);
         ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");
-        potCoins->SetText(std::to_string(coins));
+        potCoins->Change(0, coins, 0);
         co_await Seconds(0.6); // until the players are seen
         UICoinAnimation::Fly(*pot, CurrencyType::Coin, pot->Position(),
                              (result.win ? local : remote)->Place());
-        DoNumber(*potCoins, int(coins), 0, 1.5f);
+        potCoins->Change(coins, 0, 1.5);
         co_await Seconds(2);
         EndCoinAni();
     }
@@ -448,7 +448,8 @@ private:
         pot{this, "pot"}, rewards{this, "rewards"}, tourFail{this, "tourFail"}, tourLose{this, "tourLose"},
         bottom{this, "bottom"};
     Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"},
-        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"}, potCoins{this, "potCoins"};
+        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"};
+    Part<NumberChange> potCoins{this, "potCoins"};
     Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};
     Part<TokenVialityItem> token{this, "token"};
     Part<Button> leave{this, "leave", &Self::OnLeave}, again{this, "again", &Self::OnAgain},

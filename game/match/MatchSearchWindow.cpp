@@ -9,7 +9,6 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Sync.h"
@@ -24,6 +23,7 @@
 #include "game/net/GameRequestManager.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/ScrollViewShape.h"
+#include "game/ui/cells/NumberChange.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
@@ -233,11 +233,10 @@ private:
     }
 
     void FillPot() {
-        constexpr std::int64_t kMost = std::numeric_limits<int>::max();
         pot->SetActive(true);
         for (DuelPlayer* player : {self.Get(), opponent.Get()})
             UICoinAnimation::Fly(*pot, CurrencyType::Coin, player->Place(), pot->Position());
-        DoNumber(*potCoins, 0, int(std::min<std::int64_t>(Pot(), kMost)), 1.5f);
+        potCoins->Change(0, Pot(), 1.5);
     }
 
     std::shared_ptr<void> quiet;
@@ -253,7 +252,7 @@ private:
     Part<ScrollViewShape> shapes{this, "shapes"};
     Part<MonoTransition> meet{this, "meet"}; // from the search to the two opponents
     Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
-    Part<engine::Text> potCoins{this, "potCoins"};
+    Part<NumberChange> potCoins{this, "potCoins"};
     Part<Button> close{this, "close"};
 };
 REGISTER_WINDOW(MatchSearch, MatchSearchWindow, Page, "MatchSearch", "匹配寻找界面")

@@ -29,6 +29,7 @@ public:
     // ---- until it is answered
     void Send(float timeout = DEFAULT_TIMEOUT);
     void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT); // again each interval
+    void SendIgnoreResponse();                                             // once, however long that takes
     // ---- until it is aborted, whatever is answered
     void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT);
     // ---- after a time-out or on a new connection: in the same way

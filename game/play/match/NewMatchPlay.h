@@ -38,7 +38,7 @@ public:
     MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
     bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
     BattleTimer& Timer() const; // of this turn
-    float TurnTime() const; // 0 between turns
+    float TurnTime() const;     // 0 between turns
     BattleWindow& Window() const;
     void HideCountdown(EPlayer player); // also after the window, when the game ends
     const PinList& StandingPins() const { return startPins; }

@@ -61,7 +61,7 @@ protected:
         if (phase == Phase::WaitCheckScore && !Play().IsCountFinal() && (falling += delta) < kLongestFall)
             return;
         endTimer += delta;
-        if (phase == Phase::WaitCheckScore && endTimer > kCheckAfter) {
+        if (phase == Phase::WaitCheckScore && endTimer > Tuning().waitCheckScoreDuration) {
             phase = Phase::WaitEnd;
             StopRollingSound();
             Play().CheckThrowResult();
@@ -77,7 +77,7 @@ protected:
 
 private:
     static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // seconds
-    static constexpr float kCheckAfter = 1, kLongestFall = 5;
+    static constexpr float kLongestFall = 5;
     static constexpr float kAgainAfter = 1, kBeforeHit = 0.2f; // the hit
     static constexpr float kAgainFor = 2.2f, kCheerFor = 0.5f;
     enum class Phase { Moving, Again, WaitCheckScore, WaitEnd, Ended };
@@ -138,7 +138,7 @@ private:
         }
         if (phase != Phase::Again || (shown < recorded && !Play().DoAllLie())) return;
         phase = Phase::WaitCheckScore;
-        endTimer = kCheckAfter;
+        endTimer = Tuning().waitCheckScoreDuration;
         endAfter += kCheerFor;
     }
 
@@ -146,7 +146,7 @@ private:
     bool nearPins = false, hasHit = false;
     float elapsed = 0, sinceHit = 0;
     float endTimer = 0; // what the ball spends among the pins without a hit counts too
-    float endAfter = 2;
+    float endAfter = Tuning().waitEndDuration;
     float falling = 0;
     TutorialStrikeData record;
     float recorded = 0, shown = 0; // its end, and the moment that is shown again

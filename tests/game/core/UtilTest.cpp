@@ -85,7 +85,7 @@ TEST(LocalizeKey, FollowsTheLanguageAndForgivesTranslators) {
     EXPECT_EQ(LocalizeKey::levelNum(), "Level {0}");
     EXPECT_EQ(LocalizeKey::Format("level_num", 3), "Level 3");
     engine::Localization::SetLanguage("Chinese");
-    EXPECT_EQ(LocalizeKey::Get(LocalizeKey::start), "开始");
+    EXPECT_EQ(LocalizeKey::Get("start"), "开始");
     EXPECT_EQ(LocalizeKey::Format("level_num", 3), "3{1}");
     EXPECT_EQ(LocalizeKey::Format("level_num", 4), "4{1}");
     EXPECT_EQ(log.faults, "A placeholder can't be filled: {0}{1}\n");

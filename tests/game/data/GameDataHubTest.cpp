@@ -91,20 +91,15 @@ TEST_F(TableFolder, FindsTheBandOfARating) {
     EXPECT_EQ(hub.GetEloDataIndexById(4), 0);
 }
 
-TEST_F(TableFolder, DerivesLayoutsUpgradesAndProducts) {
+TEST_F(TableFolder, DerivesLayoutsAndUpgrades) {
     Write<PinLayoutData>("PinLayout", {{.id = 7, .shape = {1, 2, 3}}});
     Write<EquipmentUpgradeData>("EquipmentUpgrade", {{.id = 4, .quality = EquipQuality::A}});
-    Write<IdentifierData>("Identifier", {{.id = 1, .cpAndroid = "coins"},
-                                         {.id = 2, .cpAndroid = "vip_week"},
-                                         {.id = 3, .cpAndroid = "month.vip"}});
     ASSERT_TRUE(hub.LoadGameData(0));
     ASSERT_THAT(hub.PinSolutions(), SizeIs(1));
     EXPECT_EQ(hub.PinSolutions()[0].index, 7);
     EXPECT_EQ(hub.PinSolutions()[0].datas[2].id, 3);
     EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::A)->id, 4);
     EXPECT_EQ(hub.GetEquipUpgradeData(EquipQuality::S), nullptr);
-    EXPECT_THAT(hub.GetStoreProducts().goods, ElementsAre("coins"));
-    EXPECT_THAT(hub.GetStoreProducts().subscriptions, ElementsAre("vip_week", "month.vip"));
 }
 
 TEST_F(TableFolder, AMissingLevelLeavesItsPlaceEmpty) {

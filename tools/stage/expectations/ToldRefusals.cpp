@@ -39,7 +39,7 @@ std::string FindFault(const SeenControl& control) {
     for (int i = 0; i < kSteps; i++) {
         Go(0.5f);
         const std::set<std::string> texts = SeenTexts();
-        if (!refused.empty() && texts.contains(LocalizeKey::networkErrorTrylater()))
+        if (!refused.empty() && texts.contains(LocalizeKey::Get("networkerror_try_later")))
             return refused + " is refused, and the line is blamed";
         isTold |= !std::ranges::includes(before, texts);
     }

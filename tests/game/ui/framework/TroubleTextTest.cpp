@@ -21,7 +21,7 @@ TEST_F(GameWindowTest, RefusalsHaveWordsOfTheirOwn) {
     for (const EErrorCode code : kCodes) {
         const std::string text = GameUtil::TroubleText(code, "Ann");
         EXPECT_THAT(text, Not(AnyOf(IsEmpty(), HasSubstr("_"), HasSubstr("{")))) << NameOf(code);
-        EXPECT_EQ(text == LocalizeKey::networkErrorTrylater(),
+        EXPECT_EQ(text == LocalizeKey::Get("networkerror_try_later"),
                   GameUtil::IsFailure(code) && code != EErrorCode::ServerInnerError)
             << NameOf(code);
     }
@@ -32,7 +32,7 @@ TEST_F(GameWindowTest, RefusalsAskForNoOtherTry) {
     Open(EWindow::Setting);
     AnswerFailure({}, EErrorCode::FriendOffline, {}, "");
     Run(0.5);
-    EXPECT_EQ(Tip(), LocalizeKey::friendOffline());
+    EXPECT_EQ(Tip(), LocalizeKey::Get("friend_offline"));
     EXPECT_EQ(ui->currentPopupWindowCount(), 1);
     bool hasLeft = false;
     AnswerFailure({.noHandler = [&] { hasLeft = true; }}, EErrorCode::ItemLocked, {}, "");
