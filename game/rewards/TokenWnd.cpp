@@ -78,6 +78,7 @@ private:
     void OnBuy() { UIManager::Instance().ShowPopupWindow(EWindow::TokenBuyWnd); }
     void ShowBox(int boxId, const Object& at);
     void OnBoxJump();
+    void OnScroll(Vec2 position) { btnBoxJump->SetInteractable(position.y > 0.01f); } // else it is there
 
     using Self = TokenWnd;
     Part<ListView> list{this, "list"};
@@ -109,6 +110,7 @@ void TokenWnd::OnCreate() {
     list->kindOf = [](int place) {
         return place == 0 ? Head : place <= int(Levels().size()) ? Level : Chest;
     };
+    viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
 }
 
 void TokenWnd::OnEnterBegin(const std::any&) {

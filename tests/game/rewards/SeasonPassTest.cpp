@@ -136,12 +136,26 @@ TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {
     EXPECT_TRUE(pass.IsCanAward(TokenAwardType::Box, TokenManager::BoxId()));
     Open(EWindow::TokenWnd);
     EXPECT_FALSE(IsSeen("buy"));
+    EXPECT_TRUE(IsSeen("award"));
     EXPECT_FALSE(Reward("paid", 1).IsActive());
     TestStore::Use();
     Open(EWindow::TokenWnd);
     EXPECT_TRUE(IsSeen("buy"));
     EXPECT_TRUE(Reward("paid", 1).IsActive());
     TestStore::End();
+}
+
+TEST_F(SeasonPassTest, LeadsToTheNextRewardAndToTheLastChest) {
+    Begin(90 + 35, false, {{kFree, 1}});
+    Open(EWindow::TokenWnd);
+    EXPECT_FALSE(IsSeen("award")) << "nothing waits";
+    EXPECT_EQ(TextOf("viality/next"), "Reward 2");
+    EXPECT_EQ(TextOf("viality/progress"), "35/105");
+    EXPECT_THAT(Rows("PassChest"), IsEmpty());
+    Tap("boxJump");
+    Run(2);
+    EXPECT_THAT(Rows("PassChest"), SizeIs(1));
+    EXPECT_FALSE(Find("boxJump").Need<Button>().IsInteractable());
 }
 
 TEST_F(SeasonPassTest, IsBought) {
