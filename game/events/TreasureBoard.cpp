@@ -55,7 +55,10 @@ void LuckyNewView::RefreshView(const RewardItem& award) {
 
 void LuckyFragmentView::RefreshView(const RewardItem& award) {
     imgIcon->SetSprite(GameResManager::GetFragmentSprite(award.itemId));
-    txtNum->SetText(GameUtil::GetCountString(award.num));
+    const std::string number = GameUtil::GetCountString(award.num);
+    const auto* row = FindRow<FragmentData>(award.itemId);
+    txtNum->SetText(row ? LocalizeKey::Format("item_count", GameUtil::GetFragmentName(*row), number)
+                        : number);
 }
 
 // ---- the chests
