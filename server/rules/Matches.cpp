@@ -184,7 +184,7 @@ void Remember(Visit& visit, bool hasWon) {
     Deeds& career = visit.Mine<Deeds>();
     career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
     career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
-    career.winRatio = 100 * float(career.soloWin) / float(history.played);
+    career.winRatio = 100 * float(career.soloWin) / float(std::max(history.played, career.soloWin));
 }
 
 void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,

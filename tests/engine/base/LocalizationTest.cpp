@@ -1,6 +1,7 @@
 #include "engine/base/Localization.h"
 
 #include "engine/base/Culture.h"
+#include "engine/base/Letters.h"
 
 #include "CaughtLog.h"
 
@@ -34,6 +35,7 @@ TEST(Localization, GivesTheTextOfTheCurrentLanguage) {
     EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "untranslated";
     EXPECT_EQ(Localization::Get("FontMaterial/font"), "Han\nx");
     EXPECT_EQ(Localization::Get("short"), "");
+    EXPECT_EQ(Localization::Letters(), "\n \"Habcnx好") << "each once";
     EXPECT_EQ(log.faults, "");
     Localization::Get("nowhere");
     EXPECT_EQ(Localization::Get("nowhere"), "nowhere");

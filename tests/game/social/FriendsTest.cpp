@@ -6,6 +6,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/text/Markup.h"
 #include "game/core/service/Module.h"
+#include "game/core/settings/Preferences.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/openings/ProfileWindowData.h"
@@ -61,6 +62,15 @@ TEST_F(FriendsPageTest, ShowsNamesAsTheyAreWritten) {
     OpenWith({{.name = name, .userId = "5"}}, {});
     const auto& text = FindText(name).Need<engine::Text>();
     EXPECT_EQ(ParseMarkup(text.Shown(), text.Style()).text, ToUtf16(name));
+}
+
+TEST_F(FriendsPageTest, CallsGuestsInTheNewLanguageAtOnce) {
+    OpenWith({{.name = "Guest 12", .userId = "5"}, kAnn}, {});
+    Preferences::defaultLanguage = "Chinese";
+    EXPECT_TRUE(FindText("游客12").IsActive());
+    Preferences::defaultLanguage = "English";
+    EXPECT_TRUE(FindText("Guest 12").IsActive());
+    EXPECT_TRUE(FindText("Ann").IsActive());
 }
 
 TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
