@@ -1,5 +1,6 @@
 #include "server/rules/Leagues.h"
 
+#include "common/rules/League.h"
 #include "common/rules/SeasonChests.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -54,12 +55,11 @@ int LeastOf(const Visit& visit, int level) { return Bands(visit).at(std::size_t(
 // The rating goes along with the league: it decides against whom they play. It lies so far inside that a few
 // results don't undo what the season has brought.
 int RatingIn(const Visit& visit, int level, int rating) {
-    constexpr int kFirm = 120;
     const int least = LeastOf(visit, level);
-    if (rating < least) return level > 1 ? least + kFirm : least;
+    if (rating < least) return level > 1 ? least + kFirmRating : least;
     if (level == TopLevel(visit)) return rating;
     const int next = LeastOf(visit, level + 1);
-    return rating < next ? rating : next - kFirm;
+    return rating < next ? rating : next - kFirmRating;
 }
 
 // The latest up to this season.
@@ -197,16 +197,13 @@ void Collect(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
 
 }
 
-int BandOf(const Visit& visit, int rating) {
-    const auto reached =
-        std::ranges::count_if(Bands(visit), [&](const EloData& band) { return band.scoreMin <= rating; });
-    return std::max(1, int(reached));
-}
+int BandOf(const Visit& visit, int rating) { return LeagueOf(Bands(visit), rating); }
 
 int LeagueLevel(Visit& visit, PlayerId player) {
-    const int season = SeasonOf(visit), band = BandOf(visit, visit.Of<Profile>(player).eloScore);
+    const int season = SeasonOf(visit), rating = visit.Of<Profile>(player).eloScore;
     const auto seat = SeatOf(visit, player, season);
-    return seat && seat->season == season ? std::max(seat->level, band) : band;
+    return seat && seat->season == season ? LeagueAfter(Bands(visit), seat->level, rating)
+                                          : BandOf(visit, rating);
 }
 
 void EndSeason(Visit& visit, PlayerId player) {
@@ -235,15 +232,15 @@ void EndSeason(Visit& visit, PlayerId player) {
 void NoteRating(Visit& visit, PlayerId player) {
     if (IsCompanion(visit, player)) return;
     const int season = SeasonOf(visit), rating = visit.Of<Profile>(player).eloScore;
-    const int band = BandOf(visit, rating);
+    const int level = LeagueLevel(visit, player);
     const auto seat = SeatOf(visit, player, season);
     Database& database = visit.store.database;
-    if (seat && seat->season == season && band <= seat->level)
+    if (seat && seat->season == season && seat->level == level)
         database.Run("UPDATE league SET points = ?, at = ? WHERE player = ? AND season = ? AND points != ?1",
                      {rating, visit.now, player, season});
     else
         database.Run("INSERT OR REPLACE INTO league VALUES (?, ?, ?, ?, ?, ?)",
-                     {player, season, band, FreeRoom(visit, season, band), rating, visit.now});
+                     {player, season, level, FreeRoom(visit, season, level), rating, visit.now});
 }
 
 RankData LeagueRanking(Visit& visit) {

@@ -10,7 +10,7 @@
 namespace game::server {
 
 int BandOf(const Visit& visit, int rating); // from 1
-// The same, but it doesn't fall before the season ends.
+// In which the player has a seat: a few defeats below its edge don't cost it.
 int LeagueLevel(Visit& visit, PlayerId player);
 RankData LeagueRanking(Visit& visit);
 

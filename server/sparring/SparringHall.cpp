@@ -41,10 +41,11 @@ constexpr Person kPeople[] = {
     {"Lucia", "IT"},  {"Arjun", "IN"},  {"Freya", "NO"},  {"Milan", "RS"}, {"Camila", "CO"}, {"Theo", "NL"},
     {"Aylin", "TR"},  {"Mason", "US"},  {"Eszter", "HU"}, {"Juan", "PH"},  {"Tova", "SE"},   {"Bruno", "PT"},
 };
-// Of the last ones, so that nine begin in each league.
-constexpr int kRatings[] = {60,   280,  500,  640,  700,  790,  850,  940,  1040, 1080, 1160, 1250,
-                            1300, 1370, 1460, 1500, 1580, 1690, 1740, 1830, 1920, 2030, 2150, 2250,
-                            2340, 2500, 2700, 3000, 3200, 3480, 3620, 3680, 3720, 3780, 3900, 3980};
+// Of the last ones, so that nine begin in each league: most near its lower edge, so that steady players may
+// end a season in any place.
+constexpr int kRatings[] = {60,   280,  500,  605,  610,  620,  640,  690,  1005, 1010, 1020, 1035,
+                            1060, 1130, 1405, 1410, 1420, 1440, 1500, 1805, 1815, 1830, 1855, 1920,
+                            2305, 2320, 2350, 2905, 2920, 2960, 3620, 3680, 3720, 3780, 3900, 3980};
 
 int RatingOf(int place) {
     const int later = place - int(std::size(kPeople) - std::size(kRatings));

@@ -4,6 +4,7 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
+#include "common/rules/League.h"
 #include "engine/render/Texture.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ClubRoutes.h"
@@ -326,10 +327,9 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = BandOf(eloScore);
     SetEloScore(std::max(0, eloScore + number));
-    const int change = BandOf(eloScore) - before;
-    if (change <= 0) return; // what is reached stays until the season ends
-    userEloLevel = std::max(userEloLevel, BandOf(eloScore) + 1);
-    eloChanged = true;
+    eloChanged |= BandOf(eloScore) > before;
+    if (const GameDataHub* hub = Module<GameDataHub>::Instance())
+        userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
 }
 
 void UserInfoKeeper::SetEloScore(int score) {

@@ -70,7 +70,7 @@ TEST_F(KeepersTest, AHigherBandIsToBeShown) {
     EXPECT_TRUE(Player().eloChanged);
     EXPECT_EQ(Player().userEloLevel, 2);
     Player().AddEloScore(-500);
-    EXPECT_EQ(Player().userEloLevel, 2) << "until the season ends";
+    EXPECT_EQ(Player().userEloLevel, 2) << "it isn't far below";
     EXPECT_EQ(Player().eloScore, 0);
     EXPECT_EQ(Player().maxEloScore, 110);
 }

@@ -172,7 +172,9 @@ TEST_F(LeaguesTest, RoomsFillUpAndAHigherLeagueOpensAtOnce) {
     EXPECT_EQ(Ranking(clients[0]).selfData->level, 2);
     EXPECT_EQ(Ranking(clients[1]).rankList.size(), 9u);
     Reach(IdOf(clients[0]), 580);
-    EXPECT_EQ(Ranking(clients[0]).selfData->level, 2) << "until the season ends";
+    EXPECT_EQ(Ranking(clients[0]).selfData->level, 2) << "a few defeats don't cost it";
+    Reach(IdOf(clients[0]), 470);
+    EXPECT_EQ(Ranking(clients[0]).selfData->level, 1);
 }
 
 TEST_F(LeaguesTest, TellWhereThePlayerWasLast) {
