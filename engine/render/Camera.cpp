@@ -117,10 +117,14 @@ void Camera::DrawAll() {
         }
         int width = int(camera->textureSize.x), height = int(camera->textureSize.y);
         auto& target = camera->target;
-        if (!target || target->Width() != width || target->Height() != height)
-            target = std::make_unique<RenderTarget>(width, height);
+        // A plain picture, too, has smooth edges against the window around it.
+        const int samples = Quality().samples ? 0 : RenderQuality().samples;
+        if (!target || target->Width() != width || target->Height() != height ||
+            bool(target->Samples()) != bool(samples))
+            target = std::make_unique<RenderTarget>(width, height, RenderTarget::Options{.samples = samples});
         target->Clear({0, 0, 0, 0});
         camera->Draw(*target);
+        target->Finish();
     }
     studio.timer.End();
 }
