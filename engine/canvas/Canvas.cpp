@@ -1,10 +1,13 @@
 #include "engine/canvas/Canvas.h"
 
+#include "engine/base/Clock.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
 #include "engine/render/Gl.h"
+#include "engine/render/Library.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/GlyphAtlas.h"
 
 namespace engine {
 
@@ -13,6 +16,23 @@ DEFINE_FIELDS(Canvas, order)
 
 namespace {
 std::vector<Canvas*> canvases;
+
+// For what appears whole.
+double patience = 0; // seconds
+std::int64_t patientUntil = 0;
+
+// Recording has asked for pictures and letters that weren't seen before.
+void AwaitWhole(Batch& batch, Vec2 pixels) {
+    if (patience <= 0 || Clock::FrameCount() >= patientUntil) return;
+    const auto begun = std::chrono::steady_clock::now();
+    const int letters = Glyphs::Revision();
+    AwaitPictures(patience);
+    Glyphs::Await(patience);
+    patience -= std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+    if (letters == Glyphs::Revision()) return;
+    batch.Clear();
+    Canvas::Record(batch, pixels);
+}
 
 const bool registered = [] {
     World::AddStep(Phase::Layout, "canvas layout", [] {
@@ -23,11 +43,20 @@ const bool registered = [] {
         RenderTarget* picture = canvases.empty() ? nullptr : Screen::Picture();
         if (!picture) return;
         auto& batch = gl::Shared<Batch>();
-        Canvas::Record(batch, {float(picture->Width()), float(picture->Height())});
+        const Vec2 pixels{float(picture->Width()), float(picture->Height())};
+        Canvas::Record(batch, pixels);
+        AwaitWhole(batch, pixels);
         batch.Draw(*picture);
     });
     return true;
 }();
+}
+
+void Canvas::ShowWhole() {
+    constexpr double kLongest = 0.3;
+    constexpr int kFrames = 12; // until it has faded in
+    patience = kLongest;
+    patientUntil = Clock::FrameCount() + kFrames;
 }
 
 const std::vector<Canvas*>& Canvas::All() {

@@ -24,6 +24,9 @@ public:
     // From the back to the front.
     static const std::vector<Canvas*>& All();
     static void Record(Batch& batch, Vec2 pixels); // draws all of them into a picture of that size
+    // Something appears that would look torn without its pictures and letters: until they are there, for some
+    // tenths of a second at most, the screen stays as it is.
+    static void ShowWhole();
 
     void OnAttach() override;
     void OnEnable() override;

@@ -13,6 +13,9 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Scene.h"
 
+#include <deque>
+#include <future>
+
 namespace engine {
 
 namespace {
@@ -35,7 +38,6 @@ struct Library {
 
 std::unique_ptr<Library> library;
 int readers = 0;
-const auto awaited = std::make_shared<char>(); // held by each picture on its way
 
 Library& Open() {
     if (!library) {
@@ -94,6 +96,28 @@ struct Picture {
     }
 };
 
+struct OnItsWay {
+    std::shared_ptr<Picture> picture;
+    std::weak_ptr<Texture> wanted;
+    std::future<void> read;
+};
+std::deque<OnItsWay> awaited; // in the order in which they are read
+
+void TakeIn() {
+    using namespace std::chrono_literals;
+    while (!awaited.empty() && awaited.front().read.wait_for(0s) == std::future_status::ready) {
+        const OnItsWay here = std::move(awaited.front());
+        awaited.pop_front();
+        if (const auto texture = here.wanted.lock()) here.picture->GiveTo(texture);
+    }
+}
+
+void ReadSoon(std::shared_ptr<Picture> picture, const std::shared_ptr<Texture>& texture) {
+    const auto reading = std::make_shared<std::promise<void>>(); // ends with the job, however that ends
+    awaited.push_back({picture, texture, reading->get_future()});
+    Worker::Run([reading, picture = std::move(picture)] { picture->Read(); }, TakeIn);
+}
+
 std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, bool mayWait) {
     auto& shelf = Open().TexturesWith(options);
     if (const auto found = shelf.find(image); found != shelf.end()) return found->second;
@@ -102,10 +126,7 @@ std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, 
     const auto picture = std::make_shared<Picture>(
         Picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt});
     if (mayWait && Open().inBackground) {
-        Worker::Run([picture] { picture->Read(); },
-                    [picture, wanted = std::weak_ptr(texture), onItsWay = awaited] {
-                        if (const auto texture = wanted.lock()) picture->GiveTo(texture);
-                    });
+        ReadSoon(picture, texture);
     } else {
         picture->Read();
         picture->GiveTo(texture);
@@ -127,7 +148,12 @@ std::shared_ptr<Texture> SharedPicture(std::string_view image) {
 
 ReadAhead::ReadAhead() { readers++; }
 ReadAhead::~ReadAhead() { readers--; }
-bool ArePicturesHere() { return awaited.use_count() == 1; }
+bool ArePicturesHere() { return awaited.empty(); }
+
+void AwaitPictures(double most) {
+    const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(most);
+    while (!awaited.empty() && awaited.front().read.wait_until(until) == std::future_status::ready) TakeIn();
+}
 
 void LoadInBackground(std::initializer_list<std::string_view> first) {
     Open().inBackground = true;

@@ -48,8 +48,18 @@ public:
         {
             std::lock_guard lock(mutex);
             (now ? orders : later).push_back(std::move(order));
+            open += now;
         }
         wake.notify_one();
+    }
+
+    // Until all that is wanted now has been delivered, or this time has passed.
+    void Await(std::chrono::duration<double> most) {
+        {
+            std::unique_lock lock(mutex);
+            served.wait_for(lock, most, [this] { return !open; });
+        }
+        Deliver();
     }
 
 private:
@@ -59,34 +69,45 @@ private:
         GlyphRenderer renderer;
         std::vector<Made> made;
         std::set<Key> seen;
-        bool urgent = false; // somebody waits for what is made
+        int urgent = 0; // orders that somebody waits for, served since the last delivery
         std::unique_lock lock(mutex);
         while (true) {
             bool idle = orders.empty() && (urgent || later.empty());
-            if (!made.empty() && (idle || made.size() >= kBatch)) {
-                MainThread::Post([this, batch = std::make_shared<std::vector<Made>>(std::move(made))] {
-                    for (Made& glyph : *batch) deliver(std::move(glyph));
-                });
+            if (idle || made.size() >= kBatch) {
+                if (!made.empty()) MainThread::Post([this] { Deliver(); });
+                std::ranges::move(made, std::back_inserter(ready));
                 made.clear();
-                urgent = false;
+                open -= std::exchange(urgent, 0);
+                served.notify_one();
             }
             wake.wait(lock, [this] { return stopping || !orders.empty() || !later.empty(); });
             if (stopping) return;
             std::deque<Order>& queue = orders.empty() ? later : orders;
             Order order = std::move(queue.front());
             queue.pop_front();
+            urgent += &queue == &orders;
             if (!seen.insert(order.key).second) continue;
-            urgent |= &queue == &orders;
             lock.unlock();
             made.push_back({order.key, renderer.Render(order.file, order.glyph)});
             lock.lock();
         }
     }
 
+    void Deliver() {
+        std::vector<Made> batch;
+        {
+            std::lock_guard lock(mutex);
+            batch.swap(ready);
+        }
+        for (Made& glyph : batch) deliver(std::move(glyph));
+    }
+
     std::function<void(Made&&)> deliver;
     std::mutex mutex;
-    std::condition_variable wake;
+    std::condition_variable wake, served;
     std::deque<Order> orders, later;
+    int open = 0; // orders that haven't been served
+    std::vector<Made> ready;
     bool stopping = false;
     std::thread thread;
 };
@@ -143,6 +164,8 @@ public:
         if (!prepared) Prepare();
         return nullptr;
     }
+
+    void Await(double most) { maker.Await(std::chrono::duration<double>(most)); }
 
     bool synchronous = false;
     int revision = 0;
@@ -225,6 +248,7 @@ Atlas& TheAtlas() {
 
 const Glyph* Find(FontId font, std::uint32_t glyph) { return TheAtlas().Find(font, glyph); }
 int Revision() { return TheAtlas().revision; }
+void Await(double most) { TheAtlas().Await(most); }
 void SetSynchronous(bool synchronous) { TheAtlas().synchronous = synchronous; }
 const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
 

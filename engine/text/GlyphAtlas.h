@@ -21,6 +21,8 @@ struct Glyph {
 // Nothing while it is being made; Revision changes when glyphs have arrived. The pointer stays valid.
 const Glyph* Find(FontId font, std::uint32_t glyph);
 int Revision();
+// Waits for all that Find has asked for, so many seconds at most.
+void Await(double most);
 
 // For pictures and tests: Find makes the glyph itself.
 void SetSynchronous(bool synchronous);

@@ -1,6 +1,7 @@
 #include "game/ui/cells/RewardPanel.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/Canvas.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -32,6 +33,7 @@ void RewardPanel::Open(Mode newMode) {
     mode = newMode;
     leaving = tapped = false;
     Owner().SetActive(true);
+    Canvas::ShowWhole();
     leaveTransition->Stop();
     item->Owner().SetActive(mode == Mode::Single);
     upgrade->SetActive(mode == Mode::Upgrade);

@@ -3,6 +3,7 @@
 #include "common/GameConstDefine.h"
 #include "engine/base/TypeName.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
@@ -172,6 +173,7 @@ void WindowBase::Start(Stage next, Task task) {
 
 void WindowBase::Show(std::any data) {
     Owner().SetActive(true);
+    Canvas::ShowWhole();
     Start(Stage::Entering, Enter(std::move(data)));
 }
 

@@ -4,8 +4,12 @@
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
+#include "engine/platform/Screen.h"
 #include "engine/render/Material.h"
 #include "engine/render/Window.h"
+#include "engine/scene/Scene.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gmock/gmock.h>
@@ -83,4 +87,22 @@ TEST_F(Library, ReadsAheadWhatALaneNeeds) {
         EXPECT_EQ(floor->texture->Width(), 2);
     }
     EXPECT_EQ(SharedTexture("wood2")->Width(), 2) << "at once again";
+}
+
+TEST_F(Library, WhatAppearsWholeHasItsPicturesInItsFirstFrame) {
+    LoadInBackground({});
+    Screen::SetSize(8, 8);
+    const auto greenIn = [&](const char* name) { // of the frame that shows this picture first
+        WriteFile(folder / (std::string(name) + ".qoi"), EncodeQoi({1, 1, {0, 255, 0, 255}}));
+        Object& object = Object::Create(name, &Canvas::Main().Owner());
+        RectTransform::Of(object).StretchToParent();
+        object.Add<Image>().SetSprite({.image = name, .uv = {0, 0, 1, 1}, .size = {1, 1}});
+        World::RunFrame(0.02f);
+        return Screen::Picture()->Read().pixels[(4 * 8 + 4) * 4 + 1];
+    };
+    EXPECT_EQ(greenIn("later"), 0);
+    Canvas::ShowWhole();
+    EXPECT_EQ(greenIn("atOnce"), 255);
+    World::Quit();
+    Screen::Close();
 }
