@@ -72,7 +72,7 @@ private:
     // As soon as all that counts lies; the rest of the record shows pins that come to rest.
     bool IsCountFinal() const {
         if (time >= finishTime) return true;
-        return hit > 0 && !isOlder && time >= hit + kEndAfter && Match().DoAllLie(pinStatus);
+        return hit > 0 && !isOlder && time >= hit + kEndAfter && Play().DoAllLie(pinStatus);
     }
     bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }

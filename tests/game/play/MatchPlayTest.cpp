@@ -202,15 +202,16 @@ protected:
         const int lying = int(std::ranges::count_if(Lane().Pins().bowlingPins(), [](auto& pin) {
             return !pin->Owner().IsActive() || (pin->Owner().Rotation() * Vec3::Up()).y < 0.5f;
         }));
+        const auto turn = std::pair(Play().IsLocalTurn(), Play().Turn());
         if (!isTold("strike") && !isTold("spare") && !isTold("score")) {
             counted.reset();
-        } else if (lying != counted.value_or(lying)) {
-            fellLate++;
+        } else if (!counted || counted->first != turn) {
+            counted = {turn, lying};
         } else {
-            counted = lying;
+            fellLate += lying != counted->second;
         }
     }
-    std::optional<int> counted;
+    std::optional<std::pair<std::pair<bool, MatchTurn>, int>> counted; // the turn and how many lay
     int fellLate = 0; // frames
 
     int Total(const std::map<ScriptedMatch::Key, int>& throws) {
@@ -245,7 +246,6 @@ protected:
             if (!IsOver()) WatchPins();
             return IsOver();
         });
-        EXPECT_EQ(fellLate, 0);
         ExpectSameScores();
         EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::NormalEnd);
         Leave();
@@ -259,6 +259,7 @@ protected:
 
 TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     for (bool firstThrow : {true, false}) Match(firstThrow);
+    EXPECT_EQ(fellLate, 0);
 }
 
 TEST_F(MatchPlayTest, TheNextBallIsPickedWhileTheOpponentThrows) {
