@@ -32,10 +32,7 @@ void BowlingRaceItem::OnEnable() {
 
 bool BowlingRaceItem::CheckLock() {
     UserFeatureManager& manager = UserFeatureManager::Instance();
-    const int rating = manager.GetUnlockElo(features), matches = manager.MatchesToUnlock(features);
-    const bool needsRating = rating > Module<UserInfoKeeper>::Instance()->maxEloScore || matches == 0;
-    lockText->SetText(needsRating ? LocalizeKey::Format("elo_unlock", rating)
-                                  : LocalizeKey::Format("unlock_by_matches", matches));
+    lockText->SetText(manager.HowToUnlock(features));
     bool first = false;
     const bool isOpen = manager.TryToUnlock(features, &first);
     showAfterUnlock->SetActive(isOpen);

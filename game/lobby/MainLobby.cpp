@@ -226,7 +226,7 @@ bool MainLobby::BeforeSwitchPage(int index) {
     const auto& features = UserFeatureManager::Instance();
     if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
         return true;
-    GameUtil::TipTrouble(EErrorCode::ItemLocked);
+    UIManager::Instance().ShowTip(features.HowToUnlock(Features::Friends), true);
     return false;
 }
 
@@ -330,6 +330,8 @@ void MainLobby::UpdateSocialDot() {
     ShowDot(ELobbyPage::Social, int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
                                     Module<ClubManager>::Instance()->DotNumber() +
                                     std::max(Module<InviteManager>::Instance()->data.num, 0));
+    const bool isOpen = UserFeatureManager::Instance().IsUnlocked({Features::Friends, Features::Club});
+    CanvasGroup::Of(*Tab(ELobbyPage::Social).Owner().Find("icon")).alpha = isOpen ? 1.f : 0.45f;
 }
 
 // ---- what others ask for

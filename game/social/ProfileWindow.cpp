@@ -110,7 +110,9 @@ private:
     void OnNamed(const std::string& written) {
         ShowNameField(false);
         if (nameField->IsGivenUp()) return;
-        wanted = HideWords(OneLine(written), Module<GameResManager>::Instance()->SentiWords());
+        wanted = OneLine(written);
+        if (HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted)
+            return TipTerm("name_refused");
         if (wanted.empty() || wanted == Player().GetPlayerInfo().GetDisplayName()) return;
         Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
                 &ProfileWindow::OnRenamed);

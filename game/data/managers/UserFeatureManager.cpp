@@ -3,6 +3,7 @@
 #include "engine/base/Settings.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -58,6 +59,13 @@ int UserFeatureManager::GetUnlockElo(Features feature) const {
 int UserFeatureManager::MatchesToUnlock(Features feature) const {
     const auto* condition = FindRow<UnlockConditionData>(int(feature));
     return condition ? std::max(condition->matchCount - Player().matchCount, 0) : 0;
+}
+
+std::string UserFeatureManager::HowToUnlock(Features feature) const {
+    const int rating = GetUnlockElo(feature), matches = MatchesToUnlock(feature);
+    const bool needsRating = rating > Player().maxEloScore || matches == 0;
+    return needsRating ? LocalizeKey::Format("elo_unlock", rating)
+                       : LocalizeKey::Format("unlock_by_matches", matches);
 }
 
 bool UserFeatureManager::GetFeature(Features feature) const {

@@ -14,8 +14,9 @@ public:
     }
     // Opens it if the player has come far enough. `first` tells whether that has happened just now.
     bool TryToUnlock(Features feature, bool* first = nullptr);
-    int GetUnlockElo(Features feature) const;    // the rating that it asks for
-    int MatchesToUnlock(Features feature) const; // that are still missing
+    int GetUnlockElo(Features feature) const;        // the rating that it asks for
+    int MatchesToUnlock(Features feature) const;     // that are still missing
+    std::string HowToUnlock(Features feature) const; // in words
 
     bool GetFeature(Features feature) const; // as the device remembers
     void MarkFeature(Features feature, bool open);

@@ -212,7 +212,7 @@ protected:
         }
     }
     std::optional<std::pair<std::pair<bool, MatchTurn>, int>> counted; // the turn and how many lay
-    int fellLate = 0; // frames
+    int fellLate = 0;                                                  // frames
 
     int Total(const std::map<ScriptedMatch::Key, int>& throws) {
         BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);

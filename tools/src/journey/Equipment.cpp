@@ -17,7 +17,7 @@ using namespace game;
 namespace {
 
 constexpr Look kBalls[] = {
-    {"help", "attributes"},
+    {"panel/help", "attributes"},
     {"pageTabs"}, // beside the bubble
     {"slot/card", "line-up-menu"},
     {"menu/view", "ball"},
@@ -87,6 +87,7 @@ bool SeeEquipment(Stage& stage) {
     stage.Run(1);
     if (const Object* pages = FindSeen("pageTabs")) stage.Tap(*pages->Children()[0]);
     stage.Run(1);
+    PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready
     if (!LookAt(stage, kBalls) || !LookAt(stage, kFusing) || !LookAt(stage, kImproving) ||
         !LookAt(stage, kOthers))
         return false;

@@ -222,12 +222,7 @@ bool SwapBalls(Stage& stage, StageServers& servers) {
     constexpr Look kSwap[] = {{"slot/card"}, {"menu/swap"}};
     constexpr Look kDone[] = {{"done"}};
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
-    const Vec2 size{float(Screen::Width()), float(Screen::Height())};
-    for (int pulls = 0; pulls < 3 && !FindSeen("slot/card"); pulls++) { // the line-up is above all balls
-        stage.Pull(size * Vec2{0.5f, 0.6f}, size * Vec2{0.5f, 0.2f}, 0.2f);
-        stage.Release();
-        stage.Run(kSettled);
-    }
+    PullDownTo(stage, "slot/card"); // the line-up is above all balls
     return LookAt(stage, kSwap) && TouchLit(stage, "swap-one") && TouchLit(stage, "swap-with") &&
            LookAt(stage, kDone) && led.HasEnded(ETutorialType::BallChange, ELobbyPage::Shop);
 }

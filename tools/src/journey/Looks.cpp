@@ -4,6 +4,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Screen.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
@@ -53,6 +54,15 @@ bool IsTouchable(const Object& control) {
         CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
     while (touched && touched != &control) touched = touched->Parent();
     return touched;
+}
+
+void PullDownTo(Stage& stage, std::string_view control) {
+    const Vec2 size{float(Screen::Width()), float(Screen::Height())};
+    for (int pulls = 0; pulls < 3 && !FindSeen(control); pulls++) {
+        stage.Pull(size * Vec2{0.5f, 0.6f}, size * Vec2{0.5f, 0.2f}, 0.2f);
+        stage.Release();
+        stage.Run(1);
+    }
 }
 
 void PassRewards(Stage& stage) {

@@ -13,6 +13,7 @@ struct Look {
 
 // In the window in front, or in a bubble above it.
 engine::Object* FindSeen(std::string_view control);
-bool IsTouchable(const engine::Object& control);        // nothing lies over its middle
-void PassRewards(Stage& stage);                         // what has been won, and questions about the game
-bool LookAt(Stage& stage, std::span<const Look> looks); // false, and told, when something isn't there
+bool IsTouchable(const engine::Object& control);         // nothing lies over its middle
+void PullDownTo(Stage& stage, std::string_view control); // which lies above what is seen of a list
+void PassRewards(Stage& stage);                          // what has been won, and questions about the game
+bool LookAt(Stage& stage, std::span<const Look> looks);  // false, and told, when something isn't there
