@@ -226,7 +226,10 @@ bool MainLobby::BeforeSwitchPage(int index) {
     const auto& features = UserFeatureManager::Instance();
     if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
         return true;
-    UIManager::Instance().ShowTip(features.HowToUnlock(Features::Friends), true);
+    const bool isClubFirst =
+        features.MatchesToUnlock(Features::Club) < features.MatchesToUnlock(Features::Friends);
+    UIManager::Instance().ShowTip(features.HowToUnlock(isClubFirst ? Features::Club : Features::Friends),
+                                  true);
     return false;
 }
 

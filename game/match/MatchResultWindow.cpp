@@ -63,7 +63,8 @@ FinalScore ScoreOf(const NewMatchPlay& match) {
 }
 
 std::string Signed(std::int64_t amount, bool isGain) {
-    return (isGain ? "+" : "-") + GameUtil::FormatCurrency(std::abs(amount));
+    const std::string number = GameUtil::FormatCurrency(std::abs(amount));
+    return amount == 0 ? number : (isGain ? "+" : "-") + number;
 }
 
 }
