@@ -100,6 +100,7 @@ struct OnItsWay {
     std::shared_ptr<Picture> picture;
     std::weak_ptr<Texture> wanted;
     std::future<void> read;
+    bool isSurface; // of something in 3D
 };
 std::deque<OnItsWay> awaited; // in the order in which they are read
 
@@ -112,9 +113,9 @@ void TakeIn() {
     }
 }
 
-void ReadSoon(std::shared_ptr<Picture> picture, const std::shared_ptr<Texture>& texture) {
+void ReadSoon(std::shared_ptr<Picture> picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
     const auto reading = std::make_shared<std::promise<void>>(); // ends with the job, however that ends
-    awaited.push_back({picture, texture, reading->get_future()});
+    awaited.push_back({picture, texture, reading->get_future(), isSurface});
     Worker::Run([reading, picture = std::move(picture)] { picture->Read(); }, TakeIn);
 }
 
@@ -126,7 +127,7 @@ std::shared_ptr<Texture> Find(std::string_view image, Texture::Options options, 
     const auto picture = std::make_shared<Picture>(
         Picture{std::string(image), options.mipmaps ? Open().packed : std::nullopt});
     if (mayWait && Open().inBackground) {
-        ReadSoon(picture, texture);
+        ReadSoon(picture, texture, options.repeat);
     } else {
         picture->Read();
         picture->GiveTo(texture);
@@ -152,7 +153,9 @@ bool ArePicturesHere() { return awaited.empty(); }
 
 void AwaitPictures(double most) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(most);
-    while (!awaited.empty() && awaited.front().read.wait_until(until) == std::future_status::ready) TakeIn();
+    while (!std::ranges::all_of(awaited, &OnItsWay::isSurface) &&
+           awaited.front().read.wait_until(until) == std::future_status::ready)
+        TakeIn();
 }
 
 void LoadInBackground(std::initializer_list<std::string_view> first) {

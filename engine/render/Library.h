@@ -34,7 +34,7 @@ public:
     ReadAhead(const ReadAhead&) = delete;
 };
 bool ArePicturesHere();          // all that are read in the background
-void AwaitPictures(double most); // waits for them, so many seconds at most
+void AwaitPictures(double most); // waits for those of the canvas, so many seconds at most
 // For a program whose frames must not wait. Begins with these pictures, which then stay.
 void LoadInBackground(std::initializer_list<std::string_view> first);
 void ReleaseUnused(); // runs by itself after each scene that goes
