@@ -53,7 +53,7 @@ const bool registered = [] {
 }
 
 void Canvas::ShowWhole() {
-    constexpr double kLongest = 0.3;
+    constexpr double kLongest = 0.5;
     constexpr int kFrames = 12; // until it has faded in
     patience = kLongest;
     patientUntil = Clock::FrameCount() + kFrames;
