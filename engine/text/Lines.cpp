@@ -1,14 +1,36 @@
 #include "engine/text/Lines.h"
 
 #include <unicode/ubrk.h>
+#include <unicode/uchar.h>
 
 namespace engine {
 namespace {
 
 bool IsBlank(char16_t c) { return c == u' ' || c == u'\u3000' || c == u'\u200b'; }
 
+bool IsInChinese(const std::u16string& text, std::size_t at) {
+    const auto isChinese = [](char16_t c) { return u_hasBinaryProperty(UChar32(c), UCHAR_IDEOGRAPHIC); };
+    return at > 0 && isChinese(text[at - 1]) && isChinese(text[at]);
+}
+
+// Chinese may break between any two characters, but reads better when words stay whole. Not all are known:
+// single characters in a row may be one too.
+void KeepChineseWords(const std::u16string& text, std::vector<bool>& breaks) {
+    UErrorCode error = U_ZERO_ERROR;
+    static UBreakIterator* const words = ubrk_open(UBRK_WORD, "zh", nullptr, 0, &error);
+    ubrk_setText(words, text.data(), std::int32_t(text.size()), &error);
+    if (U_FAILURE(error)) return;
+    std::int32_t before = 0; // length of the last word
+    for (std::int32_t begin = ubrk_first(words), end; (end = ubrk_next(words)) != UBRK_DONE; begin = end) {
+        const bool isSingle = before == 1 && end - begin == 1;
+        for (std::int32_t i = isSingle ? begin : begin + 1; i < end; i++)
+            if (IsInChinese(text, std::size_t(i))) breaks[std::size_t(i)] = false;
+        before = end - begin;
+    }
+}
+
 // Where lines may break, by the rules of the text's scripts; computed once a text.
-const std::vector<bool>& FindBreaks(ShapedText& shaped) {
+const std::vector<bool>& FindBreaks(ShapedText& shaped, const TextStyle& style) {
     std::vector<bool>& breaks = shaped.breaks;
     if (!breaks.empty()) return breaks;
     const std::u16string& text = shaped.rich.text;
@@ -19,6 +41,7 @@ const std::vector<bool>& FindBreaks(ShapedText& shaped) {
     if (U_FAILURE(error)) return breaks;
     for (std::int32_t i = ubrk_first(iterator); i != UBRK_DONE; i = ubrk_next(iterator))
         breaks[std::size_t(i)] = true;
+    if (style.markup) KeepChineseWords(text, breaks); // what players write stays as it is
     return breaks;
 }
 
@@ -39,15 +62,20 @@ std::vector<TextLine> BreakLines(ShapedText& shaped, const TextStyle& style, flo
     std::vector<TextLine> lines;
     for (std::size_t begin = 0;;) {
         TextLine line{begin};
-        float width = 0, widthAtBreak = 0;
-        std::size_t inkEnd = begin, lastBreak = begin, inkAtBreak = begin;
+        float width = 0;
+        std::size_t inkEnd = begin;
+        struct Stop {
+            std::size_t at, inkEnd;
+            float width;
+        } word{begin, begin, 0}, character = word; // the last ones; the second where no word is short enough
         std::size_t i = begin;
         for (; i < text.size() && text[i] != '\n'; i++) {
             if (shaped.advances[i] < 0) continue;
-            if (limit < kUnlimited && i > begin && FindBreaks(shaped)[i]) {
-                lastBreak = i;
-                inkAtBreak = inkEnd;
-                widthAtBreak = line.width;
+            if (limit < kUnlimited && i > begin) {
+                if (FindBreaks(shaped, style)[i])
+                    word = {i, inkEnd, line.width};
+                else if (IsInChinese(text, i))
+                    character = {i, inkEnd, line.width};
             }
             width += shaped.advances[i];
             if (IsBlank(text[i])) continue;
@@ -60,10 +88,11 @@ std::vector<TextLine> BreakLines(ShapedText& shaped, const TextStyle& style, flo
         }
         line.end = i;
         line.inkEnd = inkEnd;
-        if (line.wrapped && lastBreak > begin) {
-            line.end = lastBreak;
-            line.inkEnd = inkAtBreak;
-            line.width = widthAtBreak;
+        const Stop& stop = word.at > begin ? word : character;
+        if (line.wrapped && stop.at > begin) {
+            line.end = stop.at;
+            line.inkEnd = stop.inkEnd;
+            line.width = stop.width;
         } else if (line.wrapped) {
             line.splitsWord = true;
         } else {

@@ -104,6 +104,18 @@ TEST(TextLayout, LeavesNoWordAlone) {
     EXPECT_EQ(lastLine(Make(kText, style, {width, 0})), 2u) << "what players write doesn't move";
 }
 
+TEST(TextLayout, KeepsChineseWordsWhole) {
+    const auto secondLine = [](std::string_view text, std::string_view room) {
+        TextLayout layout = Make(text, Wrapped(), {Make(room).PreferredWidth(), 0});
+        return ToUtf8(ToUtf16(text).substr(layout.IndexAt({0, 0})));
+    };
+    EXPECT_EQ(secondLine("我来教你打保龄球", "我来教你打保龄"), "保龄球");
+    EXPECT_EQ(secondLine("最容易打出全中", "最容易打出全"), "打出全中") << "no dictionary has the last word";
+    EXPECT_EQ(secondLine("打得不错，下次见！", "打得不错，"), "下次见！");
+    EXPECT_EQ(Make("保龄球", Wrapped(), {Make("保").PreferredWidth(), 0}).LineCount(), 3)
+        << "there is no room";
+}
+
 TEST(TextLayout, ShrinksThenWrapsThenIsCut) {
     TextStyle style;
     style.minScale = 0.75f;
