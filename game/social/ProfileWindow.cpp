@@ -111,9 +111,11 @@ private:
         ShowNameField(false);
         if (nameField->IsGivenUp()) return;
         wanted = OneLine(written);
-        if (HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted)
-            return TipTerm("name_refused");
-        if (wanted.empty() || wanted == Player().GetPlayerInfo().GetDisplayName()) return;
+        if (wanted == Player().GetPlayerInfo().GetDisplayName()) return;
+        const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;
+        if (wanted.empty() || hasHidden)
+            return UIManager::Instance().ShowTip(
+                LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
         Request([this](auto reply) { return NetworkManager::UploadFacebookInfo(wanted, reply); },
                 &ProfileWindow::OnRenamed);
     }

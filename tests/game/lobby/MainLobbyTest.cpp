@@ -85,7 +85,7 @@ TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
     Tap(Tab(ELobbyPage::Social));
     Run(1);
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
-    EXPECT_EQ(Tip(), "Not open yet. Play on!");
+    EXPECT_EQ(Tip(), "Play 2 more matches to unlock");
     user.unlcokedInfo = {int(Features::Club)};
     Tap(Tab(ELobbyPage::Social));
     Run(1);

@@ -2,8 +2,11 @@
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+
+#include <gmock/gmock.h>
 
 using namespace engine;
 
@@ -24,8 +27,12 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
         field.EndEdit();
         Run(0.5);
     };
-    for (const char* name : {"Keiko T.", "  "}) {
-        write(name);
+    write("Keiko T.");
+    const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
+    for (const auto& [name, why] : {std::pair<std::string, const char*>{"  ", "Please enter a name."},
+                                    {hidden, "That name has words that aren't shown here."}}) {
+        write(name.c_str());
+        EXPECT_THAT(Tip(), testing::StartsWith(why));
         EXPECT_EQ(TextOf("name"), "Keiko T.");
     }
     Tap("rename");

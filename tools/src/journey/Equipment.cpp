@@ -22,6 +22,7 @@ constexpr Look kBalls[] = {
     {"slot/card", "line-up-menu"},
     {"menu/view", "ball"},
     {"preview", "ball-at-top-level"},
+    {"preview"},
     {"levelUp", "ball-levels-up"},
     {"lock", "ball-paging"},
     {"right", "ball-paging-next"},
