@@ -136,6 +136,33 @@ bool IsInside(const Object& inner, const Object& outer) {
 
 }
 
+// A text belongs to the control that it is in, or that is alone with it in a part of the window.
+Faults TextsOnControls(const std::vector<Seen>& sight) {
+    constexpr float kTouch = 4;
+    Faults faults;
+    for (std::size_t i = 0; i < sight.size(); i++) {
+        const Control* control = sight[i].graphic->GetRect().control;
+        if (!control) continue;
+        const Object& object = control->Owner();
+        for (std::size_t j = i + 1; j < sight.size(); j++) {
+            const Seen& text = sight[j];
+            if (!IsReadable(text) || text.list != sight[i].list) continue;
+            const Rect both = Common(sight[i].Part(), InkOf(text));
+            if (both.width < kTouch || both.height < kTouch) continue;
+            const Object* shared = &text.graphic->Owner();
+            while (shared && !IsInside(object, *shared)) shared = shared->Parent();
+            if (!shared || IsInside(text.graphic->Owner(), object)) continue;
+            const auto isOther = [&](const Control* other) { return !IsInside(other->Owner(), object); };
+            const bool isBetween = std::any_of(&sight[i] + 1, &text, [&](const Seen& between) {
+                return between.CoverAt(both.Center()) > kSolid;
+            });
+            if (!isBetween && std::ranges::any_of(shared->AllInChildren<Control>(false), isOther))
+                faults.push_back(Concat(Quote(text), " is printed on ", NameOf(object)));
+        }
+    }
+    return faults;
+}
+
 Faults CoveredControls(const std::vector<Seen>&) {
     constexpr int kGrid = 5, kMany = 5; // places
     Faults faults;
@@ -304,7 +331,8 @@ Faults RawTexts(const std::vector<Seen>& sight) {
 Faults LayoutFaults() {
     const std::vector<Seen> sight = LookAtScreen();
     Faults all;
-    for (auto* rule : {CutOff, CoveredTexts, CoveredControls, PaleTexts, SmallTexts, RawTexts})
+    for (auto* rule :
+         {CutOff, CoveredTexts, TextsOnControls, CoveredControls, PaleTexts, SmallTexts, RawTexts})
         for (std::string& fault : rule(sight)) all.push_back(std::move(fault));
     return all;
 }

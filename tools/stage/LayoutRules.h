@@ -6,6 +6,7 @@ using Faults = std::vector<std::string>;
 
 Faults CutOff(const std::vector<Seen>& sight);          // by the screen, their frame or for want of room
 Faults CoveredTexts(const std::vector<Seen>& sight);    // by pictures or other texts
+Faults TextsOnControls(const std::vector<Seen>& sight); // that they don't belong to
 Faults CoveredControls(const std::vector<Seen>& sight); // whose touches go to others
 Faults PaleTexts(const std::vector<Seen>& sight);       // too little contrast to what they stand on
 Faults SmallTexts(const std::vector<Seen>& sight);      // to be read on a laptop

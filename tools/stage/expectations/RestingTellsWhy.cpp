@@ -21,8 +21,12 @@ std::string TextsOf(const Object& object) {
     for (const Text* text : object.AllInChildren<Text>(false)) texts += text->Shown() + '\n';
     return texts;
 }
-std::string NumbersOf(const Object& object) {
-    std::string numbers = TextsOf(object);
+// Of the least part of its window that says more than the button does.
+std::string NumbersAround(const Object& button) {
+    const std::size_t own = button.AllInChildren<Text>(false).size();
+    const Object* part = &button;
+    while (!part->Get<WindowBase>() && part->AllInChildren<Text>(false).size() == own) part = part->Parent();
+    std::string numbers = TextsOf(*part);
     std::erase_if(numbers, [](char c) { return (c < '0' || c > '9') && c != '\n'; });
     return numbers;
 }
@@ -65,7 +69,7 @@ class RestingTellsWhy final : public Expectation {
                 const Object& button = control->Owner();
                 const std::string words = TextsOf(button), name = NameOf(button);
                 if (words.empty() || !IsSeen(*control)) continue;
-                const std::string around = NumbersOf(control->Owner().GetInParents<WindowBase>()->Owner());
+                const std::string around = NumbersAround(button);
                 if (control->IsInteractable()) {
                     lit[name] = {words, around};
                     continue;

@@ -1,14 +1,16 @@
-// What the tools expect of the game, on a message in which something is wrong.
+// What the tools expect of the game, on a question in which something is wrong.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
+#include "game/core/audio/AudioManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 
 using namespace engine;
 
-std::unique_ptr<Expectation> MakeBackKey(), MakeLitButtonsAnswer(), MakeNoRealMoney(), MakeRestingTellsWhy();
+std::unique_ptr<Expectation> MakeBackKey(), MakeLitButtonsAnswer(), MakeNoRealMoney(), MakeNothingMisplaced(),
+    MakeRestingTellsWhy();
 
 namespace game {
 
@@ -16,14 +18,14 @@ class ExpectationsTest : public GameWindowTest {
 protected:
     static void SetUpTestSuite() { PrepareToSuppose(); }
 
-    // What it tells of a message, then of the same once `spoil` has changed it.
+    // What it tells of a question, then of the same once `spoil` has changed it.
     void Expect(std::unique_ptr<Expectation> expectation, const std::function<void()>& spoil,
                 const char* fault) {
         std::string told;
         expectation->tell = [&](const std::string& words) { told += words; };
         for (bool isSpoilt : {false, true}) {
             Open(EWindow::ChooseLevel);
-            ui->ShowCommonPopupOK("", "Well done!", "OK");
+            ui->ShowCommonPopup("", "Well done?", "OK", "No");
             Run(1);
             expectation->AtRest();
             EXPECT_EQ(told, "");
@@ -46,20 +48,50 @@ TEST_F(ExpectationsTest, LitButtonsAnswer) {
 
 TEST_F(ExpectationsTest, RestingButtonsTellWhy) {
     Expect(
-        MakeRestingTellsWhy(), [this] { Find("ok").Need<Button>().SetInteractable(false); },
+        MakeRestingTellsWhy(),
+        [this] {
+            Find("ok").Need<Button>().SetInteractable(false);
+            Find("content").Need<engine::Text>().SetText("5 of 7"); // of something else
+        },
         "rests, and doesn't say why");
 }
 
-TEST_F(ExpectationsTest, TheBackKeyAnswersWhatIsInFront) {
-    Connection another;
+TEST_F(ExpectationsTest, TheBackKeyEndsOneThingAtATime) {
+    Connection key, button;
     Expect(
         MakeBackKey(),
         [&] {
-            another = CanvasInput::backPressed.Add([this] { ui->CloseAllPopupWindow(); });
-            ui->ShowPopupWindow(EWindow::ContactUs); // above the message
+            const auto closeAll = [this] { ui->CloseAllPopupWindow(); };
+            ui->ShowPopupWindow(EWindow::ContactUs); // above the question
             Run(1);
+            key = CanvasInput::backPressed.Add(closeAll);
+            button = Find("close").Need<Button>().clicked.Add(closeAll);
         },
         "the back key leads from");
+}
+
+TEST_F(ExpectationsTest, TheBackKeySaysNo) {
+    Connection key;
+    Expect(
+        MakeBackKey(),
+        [&] {
+            ui->CloseAllPopupWindow();
+            Run(1);
+            ui->ShowCommonPopup("", "Silence?", "OK", "No");
+            Run(1);
+            key = CanvasInput::backPressed.Add([] { AudioManager::Instance().SetSoundVolume(0); });
+        },
+        "the back key does more than");
+}
+
+TEST_F(ExpectationsTest, NothingIsPrintedOnAnothersButton) {
+    const auto spoil = [this] {
+        Object& text = Find("content");
+        text.Need<engine::Text>().SetText("v1");
+        text.SetParent(&ui->Front()->Owner()); // above the buttons
+        text.SetPosition(Find("ok").rect->WorldCorners()[0]);
+    };
+    Expect(MakeNothingMisplaced(), spoil, "is printed on");
 }
 
 TEST_F(ExpectationsTest, NobodyPaysInDollarsWithoutAStore) {

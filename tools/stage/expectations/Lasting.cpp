@@ -1,0 +1,25 @@
+#include "tools/stage/expectations/Lasting.h"
+
+#include "engine/base/Log.h"
+#include "engine/platform/Program.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/settings/Preferences.h"
+#include "tools/stage/StageServers.h"
+
+using namespace engine;
+using namespace game;
+
+std::string Lasting() {
+    const AudioManager& audio = AudioManager::Instance();
+    return Concat(StageServers::Running() ? StageServers::Kept() : "", "sound ", audio.IsSoundOn(),
+                  "\nmusic ", audio.IsMusicOn(), "\nlanguage ", Preferences::defaultLanguage.Get(),
+                  "\nsigns in by ", int(Preferences::defaultLoginType.Get()),
+                  IsProgramQuitting() ? "\nthe game ends" : "");
+}
+
+std::string Difference(const std::string& one, const std::string& other) {
+    constexpr std::size_t kBefore = 30, kLength = 80;
+    const auto at = std::size_t(std::ranges::mismatch(one, other).in1 - one.begin());
+    const std::size_t from = at - std::min(at, kBefore);
+    return Concat(one.substr(from, kLength), " or ", other.substr(from, kLength));
+}
