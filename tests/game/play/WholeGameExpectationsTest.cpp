@@ -1,5 +1,7 @@
 // What the tools expect of the game, on a game with its servers in which something is made wrong.
 #include "engine/canvas/Image.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "server/rules/Belongings.h"
@@ -65,6 +67,14 @@ TEST_F(WholeGameExpectationsTest, ARestartChangesNothing) {
         "a restart changes what the player has: coins");
 }
 
+TEST_F(WholeGameExpectationsTest, ARestartKeepsTheSettings) {
+    const auto spoil = [] {
+        AudioManager::Instance().SetSoundVolume(0);
+        Preferences::soundVolume = 1;
+    };
+    Expect(MakeSameAfterRestart(), spoil, "a restart changes what the player has: sound");
+}
+
 TEST_F(WholeGameExpectationsTest, ARedDotLeadsToSomething) {
     const auto spoil = [] {
         UIManager::Instance().CloseAllPopupWindow();                        // what greets the player
@@ -81,6 +91,26 @@ TEST_F(WholeGameExpectationsTest, AllWaysOutDoTheSame) {
         UIManager::Instance().ShowPopupWindow(EWindow::ContactUs);
     };
     Expect(MakeWaysOut(), spoil, "don't do the same");
+}
+
+TEST_F(WholeGameExpectationsTest, AChangeIsKeptWithoutDone) {
+    int picked = 0;
+    std::vector<Connection> touches;
+    const auto add = [&](const char* name, float y, const std::function<void()>& onClick) {
+        Object& button = Object::Create(name, &UIManager::Instance().GetTop()->Owner());
+        button.Add<Image>();
+        button.rect->SetSize({100, 50});
+        button.rect->SetAnchoredPosition({0, y});
+        touches.push_back(button.Add<Button>().clicked.Add(onClick));
+    };
+    const auto spoil = [&] {
+        UIManager::Instance().CloseAllPopupWindow(); // what greets the player
+        for (float y : {100.f, 200.f}) add("ball", y, [&] { picked++; });
+        add("done", 0, [&] {
+            if (picked == 2) TakeCoins(1);
+        });
+    };
+    Expect(MakeWaysOut(), spoil, "loses what");
 }
 
 TEST_F(WholeGameExpectationsTest, NothingCoversARunningTurn) {

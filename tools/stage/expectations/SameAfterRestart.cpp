@@ -1,7 +1,10 @@
 // Whatever the player has got, done and set is still there after a restart, and no less than was shown.
+#include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/net/DirectTransport.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/World.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/state/GameFramework.h"
@@ -47,9 +50,13 @@ std::string Belongings() {
     return all;
 }
 
+// As a new process begins: with nothing but what the disk has.
 std::string AfterRestart() {
     constexpr int kPatience = 30; // seconds
-    GameFramework::ReloadGame();
+    World::Quit();
+    std::error_code error;
+    std::filesystem::remove(Assets::WritableFolder() / "game.lock", error); // the real game still has it
+    Scene::Load("Boot", LoadMode::Single);
     Go(0);
     for (int i = 0; i < kPatience && !GameFramework::IsLoginSuccess; i++) Go(1);
     ComeToRest();

@@ -1,10 +1,8 @@
-#include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
-#include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
+#include "tools/stage/expectations/Lasting.h"
 #include "tools/stage/expectations/Layers.h"
 
 #include <set>
@@ -40,19 +38,42 @@ class WaysOut final : public Expectation {
             if (control.name.ends_with("/done")) CheckDone(layers, control);
     }
 
-    // Whoever goes on without it keeps what was done.
+    // Whoever goes on without it keeps what was done: here, one of several was put in another's place.
     void CheckDone(const Layers& layers, const SeenControl& done) {
-        for (const SeenControl& tab : SeenControls()) {
+        const std::vector<SeenControl> seen = SeenControls();
+        const auto nearness = [&](const SeenControl& control) {
+            const bool isOneOfMany = control.window == done.window &&
+                                     std::ranges::count(seen, control.name, &SeenControl::name) > 1;
+            return isOneOfMany ? std::ranges::mismatch(control.name, done.name).in1 - control.name.begin()
+                               : 0;
+        };
+        const auto first = std::ranges::max_element(seen, {}, nearness);
+        const auto change = [&] {
+            if (nearness(*first) == 0) return;
+            const auto other =
+                std::find_if(first + 1, seen.end(), [&](auto& c) { return c.name == first->name; });
+            Tap(first->pixels);
+            ComeToRest();
+            Tap(other->pixels);
+            ComeToRest();
+        };
+        for (const SeenControl& tab : seen) {
             if (tab.name.find("/dock/shelf/tabs/") == std::string::npos) continue;
-            const std::string without = OutcomeOf(layers, [&] { Tap(tab.pixels); });
+            const std::string without = OutcomeOf(layers, [&] {
+                change();
+                Tap(tab.pixels);
+            });
             const std::string with = OutcomeOf(layers, [&] {
+                change();
                 Tap(done.pixels);
                 ComeToRest();
                 Tap(tab.pixels);
             });
-            if (!with.empty() && !without.empty() && with != without)
-                return Tell(Told(layers), ": ", tab.name, " loses what ", done.name,
-                            " keeps: ", Difference(without, with));
+            if (with.empty() || without.empty()) continue; // it is there already
+            if (with != without)
+                Tell(Told(layers), ": ", tab.name, " loses what ", done.name,
+                     " keeps: ", Difference(without, with));
+            return;
         }
     }
 
@@ -63,16 +84,9 @@ class WaysOut final : public Expectation {
             ComeToRest();
             const Layers now = SeenLayers();
             const bool hasLeft = std::ranges::find(now, layers.back()) == now.end();
-            return hasLeft ? Told(now) + '\n' + StageServers::Kept() : "";
+            return hasLeft ? Told(now) + '\n' + Lasting() : "";
         });
         return told.value_or("");
-    }
-
-    static std::string Difference(const std::string& one, const std::string& other) {
-        constexpr std::size_t kBefore = 30, kLength = 80;
-        const auto at = std::size_t(std::ranges::mismatch(one, other).in1 - one.begin());
-        const std::size_t from = at - std::min(at, kBefore);
-        return Concat(one.substr(from, kLength), " or ", other.substr(from, kLength));
     }
 
     std::set<std::string> known;
