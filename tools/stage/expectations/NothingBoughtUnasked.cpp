@@ -7,6 +7,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/WindowBase.h"
 #include "server/store/Route.h"
 #include "tools/stage/StageServers.h"
@@ -88,13 +89,21 @@ class NothingBoughtUnasked final : public Expectation {
         Account("cash", last->second - now->second, route, patience);
     }
 
+    // Whoever bets more than the opponent only pays as much.
+    static bool IsBet(std::int64_t paid) {
+        server::Servers& servers = StageServers::Running()->Now();
+        const server::Match* match = servers.match.Playing(servers.store.PlayerOf(Session::token));
+        return match && match->plan.type == EMatchType::BigWin && match->plan.fee == paid;
+    }
+
     // What was bought may hold some of the same.
     void Account(const char* currency, std::int64_t paid, std::string_view route, double patience) {
         if (paid <= 0) return;
+        const bool mayBeLess = !route.empty() || IsBet(paid);
         const auto isRight = [&](const Click& click) {
             return Clock::RealTime() - click.at < patience &&
                    std::ranges::any_of(click.prices, [&](auto price) {
-                       return price == paid || (price > paid && !route.empty());
+                       return price == paid || (price > paid && mayBeLess);
                    });
         };
         const auto click = std::ranges::find_if(clicks, isRight);
