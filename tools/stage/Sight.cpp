@@ -1,11 +1,14 @@
 #include "tools/stage/Sight.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/base/Localization.h"
+#include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Screen.h"
 
 using namespace engine;
 
@@ -82,6 +85,10 @@ private:
     std::vector<Seen>& all;
 };
 
+}
+
+std::string ScreenNow() {
+    return Concat(Localization::Language(), ", ", Screen::Width(), 'x', Screen::Height());
 }
 
 Rect OnScreen(const Canvas& canvas, const Object& object, const Rect& local) {

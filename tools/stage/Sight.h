@@ -29,5 +29,7 @@ struct Seen {
 // screen isn't.
 std::vector<Seen> LookAtScreen();
 
+std::string ScreenNow(); // "Chinese, 360x640"
+
 engine::Rect OnScreen(const engine::Canvas& canvas, const engine::Object& object, const engine::Rect& local);
 engine::Rect Common(const engine::Rect& one, const engine::Rect& other); // what lies in both

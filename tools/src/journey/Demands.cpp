@@ -3,6 +3,7 @@
 #include "engine/platform/Input.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "tools/stage/Hands.h"
+#include "tools/stage/Sight.h"
 
 #include <cstdio>
 
@@ -20,7 +21,7 @@ void Demands::Ask() {
 }
 
 void Demands::Tell(const std::string& fault) {
-    std::fprintf(stderr, "FAULT: %s\n", fault.c_str());
+    std::fprintf(stderr, "FAULT (%s): %s\n", ScreenNow().c_str(), fault.c_str());
     stage.TakePicture("fault");
     faults++;
 }

@@ -5,6 +5,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/stage/Sight.h"
 
 #include <csignal>
 #include <cstring>
@@ -109,7 +110,8 @@ void Watch::Tell(const std::string& fault) {
     if (isConnectionPoor && IsOfConnection(fault)) return;
     if (IsOfWhatEnded(fault) && Clock::FrameCount() == restartFrame) return;
     if (!told.insert(KindOf(fault)).second) return;
-    std::fprintf(stderr, "FAULT after %.2f: %s\n", Clock::RealTime() - start, fault.c_str());
+    std::fprintf(stderr, "FAULT after %.2f (%s): %s\n", Clock::RealTime() - start, ScreenNow().c_str(),
+                 fault.c_str());
     TellTrail();
 }
 

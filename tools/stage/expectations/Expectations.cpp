@@ -4,6 +4,8 @@
 #include "game/core/state/GameFramework.h"
 #include "tools/stage/expectations/Known.h"
 
+#include <regex>
+
 using namespace engine;
 using namespace game;
 
@@ -38,8 +40,9 @@ Expectations::Expectations(const std::function<void(const std::string&)>& tell) 
 #undef MAKE
     const auto tellNew = [this, tell](const std::string& fault) {
         const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
-        std::string kind = fault;
-        std::erase_if(kind, [](char c) { return c >= '0' && c <= '9'; });
+        // Texts differ by player and language, and a touch may lead to what is seen at rest, too.
+        static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
+        const std::string kind = std::regex_replace(fault, kPassing, "");
         if (std::ranges::none_of(kKnownFaults, isIn) && told.insert(kind).second) tell(fault);
     };
     for (auto& expectation : all) expectation->tell = tellNew;

@@ -1,3 +1,4 @@
+#include "engine/base/Text.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -94,10 +95,12 @@ class LitButtonsAnswer final : public Expectation {
             Go(kNotice);
             if (!Answers(*next)) return IsChosen(*next, all) ? "" : "changes nothing that can be seen";
             if (!ComeToRest()) return "";
-            const Faults faults = LayoutFaults();
-            return faults.empty() ? "" : "leads to this: " + faults.front();
+            std::string all;
+            for (const std::string& fault : LayoutFaults()) all += "leads to this: " + fault + '\n';
+            return all;
         });
-        if (told && !told->empty()) Tell("a touch of ", next->name, ' ', *told);
+        for (std::string_view fault : Split(told.value_or(""), "\n"))
+            if (!fault.empty()) Tell("a touch of ", next->name, ' ', fault);
     }
 
     std::map<std::string, int> tried;
