@@ -64,10 +64,10 @@ template <int... signal> void HearAll(std::vector<Connection>& all, const std::f
      ...);
 }
 
-// Some pages stand before a lane.
+// Some pages stand before a lane, and others open above it.
 bool IsPlaying() {
     const WindowBase* top = UIManager::Instance().GetTop();
-    return RegularBowlingScene::Instance() && top &&
+    return RegularBowlingScene::Instance() && top && top == UIManager::Instance().Front() &&
            (top->WindowId() == EWindow::Toturial || Windows::KindOf(top->WindowId()).isLane);
 }
 
@@ -115,7 +115,7 @@ void Monkey::Choose() {
     }
     Look();
     if (others && Below(6) == 0) MeetOthers();
-    if (IsPlaying() && Below(window ? 2 : 4)) return Throw(); // it would hardly ever end a level
+    if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
     if (isPatient) {
         Follow(kPatient);
         Rest();
@@ -257,7 +257,10 @@ void Monkey::Throw() {
         const auto& ball = balls[std::size_t(Below(int(balls.size())))];
         const Vec2 place =
             lane.cameraController->Owner().Need<Camera>().WorldToScreen(ball->Owner().Position()).XY();
-        return Swipe(0, place, place, 0.05f);
+        Swipe(0, place, place, 0.05f);
+        constexpr float kTaken = 1.5f; // until it lies ready, unless it was still rolling in
+        if (Below(4)) Run(kTaken);
+        if (!balls.empty()) return;
     }
     const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
     const Vec2 from{screen.x / 2, screen.y * 0.25f},

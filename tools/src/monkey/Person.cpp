@@ -46,5 +46,6 @@ void Person::Start(StageServers& servers) const {
     if (hasStore) TestStore::Use("paid,refused,cancelled,late,pending");
     if (isNew) return servers.StartAsNewPlayer(language);
     Preferences::defaultLanguage = language;
+    Settings::Save(); // the game reads them anew
     servers.StartAsKnownGuest(kAllOpen, isGuided ? ETutorialType::OpenCard : ETutorialType::BallChange);
 }
