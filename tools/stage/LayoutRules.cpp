@@ -136,7 +136,8 @@ bool IsInside(const Object& inner, const Object& outer) {
 
 }
 
-// A text belongs to the control that it is in, or that is alone with it in a part of the window.
+// A text belongs to the control that it is in, or that is alone with it in a part of the window. One that
+// lies within a button may be another label of it.
 Faults TextsOnControls(const std::vector<Seen>& sight) {
     constexpr float kTouch = 4;
     Faults faults;
@@ -144,11 +145,13 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
         const Control* control = sight[i].graphic->GetRect().control;
         if (!control) continue;
         const Object& object = control->Owner();
+        const bool isField = object.Get<InputField>(), hasLabel = object.GetInChildren<Text>(false);
         for (std::size_t j = i + 1; j < sight.size(); j++) {
             const Seen& text = sight[j];
             if (!IsReadable(text) || text.list != sight[i].list) continue;
-            const Rect both = Common(sight[i].Part(), InkOf(text));
+            const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
             if (both.width < kTouch || both.height < kTouch) continue;
+            if (!isField && (!hasLabel || Holds(sight[i].place, ink))) continue;
             const Object* shared = &text.graphic->Owner();
             while (shared && !IsInside(object, *shared)) shared = shared->Parent();
             if (!shared || IsInside(text.graphic->Owner(), object)) continue;
