@@ -100,6 +100,7 @@ public:
         talk = &Owner().Need<OpponentTalk>();
         cards->ready.Connect(this, &MatchResultWindow::ShowBottomPanel);
         talk->rematch.Connect(this, &MatchResultWindow::OnRematch);
+        talk->left.Connect(this, &MatchResultWindow::OnOpponentLeft);
     }
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) tourVideo->SetInteractable(RewardVideo::IsReady());
@@ -351,6 +352,11 @@ private:
             return false;
         };
         Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .asks = false});
+    }
+    void OnOpponentLeft() {
+        if (Type() != EMatchType::FriendChallenge) return;
+        again->SetInteractable(false);
+        Owner().FindDeep("friendTip")->SetActive(false); // which speaks of another match
     }
     void OnAskedAgain() {
         wantsAgain = true;

@@ -39,6 +39,7 @@ void OpponentTalk::OnGetOpponentEmoji(EErrorCode code, const std::optional<GetOp
     if (reply->leave) {
         hasLeft = true;
         remote->Keep("opponent_goes");
+        left.Raise();
         return End();
     }
     if (reply->challengeAgain && !std::exchange(wantsAgain, true)) remote->Keep("player_wants_match_again");

@@ -13,6 +13,7 @@ struct GetOpponentEmojiResponse;
 class OpponentTalk final : public View {
 public:
     engine::Event<const GetOpponentEmojiResponse&> rematch; // both want it: the match that it is
+    engine::Event<> left;                                   // the opponent has
 
     void Reset(); // for another match
     void Begin(); // from now on it hears what the opponent does

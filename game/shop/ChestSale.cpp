@@ -1,6 +1,7 @@
 #include "game/shop/ChestSale.h"
 
 #include "common/records/AccountRecords.h"
+#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/Money.h"
@@ -42,6 +43,7 @@ void ChestSale::Show(const ShopData* newRow) {
               isFree      ? LocalizeKey::freeOpen()
               : isOpening ? LocalizeKey::openBoxOne()
                           : LocalizeKey::getOne());
+    ApplyStyle(one->Owner(), isFree ? "unpriced" : "priced");
     if (ten) {
         ten->Owner().SetActive(!hasVideo && (!isOpening || (box && box->type == BoxType::RandomBox)));
         ShowPrice(*ten, row->tenPrice, isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());

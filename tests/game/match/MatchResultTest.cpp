@@ -354,6 +354,8 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     Run(1);
     Tell({.leave = true});
     FindText(LocalizeKey::Get("opponent_goes"));
+    EXPECT_FALSE(Find("again").Need<Button>().IsInteractable());
+    EXPECT_FALSE(IsSeen("friendTip")) << "it speaks of another match";
     const int asked = Asked("BattleGetOpponentEmojiList");
     Run(6);
     FindText(LocalizeKey::Get("opponent_goes")); // for those who look away
