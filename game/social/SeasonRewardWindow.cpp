@@ -52,7 +52,7 @@ private:
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
         isAtNewScore = false;
         newPanel->SetActive(IsLeague());
-        party->SetActive(IsLeague() && info.level >= info.lastLevel);
+        party->SetActive(IsLeague() && HasCup());
         oldPanel->SetActive(!IsLeague());
         ApplyStyle(Owner(), IsLeague() ? "season-league" : "season-score");
         RefreshTexts();
@@ -90,11 +90,12 @@ private:
 
     // ---- in the league
 
+    static constexpr const char* kCups[] = {"cup_gold", "cup_silver", "cup_bronze"};
+    bool HasCup() const { return info.rankPos >= 1 && info.rankPos <= int(std::size(kCups)); }
+
     void ShowLeague() {
-        static constexpr const char* kCups[] = {"cup_gold", "cup_silver", "cup_bronze"};
-        const bool hasCup = info.rankPos >= 1 && info.rankPos <= int(std::size(kCups));
-        cup->Owner().SetActive(hasCup);
-        if (hasCup) cup->SetSprite(kCups[info.rankPos - 1]);
+        cup->Owner().SetActive(HasCup());
+        if (HasCup()) cup->SetSprite(kCups[info.rankPos - 1]);
         if (const auto* band = FindRow<EloData>(info.level - 1))
             badge->SetSprite(GameResManager::GetEloIconById(band->id));
         if (const auto* box = FindRow<BoxData>(SeasonChest(info.rankPos)))
