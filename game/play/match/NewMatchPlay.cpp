@@ -423,6 +423,16 @@ void NewMatchPlay::MatchPlayCleanup() {
     if (Match().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
 }
 
+// The lane stays in sight until the result covers it.
+static engine::Task AwaitResult(std::function<void()> then) {
+    const auto isCovered = [] {
+        const WindowBase* top = UIManager::Instance().GetTop();
+        return top && top->WindowId() == EWindow::MatchResult && top->IsInteractable();
+    };
+    while (!isCovered()) co_await engine::NextFrame();
+    then();
+}
+
 void NewMatchPlay::GotoMatchResult() {
     if (std::exchange(resultShown, true)) return;
     link.Stop();
@@ -434,7 +444,7 @@ void NewMatchPlay::GotoMatchResult() {
                                 LocalizeKey::opponentDisconected(), LocalizeKey::opponentDisconected()};
     if (const std::string& tip = tips[int(matchEndType)]; !tip.empty()) ui.ShowTip(tip, true);
     ui.ShowWindow(EWindow::MatchResult);
-    HideScene();
+    StartTask(*this, AwaitResult([this] { HideScene(); }));
     NetworkManager::GetShopInfo({});
     MatchConnection().InitiativeDisConnect();
 }
