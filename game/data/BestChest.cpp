@@ -1,7 +1,6 @@
 #include "game/data/BestChest.h"
 
 #include "common/tables/RewardTables.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 
@@ -41,11 +40,6 @@ const ShopData* BestChestFor(EquipQuality quality, ESought sought) {
         if (const auto* row = FindRow<ShopData>(offered.id))
             if (!best || Yield(*row, quality, sought) > Yield(*best, quality, sought)) best = row;
     return best;
-}
-
-std::string NameOf(const ShopData* chest) {
-    const auto* box = chest ? FindRow<BoxData>(chest->itemId) : nullptr;
-    return box ? LocalizeKey::Get(box->name) : "";
 }
 
 }

@@ -9,6 +9,5 @@ constexpr int kEquipmentChest = 14; // in Shop, though it has no place on its sh
 enum class ESought { Balls, Shards };
 
 const ShopData* BestChestFor(EquipQuality quality, ESought sought = ESought::Balls);
-std::string NameOf(const ShopData* chest); // nothing for none
 
 }

@@ -5,7 +5,6 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/BestChest.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -224,8 +223,7 @@ void EquipBallPopup::OnClickLevelUp() {
 void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
     const auto& row = *FindRow<EquipmentData>(ball.id);
     UIManager::Instance().ShowCommonPopup(
-        LocalizeKey::Get(row.name),
-        LocalizeKey::Format("ball_lacks_balls_tip", NameOf(BestChestFor(row.equipQuality))),
+        LocalizeKey::Get(row.name), LocalizeKey::Get("ball_lacks_balls_tip"),
         LocalizeKey::Get("equip_obtain"), LocalizeKey::Get("equip_fuse"), [id = ball.id] { OfferChest(id); },
         Guarded(this, &EquipBallPopup::OnFuse), [] {});
 }

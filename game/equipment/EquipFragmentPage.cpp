@@ -9,7 +9,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/BestChest.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -144,10 +143,8 @@ private:
             return tell(LocalizeKey::Format("shards_coins_help", row.compoundNum,
                                             GameUtil::FormatCurrency(finished->ballWorth), held),
                         LocalizeKey::ok(), "", {});
-        const std::string chest = NameOf(BestChestFor(row.equipQuality, ESought::Shards));
-        tell(LocalizeKey::Format("shards_help", row.compoundNum, held, chest),
-             LocalizeKey::Get("equip_obtain"), LocalizeKey::ok(),
-             [ball = row.equipmentId] { OfferChest(ball, EItemType::Fragment); });
+        tell(LocalizeKey::Format("shards_help", row.compoundNum, held), LocalizeKey::Get("equip_obtain"),
+             LocalizeKey::ok(), [ball = row.equipmentId] { OfferChest(ball, EItemType::Fragment); });
     }
 
     void OnCompounded(const std::vector<RewardItem>& balls) {

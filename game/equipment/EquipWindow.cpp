@@ -46,7 +46,6 @@ private:
     }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);
-    void LeadToNews();
     void GuideChooseBall();
     void OnGuidePinToggle();
     void GuideChooseNewPin();
@@ -64,7 +63,6 @@ private:
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
     Subscriptions subscriptions;
-    std::set<std::string> ledTo; // uuids
 };
 
 REGISTER_WINDOW(Equip, EquipWindow, Page, "Equip", "装备界面")
@@ -73,10 +71,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     const auto* wanted = OpenedWith<EquipWindowData>(data);
     if (wanted) pages->ChangeTo(int(wanted->page), false);
     RefreshView();
-    if (wanted && wanted->id >= 0)
-        Page().JumpTo(wanted->id);
-    else
-        LeadToNews();
+    if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
     if (const auto ball = std::exchange(Equipment().CaCheBall, std::nullopt))
         Find(EEquipPage::BallPage, ball->id);
 
@@ -104,22 +99,8 @@ void EquipWindow::ShowDot(EEquipPage page, int count) {
     count > 0 ? tabs->ShowDot(int(page), count) : tabs->HideDot(int(page));
 }
 
-// What the page's dot counts comes into view, once: who leaves it for later is led there no more.
-void EquipWindow::LeadToNews() {
-    const auto page = EEquipPage(pages->Current());
-    if (page != EEquipPage::BallPage && page != EEquipPage::PinPage) return; // shards do so by their order
-    const auto items =
-        page == EEquipPage::BallPage ? Equipment().GetOwnedBallList() : Equipment().ownPinList();
-    for (const EquipItem& item : items) {
-        if (!HasMark(item) || !ledTo.insert(item.uuid).second) continue;
-        if (!Equipment().IsEquipInUse(item.id)) Page().JumpTo(item.id);
-        return;
-    }
-}
-
 void EquipWindow::OnPageChanged(int page) {
     Page().RefreshView();
-    LeadToNews();
     if (page == int(EEquipPage::FragmentPage) &&
         GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);

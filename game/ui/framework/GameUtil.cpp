@@ -16,7 +16,6 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/core/util/Util.h"
-#include "game/data/BestChest.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
@@ -195,8 +194,7 @@ UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
     const bool isByLeague = equipment.unlockType == UnlockType::ELO;
     const auto* league = isByLeague ? FindRow<EloData>(equipment.unlockEloId) : nullptr;
     if (!league) return {.text = LocalizeKey::Get(equipment.unlockCondition)};
-    return {league->id, engine::Format(LocalizeKey::ladderGain(), LocalizeKey::Get(league->nameKey),
-                                       NameOf(BestChestFor(equipment.equipQuality)))};
+    return {league->id, engine::Format(LocalizeKey::ladderGain(), LocalizeKey::Get(league->nameKey))};
 }
 std::string GetCommonFragmentDesc(EquipQuality quality) {
     constexpr const char* keys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
