@@ -23,6 +23,11 @@ constexpr Look kAchievements[] = {{"menu/entrance", "menu"},
                                   {"Achievement/get", "achievement-collected"},
                                   {"title"}, // past what it was
                                   {"close"}};
+constexpr Look kSettings[] = {{"menu/entrance"},
+                              {"bubble/settings", "settings"},
+                              {"language", "settings-language"},
+                              {"close"},
+                              {"close"}};
 
 // The lobby may ask what players think of it.
 bool RefuseQuestions(Stage& stage) {
@@ -42,7 +47,7 @@ bool SeeGoals(Stage& stage) {
     TestStore::Use();
     const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
                          OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
-                         RefuseQuestions(stage) && LookAt(stage, kAchievements);
+                         RefuseQuestions(stage) && LookAt(stage, kAchievements) && LookAt(stage, kSettings);
     TestStore::End();
     return hasSeen;
 }

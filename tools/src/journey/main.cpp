@@ -34,7 +34,7 @@ using namespace game;
 namespace {
 
 constexpr const char* kUsage =
-    R"(usage: tools/journey DIR [--first-days | --other-values] [--thorough] [--size 1080x1920] [--language English]
+    R"(usage: tools/journey DIR [--first-days | --other-values] [--quick] [--size 1080x1920] [--language English]
 
 Begins as a new player: signs in, learns to throw, enters a match and leaves it, and opens every page of the game, all
 by touches, and puts pictures into DIR. Ends with 0 when all places were reached, and all there was as players take
@@ -42,7 +42,7 @@ for granted (tools/stage/expectations).
 
 --first-days    the player stays instead: plays on, and follows every guide
 --other-values  the server tells the opposite of all that it tells players alike, such as the classic ladder
---thorough      tries whatever can be touched at each place, which takes long
+--quick         only looks at each place; else it tries there what can be touched, which takes longer
 )";
 
 // What leads to a place: a control of the window in front.
@@ -219,16 +219,15 @@ bool Travel(Stage& stage, const std::string& language, bool isGuided) {
 int main(int count, char** words) try {
     std::optional<Offscreen::Size> size = Offscreen::Size();
     std::string language = "English";
-    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false,
-         isThorough = false;
+    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false, isQuick = false;
     for (int i = 2; i < count && valid; i++) {
         const std::string_view word = words[i];
         if (word == "--first-days")
             isGuided = true;
         else if (word == "--other-values")
             hasOtherValues = true;
-        else if (word == "--thorough")
-            isThorough = true;
+        else if (word == "--quick")
+            isQuick = true;
         else if (word == "--size" && ++i < count)
             valid = bool(size = Offscreen::ParseSize(words[i]));
         else if (word == "--language" && ++i < count)
@@ -240,7 +239,7 @@ int main(int count, char** words) try {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    if (isThorough) PrepareToSuppose();
+    if (!isQuick) PrepareToSuppose();
     Stage stage(words[1], *size);
     Demands demands(stage);
     const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);
