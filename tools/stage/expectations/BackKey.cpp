@@ -89,7 +89,7 @@ class BackKey final : public Expectation {
     static bool Ends(const Layers& before, const std::string& after) {
         const std::string behind = Told(Layers(before.begin(), before.end() - 1));
         return after == behind ||
-               (after.starts_with(behind + ", ") && !after.ends_with(", " + before.back()));
+               (after.starts_with(behind + ", ") && !(after + ", ").starts_with(Told(before) + ", "));
     }
 
     std::set<std::string> known;
