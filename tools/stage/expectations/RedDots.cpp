@@ -154,7 +154,8 @@ private:
         return controls.empty() ? std::nullopt : std::optional(controls[0]);
     }
     bool IsNew(const SeenControl& control) const {
-        constexpr const char* kWaysOut[] = {"/close", "/back", "/no", "/cancel", "/leave", "/preview"};
+        constexpr const char* kWaysOut[] = {"/close", "/back",    "/no",    "/cancel",
+                                            "/leave", "/preview", "/obtain"};
         const std::string& name = control.name;
         return !std::ranges::count(lobby, IdOf(control), IdOf) && !name.starts_with("MainLobby ") &&
                name.find("/topbar/") == name.npos && std::ranges::count(touched, IdOf(control)) < kEach &&
