@@ -83,7 +83,7 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
 TEST_F(EquipItemViewTest, TellsHowToGetABall) {
     cell.SetNewEquipmentData(FindRow<EquipmentData>(13));
     cell.SetLockInfo();
-    EXPECT_EQ(Shown("unlock"), "Crest League or Gear chest");
+    EXPECT_EQ(Shown("unlock"), "Crest League or chests");
     EXPECT_TRUE(Has("league"));
     cell.SetNewEquipmentData(FindRow<EquipmentData>(60));
     cell.SetLockInfo();
