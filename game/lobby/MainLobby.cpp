@@ -4,6 +4,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/tween/Tween.h"
 #include "game/api/FriendRoutes.h"
+#include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -195,6 +196,7 @@ void MainLobby::OnUpdate() {
     if (Clock::RealTime() >= nextFriends && Module<FriendDataKeeper>::Instance()->shouldRefreshFriendList()) {
         nextFriends = Clock::RealTime() + kFriendsPause;
         NetworkManager::FriendListRequest({});
+        NetworkManager::InviteRefreshRequest({}); // and what they have sent
     }
     UpdateShopDot();
 }
