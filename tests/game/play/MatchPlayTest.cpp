@@ -199,20 +199,25 @@ protected:
             const Object* object = UIManager::Instance().Owner().FindDeep(banner);
             return object && object->IsActive();
         };
-        const int lying = int(std::ranges::count_if(Lane().Pins().bowlingPins(), [](auto& pin) {
-            return !pin->Owner().IsActive() || (pin->Owner().Rotation() * Vec3::Up()).y < 0.5f;
-        }));
+        const auto uprightness = [](const BowlingPin& pin) {
+            return (pin.Owner().Rotation() * Vec3::Up()).y;
+        };
         const auto turn = std::pair(Play().IsLocalTurn(), Play().Turn());
         if (!isTold("strike") && !isTold("spare") && !isTold("score")) {
-            counted.reset();
-        } else if (!counted || counted->first != turn) {
-            counted = {turn, lying};
+            told.reset();
+        } else if (told != turn) {
+            told = turn;
+            standing.clear();
+            for (auto& pin : Lane().Pins().bowlingPins())
+                if (pin->Owner().IsActive() && uprightness(*pin) > 0.8f) standing.push_back(pin);
         } else {
-            fellLate += lying != counted->second;
+            fellLate +=
+                int(std::erase_if(standing, [&](auto& pin) { return pin && uprightness(*pin) < 0.5f; }));
         }
     }
-    std::optional<std::pair<std::pair<bool, MatchTurn>, int>> counted; // the turn and how many lay
-    int fellLate = 0;                                                  // frames
+    std::optional<std::pair<bool, MatchTurn>> told; // whose result
+    std::vector<Handle<BowlingPin>> standing;       // then
+    int fellLate = 0;
 
     int Total(const std::map<ScriptedMatch::Key, int>& throws) {
         BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);
@@ -259,7 +264,7 @@ protected:
 
 TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     for (bool firstThrow : {true, false}) Match(firstThrow);
-    EXPECT_LT(fellLate, 5) << "at most, one beside the lane still tumbles";
+    EXPECT_EQ(fellLate, 0);
 }
 
 TEST_F(MatchPlayTest, TheNextBallIsPickedWhileTheOpponentThrows) {
