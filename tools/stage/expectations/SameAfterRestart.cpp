@@ -12,6 +12,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
@@ -63,12 +64,18 @@ std::string AfterRestart() {
     return GameFramework::IsLoginSuccess ? Belongings() : "";
 }
 
+// A match's result still counts what it brings.
+bool IsInLobby() {
+    const WindowBase* top = UIManager::Instance().GetTop();
+    return top && top->WindowId() == EWindow::MainPage;
+}
+
 class SameAfterRestart final : public Expectation {
     void AtRest() override {
         constexpr double kPause = 60, kTrouble = 120; // seconds
         const double now = Clock::RealTime();
         if (now < next || now - DirectTransport::lastTrouble < kTrouble || !GameFramework::IsLoginSuccess ||
-            RegularBowlingScene::Instance())
+            RegularBowlingScene::Instance() || !IsInLobby())
             return;
         const std::string before = Belongings();
         if (before == std::exchange(known, before)) return;
