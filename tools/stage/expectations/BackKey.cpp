@@ -53,7 +53,7 @@ class BackKey final : public Expectation {
         if (before.size() < 2 || !window || !known.insert(Told(before) + WordsOf(*window)).second) return;
         const auto after = OutcomeOf([] { GoBack(); });
         if (!after) return;
-        const bool stays = after->layers == Told(before), ends = Ends(before, after->layers);
+        const bool stays = Stays(before, after->layers), ends = Ends(before, after->layers);
         const auto waited = OutcomeOf([] {});
         if (!waited || waited->layers != Told(before)) return; // it leaves by itself
         if ((stays || ends) && after->lasting == waited->lasting) return;
@@ -88,8 +88,11 @@ class BackKey final : public Expectation {
     // What lies behind the one in front is left. Something else may follow that.
     static bool Ends(const Layers& before, const std::string& after) {
         const std::string behind = Told(Layers(before.begin(), before.end() - 1));
-        return after == behind ||
-               (after.starts_with(behind + ", ") && !(after + ", ").starts_with(Told(before) + ", "));
+        return after == behind || (after.starts_with(behind + ", ") && !Stays(before, after));
+    }
+    // Perhaps with a question above it.
+    static bool Stays(const Layers& before, const std::string& after) {
+        return (after + ", ").starts_with(Told(before) + ", ");
     }
 
     std::set<std::string> known;

@@ -26,8 +26,7 @@ Layers SeenLayers() {
     if (const WindowBase* top = ui.GetTop()) layers.push_back(Page(*top));
     for (const WindowBase* popup : ui.Owner().Find("popups")->AllInChildren<WindowBase>(false))
         layers.emplace_back(NameOf(popup->WindowId()));
-    if (const auto* guide = GuideOverlay::Current(); guide && guide->IsLighting())
-        layers.emplace_back("guide");
+    if (const auto* guide = GuideOverlay::Current(); guide && guide->IsSeen()) layers.emplace_back("guide");
     if (ui.Owner().GetInChildren<RewardPanel>(false)) layers.emplace_back("rewards");
     if (ui.Owner().Find("bubbles")->GetInChildren<BubblePopupWindow>(false)) layers.emplace_back("bubbles");
     return layers;
