@@ -323,6 +323,21 @@ TEST_F(CheatsTest, KeepNobodyFromOthers) {
     EXPECT_TRUE(Meet([](Player&) { return MatchSearchRequestData{}; }, other)) << "later";
 }
 
+// Who vanishes from them is only known when they end.
+TEST_F(CheatsTest, FillFewFirstMatchesAtOnce) {
+    int met = 0;
+    for (int i = 0; i < 6; i++) {
+        main = MakePlayer(engine::Concat("honest ", i).c_str(), 0);
+        Player newcomer = MakePlayer(engine::Concat("new ", i).c_str(), 0);
+        servers->match.OnOpened(1, main.client.token);
+        servers->match.OnOpened(2, newcomer.client.token);
+        servers->store.lobby.addresses[IdOf(newcomer)] = "10.0.0.7";
+        met += Meet([](Player&) { return MatchSearchRequestData{}; }, newcomer);
+        for (const Player* each : {&main, &newcomer}) servers->match.StopWaiting(IdOf(*each));
+    }
+    EXPECT_EQ(met, 2);
+}
+
 // All that it says comes late, as if the line were poor.
 TEST_F(CheatsTest, HoldNobodyUp) {
     Player honest = MakePlayer("honest", 300), cheater = MakePlayer("cheater", 300);
