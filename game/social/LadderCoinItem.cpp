@@ -29,7 +29,17 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, flo
             if (const auto* row = FindRow<FragmentData>(item->itemId))
                 add(&GameResManager::GetFragmentSprite(row->id), GameUtil::GetFragmentName(*row), item->num);
     for (const RewardItem& item : rewards)
-        if (item.type == ERewardItemType::Coin) add(nullptr, LocalizeKey::Get(coins), item.num);
+        if (item.type == ERewardItemType::Coin) {
+            add(nullptr, LocalizeKey::Get(coins), item.num);
+        } else if (item.type == ERewardItemType::Cash) {
+            add(&GameResManager::GetCurrencySprite(CurrencyType::Cash), LocalizeKey::Get("cash"), item.num);
+        } else if (item.type == ERewardItemType::Material) {
+            if (const auto* row = FindRow<UpgradeMaterialData>(item.itemId))
+                add(&GameResManager::GetMaterialSprite(row->id), LocalizeKey::Get(row->name), item.num);
+        } else if (item.type == ERewardItemType::Equip) {
+            if (const auto* row = FindRow<EquipmentData>(item.itemId))
+                add(&GameResManager::GetEquipSprite(row->id), LocalizeKey::Get(row->name), item.num);
+        }
 }
 
 std::string SeasonText(int season) { return LocalizeKey::Format("leaderboard_season", season); }

@@ -101,7 +101,16 @@ private:
         if (const auto* box = FindRow<BoxData>(SeasonChest(info.rankPos)))
             chest->SetSprite(GameResManager::GetChestIcon(box->resource + "_large"));
         ShowRewardLines(rewards->Content()->Owner(), info.rewardList, rewards->Owner().rect->Size().x);
+        FitLines();
         Appear();
+    }
+    // Five are seen at once.
+    void FitLines() {
+        constexpr std::size_t kUsual = 4;
+        constexpr float kNarrow = 88;
+        const auto& lines = rewards->Content()->Owner().Children();
+        if (lines.size() <= kUsual) return;
+        for (auto& line : lines) line->rect->SetSize({line->rect->Size().x, kNarrow});
     }
     // The cup drops, then the lines come one by one, and the chest can hardly wait.
     void Appear() {
