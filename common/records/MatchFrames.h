@@ -213,6 +213,7 @@ using MatchResultRequestData = MatchUuidRequestData;
 
 struct MatchResultResponseData {
     bool win = false;
+    bool counts = true; // false: nothing is won or lost by it
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::optional<std::vector<RewardItem>> tourRewardList;
     int opponentEloScore = 0;
@@ -224,9 +225,9 @@ struct MatchResultResponseData {
     bool firstFreeOpenCard = false;
     std::int64_t bigWinTotalReward = 0;
     std::optional<std::vector<EloScene>> eloSceneList;
-    FIELDS(win, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit, soloFreeAwardCount,
-           soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard, bigWinTotalReward,
-           eloSceneList)
+    FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit,
+           soloFreeAwardCount, soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard,
+           bigWinTotalReward, eloSceneList)
 };
 
 enum class EMatchEndReason { None, PlayerDisconnected, PlayerLeave, OpponentDisconnected, OpponentLeave };

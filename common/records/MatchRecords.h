@@ -44,12 +44,13 @@ struct MatchResultRequest {
 
 struct MatchResultResponse {
     bool win = false;
+    bool counts = true; // false: nothing is won or lost by it
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::vector<RewardItem> tourRewardList;
     int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0, leftFreeAwardCount = 0;
     std::int64_t bigWinTotalReward = 0;
     std::vector<EloScene> eloSceneList;
-    FIELDS(win, soloRewardInfo, tourRewardList, opponentEloScore, ballExpAdd, ballExpAfter,
+    FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, ballExpAdd, ballExpAfter,
            leftFreeAwardCount, bigWinTotalReward, eloSceneList)
 };
 

@@ -160,7 +160,7 @@ bool StoreMatchResult(const MatchResultResponse& result) {
     } else {
         Player().GetRewardItem(result.tourRewardList);
     }
-    if (Match().matchType == EMatchType::Tournament)
+    if (Match().matchType == EMatchType::Tournament && result.counts)
         Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(result.win);
     return true;
 }
@@ -168,6 +168,7 @@ bool StoreMatchResult(const MatchResultResponse& result) {
 void StoreMatchResult(const MatchResultResponseData& result) {
     if (!StoreMatchResult(
             MatchResultResponse{.win = result.win,
+                                .counts = result.counts,
                                 .soloRewardInfo = result.soloRewardInfo,
                                 .tourRewardList = result.tourRewardList.value_or(std::vector<RewardItem>{}),
                                 .opponentEloScore = result.opponentEloScore,

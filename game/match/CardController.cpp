@@ -75,13 +75,12 @@ void CardController::SetupByMatchType(EMatchType type) {
     const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     const auto& won = Result()->soloRewardInfo;
     const bool isPaid = type == EMatchType::Solo || type == EMatchType::BigWin;
-    const bool hasCards = !isPaid || !won || !won->cardItems.empty();
-    friendTipText->SetKey(hasCards ? "result_friend" : "result_short");
-    if (type == EMatchType::FriendChallenge) {
+    const bool isEmpty = Result()->win && isPaid && won && won->cardItems.empty();
+    if (!Result()->counts || isEmpty) {
+        TellWhyNotCounted();
+    } else if (type == EMatchType::FriendChallenge) {
         friendTip->SetActive(true);
-    } else if (Result()->win && !hasCards) {
-        friendTip->SetActive(true);
-        ready.Raise();
+        friendTipText->SetKey("result_friend");
     } else if (!Result()->win)
         losePanel->SetActive(type != EMatchType::Tournament || !cup || !cup->canWatchAd ||
                              !RewardVideo::AreThere());
@@ -90,6 +89,21 @@ void CardController::SetupByMatchType(EMatchType type) {
     else
         ShowRows();
     if (losePanel->IsActiveSelf()) ShowLosePanel();
+}
+
+void CardController::TellWhyNotCounted() {
+    const bool isCup = matchType == EMatchType::Tournament,
+               isFriendly = matchType == EMatchType::FriendChallenge;
+    friendTip->SetActive(true);
+    if (Result()->win) // the other one has left
+        friendTipText->SetKey(isCup        ? "result_short_cup"
+                              : isFriendly ? "result_short_friend"
+                                           : "result_short");
+    else
+        friendTipText->SetKey(isCup        ? "result_void_cup"
+                              : isFriendly ? "result_void_friend"
+                                           : "result_void_fee");
+    ready.Raise();
 }
 
 void CardController::Refresh() {

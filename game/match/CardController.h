@@ -20,6 +20,7 @@ public:
     void OnUpdate() override;
 
 private:
+    void TellWhyNotCounted();
     void ShowTournamentRewards();
     void ShowRows();
     void ShowGoldCard();

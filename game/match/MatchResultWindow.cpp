@@ -109,6 +109,10 @@ public:
 
 private:
     static EMatchType Type() { return Match().matchType; }
+    static bool HasWon() {
+        const auto& result = Match().matchResult;
+        return result && result->counts && result->win;
+    }
 
     // ---- coming and going
 
@@ -174,18 +178,19 @@ private:
         if (!result) return GameLog::LogError("match result response is null");
 
         bottom->SetActive(!result->win || Type() != EMatchType::Solo); // else once a card is open
-        won->SetActive(result->win);
-        lost->SetActive(!result->win);
-        title->SetKey(result->win ? "result_won" : "result_lost");
-        AudioManager::Instance().PlayEffect(result->win ? AudioEnum::victory : AudioEnum::fail);
-        if (result->win) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
+        won->SetActive(HasWon());
+        lost->SetActive(!HasWon());
+        title->SetKey(!result->counts ? "result_void" : result->win ? "result_won" : "result_lost");
+        if (result->counts)
+            AudioManager::Instance().PlayEffect(result->win ? AudioEnum::victory : AudioEnum::fail);
+        if (HasWon()) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
         PlayerInfo self = Player().GetPlayerInfo();
         self.eloScore = Match().eloScoreBeforeMatch;
-        local->SetPlayer(self, result->win);
+        local->SetPlayer(self, HasWon());
         MoPubAdManager::IsVideoAvailable(true);
         if (Match().opponent) {
             const PlayerInfo& other = Match().opponent->Info;
-            remote->SetPlayer(other, !result->win);
+            remote->SetPlayer(other, result->counts && !result->win);
             addFriend->Owner().SetActive(!Friends().IsFriend(other.userId));
         } else {
             GameLog::LogError("Null opponent info");
@@ -198,18 +203,27 @@ private:
         confirm->Owner().SetActive(isCup);
         leave->Owner().SetActive(!isCup);
         again->Owner().SetActive(!isCup);
-        if (isCup && !Match().matchResult->win) {
+        ShowFee();
+        if (isCup && Match().matchResult->counts && !Match().matchResult->win) {
             tourFail->SetActive(true);
             const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
             tourLose->SetActive(cup && cup->canWatchAd && RewardVideo::AreThere());
             if (tourLose->IsActiveSelf()) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
         }
-        if (Type() == EMatchType::Solo && Player().tag == 1) {
+        if (Type() == EMatchType::Solo && Player().tag == 1 && Match().matchResult->counts) {
             rewards->SetActive(false);
             StartTask(*this, PlayCoinAni());
         } else {
             ShowRewards();
         }
+    }
+
+    // Of the hall that "Again" leads to.
+    void ShowFee() {
+        const int scene = Player().tag == 1 ? Match().sceneId : Player().LadderSceneId();
+        const auto* hall = Type() == EMatchType::Solo ? FindRow<SceneConfigData>(scene) : nullptr;
+        ApplyStyle(again->Owner(), hall ? "again-for-fee" : "again-free");
+        if (hall) fee->SetText(GameUtil::FormatCurrency(hall->enterFee));
     }
 
     void ShowRewards() {
@@ -222,7 +236,7 @@ private:
             const int change = reward->winScore;
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));
             ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
-            if (won) ShowSeasonPass();
+            if (HasWon()) ShowSeasonPass();
         }
         if (Type() == EMatchType::FriendChallenge && reward && reward->winScore > 0) { // for the club
             const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
@@ -356,7 +370,9 @@ private:
     void OnOpponentLeft() {
         if (Type() != EMatchType::FriendChallenge) return;
         again->SetInteractable(false);
-        Owner().FindDeep("friendTip")->SetActive(false); // which speaks of another match
+        const auto& result = Match().matchResult;
+        if (result && result->counts)
+            Owner().FindDeep("friendTip")->SetActive(false); // it offers another match
     }
     void OnAskedAgain() {
         wantsAgain = true;
@@ -420,7 +436,7 @@ private:
         if (auto then = std::exchange(next, nullptr)) (this->*then)();
     }
 
-    void OnConfirm() { BackToCup(true); }
+    void OnConfirm() { BackToCup(Match().matchResult && Match().matchResult->counts); }
     void BackToCup(bool hasMoved) {
         NetworkManager::MatchLeave({});
         GameUtil::LeaveBattleToTournament(hasMoved);
@@ -455,7 +471,7 @@ private:
         pot{this, "pot"}, rewards{this, "rewards"}, tourFail{this, "tourFail"}, tourLose{this, "tourLose"},
         bottom{this, "bottom"};
     Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"},
-        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"};
+        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"}, fee{this, "feeText"};
     Part<NumberChange> potCoins{this, "potCoins"};
     Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};
     Part<TokenVialityItem> token{this, "token"};

@@ -167,6 +167,7 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
     if (!result) return {EErrorCode::MatchOver};
     return {.data = MatchResultResponse{
                 .win = result->win,
+                .counts = result->counts,
                 .soloRewardInfo = result->soloRewardInfo,
                 .tourRewardList = result->tourRewardList.value_or(std::vector<RewardItem>{}),
                 .opponentEloScore = result->opponentEloScore,

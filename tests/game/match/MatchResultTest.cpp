@@ -147,6 +147,40 @@ TEST_F(MatchResultTest, ABetWithoutAMatchComesBackWithoutCards) {
               "Your opponent left too soon for this match to count. Your entry fee was refunded.");
 }
 
+TEST_F(MatchResultTest, NobodyCelebratesWhatDoesNotCount) {
+    const struct {
+        EMatchType type;
+        bool win;
+        const char* why;
+    } cases[] = {
+        {EMatchType::Tournament, true,
+         "Your opponent left too soon for this match to count. You are still in the cup."},
+        {EMatchType::Tournament, false, "Nobody has won this match. You are still in the cup."},
+        {EMatchType::FriendChallenge, true, "Your opponent left too soon for this match to count."},
+        {EMatchType::Solo, false, "Nobody has won this match. Your entry fee was refunded."},
+    };
+    for (const auto& [type, win, why] : cases) {
+        SCOPED_TRACE(why);
+        match.matchType = type;
+        match.matchResult = MatchResultResponse{.win = win, .counts = false};
+        Show();
+        EXPECT_EQ(TextOf("title"), "Not counted");
+        EXPECT_EQ(TextOf("friendTipText"), why);
+        for (const char* part : {"won", "localPlayer/crown", "remotePlayer/crown", "losePanel", "tourFail"})
+            EXPECT_FALSE(IsSeen(part)) << part;
+    }
+}
+
+TEST_F(MatchResultTest, AnotherMatchNamesItsFee) {
+    match.matchResult->win = false;
+    match.sceneId = 2;
+    Show();
+    EXPECT_EQ(TextOf("again/fee"), "800");
+    match.matchType = EMatchType::FriendChallenge;
+    Show();
+    EXPECT_FALSE(IsSeen("again/fee"));
+}
+
 TEST_F(MatchResultTest, ALostBetIsShown) {
     match.matchType = EMatchType::BigWin;
     match.betCoin = 2000;

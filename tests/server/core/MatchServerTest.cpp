@@ -668,6 +668,7 @@ TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     const auto end = Last<MatchEndResponseData>("MatchEnd");
     EXPECT_EQ(end.reason, EMatchEndReason::OpponentLeave);
     EXPECT_TRUE(end.win);
+    EXPECT_EQ(end.counts, end.soloRewardInfo->winScore > 0);
     const int rating = Rating(1);
     EXPECT_EQ(rating, end.soloRewardInfo->winScore);
     for (int i = 0; i < 2; i++) Send(second, "MatchResult");
