@@ -1,5 +1,6 @@
 #include "game/play/battle/BattleWindow.h"
 
+#include "common/rules/LadderPoints.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -232,6 +233,20 @@ void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& r
 
 // ---- pause and the way out
 
+static std::string WhatLeavingCosts() {
+    const auto& hall = Match().sceneConfig;
+    if (Match().matchType == EMatchType::Solo && hall) {
+        const auto points = PointsOf(*hall, Player().eloScore,
+                                     Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+        return LocalizeKey::Format("leave_battle_ladder", GameUtil::FormatCurrency(hall->enterFee),
+                                   std::min(points.lose, Player().eloScore));
+    }
+    if (Match().matchType == EMatchType::BigWin)
+        return LocalizeKey::Format("leave_battle_bet", GameUtil::FormatCurrency(Match().betCoin));
+    return LocalizeKey::Get(Match().matchType == EMatchType::Tournament ? "leave_battle_cup"
+                                                                        : "leave_battle");
+}
+
 void BattleWindow::OnPause() {
     if (!Match().isSingleLevel()) {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting); // from where the way out leads here
@@ -250,6 +265,11 @@ void BattleWindow::OnBack() {
 void BattleWindow::EndPause(TempWindow& panel) {
     panel.Hide();
     if (Match().isSingleLevel()) Play().Resume();
+}
+
+void BattleWindow::OnShowPausePanel() {
+    leaveCosts->SetText(WhatLeavingCosts());
+    leavePanel->Show();
 }
 
 void BattleWindow::OnResume() { EndPause(*leavePanel); }

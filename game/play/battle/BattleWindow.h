@@ -72,7 +72,7 @@ private:
     void HideChooseBallTip() { chooseBallTip->SetActive(false); }
     void ShowChooseBallTip();
     void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
-    void OnShowPausePanel() { leavePanel->Show(); }
+    void OnShowPausePanel();
     void OnTriggerChat(bool show) { chat->Owner().SetActive(show); }
     void OnEmojiCallBack(int id, EmojiPlayerType player);
     void OnChatClick();
@@ -111,6 +111,7 @@ private:
     Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
     Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
     Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};
+    Part<engine::Text> leaveCosts{this, "leaveCosts"};
     Part<TempWindow> leavePanel{this, "leavePanel"}, singlePause{this, "singlePause"};
     Part<engine::Button> leave{this, "leavePanel/sheet/leave", &BattleWindow::OnLeave};
     Part<engine::Button> resume{this, "leavePanel/sheet/resume", &BattleWindow::OnResume};
