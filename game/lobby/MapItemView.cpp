@@ -50,9 +50,12 @@ void MapItemView::RefreshView() {
     textLose->SetText(Concat("-", points.lose));
     textName->SetText(
         LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
-    const int score = std::clamp(scene.score, 0, std::max(sceneData->getMax, 0));
-    percent->Set(sceneData->getMax > 0 ? float(score) / float(sceneData->getMax) : 0);
-    textPercent->SetText(Concat(score, "/", sceneData->getMax));
+    const bool isAhead = reached != user.eloSceneList.end() && !scene.isUnlock;
+    const int goal =
+        std::max(isAhead ? sceneData->unlock : sceneData->getMax, 0); // opens this one, or the next
+    const int score = std::clamp(isAhead ? user.eloScore : scene.score, 0, goal);
+    percent->Set(goal > 0 ? float(score) / float(goal) : 0);
+    textPercent->SetText(Concat(score, "/", goal));
     play->Owner().SetActive(scene.isUnlock);
     missing->SetActive(!scene.isUnlock);
     locked->SetActive(!scene.isUnlock);

@@ -47,6 +47,16 @@ void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {
     }
 }
 
+bool IsBox(const TokenAwardData& award) { return award.awardType == int(TokenAwardType::Box); }
+
+// All that can be taken, the chest at the end last.
+std::vector<TokenAwardData> Waiting() {
+    std::vector<TokenAwardData> awards = Pass().GetTokenData();
+    if (Pass().IsCanAward(TokenAwardType::Box, TokenManager::BoxId()))
+        awards.push_back({int(TokenAwardType::Box), TokenManager::BoxId()});
+    return awards;
+}
+
 }
 
 class TokenWnd final : public WindowBase {
@@ -88,6 +98,7 @@ private:
     Part<Button> btnAward{this, "award", &Self::OnAward}, btnBuy{this, "buy", &Self::OnBuy},
         btnBoxJump{this, "boxJump", &Self::OnBoxJump};
     Part<> shade{this, "shade"}; // behind them
+    Part<> boxDot{this, "boxDot"};
     Part<BubblePopupWindow> tipBubble{this, "about"};
     Part<Text> txtTip{this, "about"};
     Subscriptions subscriptions;
@@ -118,8 +129,10 @@ void TokenWnd::OnEnterBegin(const std::any&) {
     subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::Refresh);
     FinishGuide();
     RefreshView(ListView::Place::Top);
-    const auto waiting = Pass().GetTokenData();
-    const int level = waiting.empty() ? Pass().GetCurrentLevel() - 1 : waiting.front().id;
+    const auto waiting = Waiting();
+    const int level = waiting.empty()          ? Pass().GetCurrentLevel() - 1
+                      : IsBox(waiting.front()) ? int(Levels().size()) + 1
+                                               : waiting.front().id;
     list->JumpTo(level > 1 ? level : 0); // below the head
 }
 
@@ -138,7 +151,9 @@ void TokenWnd::RefreshView(ListView::Place place) {
     countDown->CountDown(Pass().SeasonTime);
     const bool isForSale = !Pass().TokenBuy && Pass().HasPaidHalf();
     ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-with-halves" : "pass-for-all");
-    const bool hasWaiting = !Pass().GetTokenData().empty();
+    const auto waiting = Waiting();
+    const bool hasWaiting = !waiting.empty();
+    boxDot->SetActive(hasWaiting && IsBox(waiting.back()));
     btnAward->Owner().SetActive(!isForSale && hasWaiting);
     btnBuy->Owner().SetActive(isForSale);
     shade->SetActive(isForSale || hasWaiting);
@@ -160,7 +175,7 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
 
 void TokenWnd::OnBoxClick() { Take({{int(TokenAwardType::Box), TokenManager::BoxId()}}); }
 
-void TokenWnd::OnAward() { Take(Pass().GetTokenData()); }
+void TokenWnd::OnAward() { Take(Waiting()); }
 
 // What the server says no to was shown wrongly.
 void TokenWnd::Take(const std::vector<TokenAwardData>& awards) {

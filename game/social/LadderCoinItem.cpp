@@ -7,6 +7,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -14,12 +15,51 @@ namespace game {
 
 REGISTER_COMPONENT(LadderCoinItem)
 
-void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, float width, const char* coins) {
+std::vector<Item> SeasonRewardsOf(int league) {
+    const GameDataHub& tables = *Module<GameDataHub>::Instance();
+    std::vector<Item> items;
+    const auto add = [&](EItemType type, int id, int num) {
+        if (type == EItemType::FragmentCard) {
+            const auto& rows = tables.GetAllData<FragmentData>();
+            const auto common = std::ranges::find_if(
+                rows, [id](const FragmentData& row) { return row.isCommon && int(row.equipQuality) == id; });
+            if (common == rows.end()) return;
+            type = EItemType::Fragment;
+            id = common->id;
+        }
+        const auto same =
+            std::ranges::find_if(items, [&](const Item& item) { return item.type == type && item.id == id; });
+        if (same != items.end())
+            same->num += num;
+        else
+            items.push_back({id, type, num});
+    };
+    const auto& leagues = tables.GetAllData<EloSeasonRewardData>();
+    const auto own = std::ranges::find(leagues, league, &EloSeasonRewardData::eloId);
+    if (own != leagues.end()) add(EItemType::Coin, 0, own->seasonRewardCoin);
+    const auto& rows = tables.GetAllData<LadderRewardData>();
+    if (const auto row = std::ranges::find(rows, league + 1, &LadderRewardData::levelId); row != rows.end())
+        for (std::size_t i = 0; i < row->reward_type.size(); i++)
+            if (row->reward_type[i] != EItemType::Coin) // which both tables have
+                add(row->reward_type[i], row->reward_id[i], row->reward_count[i]);
+    if (own == leagues.end()) return items;
+    const bool areBalls = GameUtil::GetSystemItemType(ESystemType::Season) == ESystemItemType::Ball;
+    for (std::size_t i = 0; i < std::min(own->rewardQuality.size(), own->rewardNum.size()); i++) {
+        const int quality = int(own->rewardQuality[i]);
+        if (areBalls)
+            add(EItemType::Card, quality, own->rewardNum[i]);
+        else
+            add(EItemType::FragmentCard, std::max(quality, int(EquipQuality::C)), own->rewardNum[i]);
+    }
+    return items;
+}
+
+void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec2 size, const char* coins) {
     DestroyChildren(parent);
     const auto add = [&](const Assets::Sprite* icon, const std::string& text, std::int64_t num) {
         Object* line = Instantiate("Cell/RewardLine", &parent);
         if (!line) return;
-        line->rect->SetSize({width, line->rect->Size().y});
+        line->rect->SetSize(size);
         if (icon) line->Find("icon")->Need<Image>().SetSprite(*icon);
         line->Find("text")->Need<Text>().SetText(text);
         line->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(num));
@@ -47,14 +87,10 @@ std::string SeasonText(int season) { return LocalizeKey::Format("leaderboard_sea
 void LadderCoinItem::SetData(const LadderRewardData& row) {
     levelId = row.levelId;
     std::vector<RewardItem> rewards;
-    for (std::size_t i = 0;
-         i < std::min({row.reward_type.size(), row.reward_id.size(), row.reward_count.size()}); i++)
-        if (row.reward_type[i] == EItemType::Fragment || row.reward_type[i] == EItemType::Coin)
-            rewards.push_back({.type = row.reward_type[i] == EItemType::Coin ? ERewardItemType::Coin
-                                                                             : ERewardItemType::Fragment,
-                               .itemId = row.reward_id[i],
-                               .num = row.reward_count[i]});
-    ShowRewardLines(*lines, rewards, lines->rect->Size().x, "season_coins");
+    for (const Item& item : SeasonRewardsOf(levelId - 1))
+        if (item.type != EItemType::Card) rewards.push_back(GameUtil::ItemToRewardItem(item));
+    constexpr float kHeight = 98; // of five
+    ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kHeight}, "season_coins");
     if (const auto* band = FindRow<EloData>(levelId - 1))
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
     RefreshText();

@@ -8,8 +8,11 @@
 
 namespace game {
 
+// What every place in the league brings, the coins first; the best places have more, and all have a chest.
+std::vector<Item> SeasonRewardsOf(int league); // an EloData row
+
 // A line for each kind of shards, the last ones first, and one for the coins. Other things have none.
-void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, float width,
+void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, engine::Vec2 size,
                      const char* coins = "coin");
 std::string SeasonText(int season); // "Season 6"
 

@@ -8,6 +8,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/play/battle/ScrollViewShape.h"
+#include "game/social/LadderCoinItem.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
@@ -24,7 +25,7 @@ void LadderTourItemView::SetData(const EloSeasonRewardData& config) {
     DestroyChildren(*shapes);
     ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
     coins->SetText(GameUtil::GetCountString(config.seasonRewardCoin));
-    ShowCards(config);
+    ShowCards();
     ShowBalls();
     RefreshTexts();
 }
@@ -35,17 +36,14 @@ void LadderTourItemView::RefreshTexts() {
     scene->SetText(LocalizeKey::Get(lane->sceneNameKey));
 }
 
-void LadderTourItemView::ShowCards(const EloSeasonRewardData& config) {
+void LadderTourItemView::ShowCards() {
     DestroyChildren(*cards);
-    const bool areShards = GameUtil::GetSystemItemType(ESystemType::Season) != ESystemItemType::Ball;
-    for (std::size_t i = 0; i < std::min(config.rewardQuality.size(), config.rewardNum.size()); i++) {
+    for (const Item& item : SeasonRewardsOf(tier->id)) {
+        if (item.type == EItemType::Coin) continue;
         Object* card = Instantiate("Cell/SeasonCard", &*cards);
         if (!card) return;
-        const int quality = int(config.rewardQuality[i]);
-        card->Find("icon")->Need<Image>().SetSprite(
-            areShards ? GameResManager::GetCommonFragmentSprite(std::max(quality, int(EquipQuality::C)))
-                      : GameResManager::GetItemSprite({.id = quality, .type = EItemType::Card}));
-        card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(config.rewardNum[i]));
+        card->Find("icon")->Need<Image>().SetSprite(GameResManager::GetItemSprite(item));
+        card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(item.num));
     }
 }
 
@@ -58,8 +56,8 @@ void LadderTourItemView::ShowBalls() {
             ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
     const std::size_t count = rows.size();
     auto& grid = ballRow->Need<LayoutGroup>();
-    grid.cellSize = count > kInOneRow ? Vec2{62, 62} : Vec2{96, 96};
-    grid.spacing = count > kInOneRow ? Vec2{-6, 0} : Vec2{-22, 0};
+    grid.cellSize = count > kInOneRow ? Vec2{52, 52} : Vec2{78, 78};
+    grid.spacing = count > kInOneRow ? Vec2{-7, 6} : Vec2{-12, 0};
     balls->SetActive(count > 0);
 }
 

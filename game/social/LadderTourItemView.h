@@ -14,7 +14,7 @@ public:
     void Select(bool isOn) { selected->SetActive(isOn); }
 
 private:
-    void ShowCards(const EloSeasonRewardData& config);
+    void ShowCards();
     void ShowBalls();
 
     const EloData* tier = nullptr;

@@ -3,6 +3,7 @@
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
+#include "engine/canvas/LayoutGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -31,14 +32,19 @@ public:
         auto& user = *Module<UserInfoKeeper>::Instance();
         user.tag = 1;
         user.seasonRewardInfo = SeasonRewardInfo{
-            .seasonEloScore = 2412,
+            .seasonEloScore = 2412, // the most that a season brings
             .rewardCoin = 40000,
             .lastLevel = 4,
-            .rankPos = 2,
+            .rankPos = 1,
             .level = 4,
             .rewardList = {{.type = ERewardItemType::Fragment, .itemId = 11, .num = 6},
                            {.type = ERewardItemType::Fragment, .itemId = 18, .num = 6},
-                           {.type = ERewardItemType::Coin, .num = 16800}},
+                           {.type = ERewardItemType::Fragment, .itemId = 201, .num = 4},
+                           {.type = ERewardItemType::Fragment, .itemId = 202, .num = 1},
+                           {.type = ERewardItemType::Coin, .num = 19600},
+                           {.type = ERewardItemType::Equip, .itemId = 11, .num = 1},
+                           {.type = ERewardItemType::Equip, .itemId = 18, .num = 1},
+                           {.type = ERewardItemType::Equip, .itemId = 38, .num = 1}},
         };
     }
 
@@ -100,17 +106,23 @@ private:
             badge->SetSprite(GameResManager::GetEloIconById(band->id));
         if (const auto* box = FindRow<BoxData>(SeasonChest(info.rankPos)))
             chest->SetSprite(GameResManager::GetChestIcon(box->resource + "_large"));
-        ShowRewardLines(rewards->Content()->Owner(), info.rewardList, rewards->Owner().rect->Size().x);
-        FitLines();
+        ShowLines();
         Appear();
     }
-    // Five are seen at once.
-    void FitLines() {
-        constexpr std::size_t kUsual = 4;
-        constexpr float kNarrow = 88;
-        const auto& lines = rewards->Content()->Owner().Children();
-        if (lines.size() <= kUsual) return;
-        for (auto& line : lines) line->rect->SetSize({line->rect->Size().x, kNarrow});
+    // As many as a season brings are seen at once: the sheet grows with them, mostly down.
+    void ShowLines() {
+        constexpr std::size_t kUsual = 4, kMost = 8;
+        constexpr float kHeight = 116, kNarrow = 88, kUp = 0.4f, kBelow = 20;
+        Object& lines = rewards->Content()->Owner();
+        const Vec2 room = rewards->Owner().rect->Size();
+        const bool areMany = info.rewardList.size() > kUsual;
+        ShowRewardLines(lines, info.rewardList, {room.x, areMany ? kNarrow : kHeight});
+        const float gap = lines.Need<LayoutGroup>().spacing.y;
+        const auto seen = float(std::min(lines.Children().size(), kMost));
+        const float more = areMany ? std::max(seen * (kNarrow + gap) - gap - room.y, 0.f) : 0;
+        rewards->Owner().rect->SetSize(room + Vec2{0, more});
+        sheet->rect->SetSize(sheet->rect->Size() + Vec2{0, more + (areMany ? kBelow : 0)});
+        sheet->rect->SetAnchoredPosition(sheet->rect->AnchoredPosition() - Vec2{0, more * (0.5f - kUp)});
     }
     // The cup drops, then the lines come one by one, and the chest can hardly wait.
     void Appear() {
@@ -181,8 +193,8 @@ private:
     SeasonRewardInfo info;
     bool isAtNewScore = false;
     Connection changeLanguage, chestClosed;
-    Part<> newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"}, first{this, "first"},
-        second{this, "second"};
+    Part<> sheet{this, "sheet"}, newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"},
+        first{this, "first"}, second{this, "second"};
     Part<Text> season{this, "season"}, league{this, "league"}, way{this, "way"}, oldLeague{this, "oldLeague"},
         oldScore{this, "oldScore"}, coins{this, "coins"}, score{this, "score"};
     Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"}, oldBadge{this, "oldBadge"},

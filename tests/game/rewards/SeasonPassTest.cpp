@@ -158,6 +158,26 @@ TEST_F(SeasonPassTest, LeadsToTheNextRewardAndToTheLastChest) {
     EXPECT_FALSE(Find("boxJump").Need<Button>().IsInteractable());
 }
 
+TEST_F(SeasonPassTest, CollectsTheLastChestWithAllTheRest) {
+    Begin(kAll, false);
+    const TokenAwardData chest{kChest, TokenManager::BoxId()};
+    std::vector<TokenAwardData> levels = pass.GetTokenData();
+    Open(EWindow::TokenWnd);
+    EXPECT_TRUE(IsSeen("boxDot"));
+    ReplyTo("TokenAward", TokenAwardResponse{});
+    Tap("award");
+    Run(1);
+    EXPECT_FALSE(pass.IsCanAward());
+    EXPECT_FALSE(IsSeen("award"));
+    EXPECT_FALSE(IsSeen("boxDot"));
+
+    Begin(kAll, false, levels);
+    Open(EWindow::ChooseLevel);
+    Open(EWindow::TokenWnd);
+    EXPECT_THAT(Rows("PassChest"), SizeIs(1)) << "the list opens at what waits";
+    EXPECT_TRUE(IsSeen("award"));
+}
+
 TEST_F(SeasonPassTest, IsBought) {
     TestStore::Use();
     Begin(90, false);

@@ -192,6 +192,38 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
     }
 }
 
+TEST_F(RankWindowTest, AllThatASeasonBringsIsSeenAtOnce) {
+    SeasonRewardInfo info{.lastLevel = 8, .rankPos = 1, .level = 8};
+    for (int ball : {42, 2, 7, 8, 14, 21, 11, 18})
+        info.rewardList.push_back({.type = ERewardItemType::Equip, .itemId = ball, .num = 1});
+    User().seasonRewardInfo = info;
+    Open(EWindow::SeasonReward);
+    Run(3);
+    const Object& list = Find("rewards");
+    const auto& lines = Find("rewards/content").Children();
+    ASSERT_EQ(lines.size(), 8u);
+    const float bottom = list.ToLocal(lines.back()->Position()).y - lines.back()->rect->Size().y / 2;
+    EXPECT_GE(bottom, list.rect->LocalRect().Min().y - 1);
+}
+
+TEST_F(RankWindowTest, LeaguesPromiseTheSameEverywhere) {
+    Open(EWindow::LadderTournament);
+    const auto numbers = [](const Object& parent) {
+        std::vector<std::string> shown;
+        for (Text* text : parent.AllInChildren<Text>())
+            if (text->Owner().name == "num" || text->Owner().name == "coins") shown.push_back(text->Shown());
+        std::ranges::sort(shown);
+        return shown;
+    };
+    std::vector<std::vector<std::string>> onTheWay, onPages;
+    for (LadderTourItemView* row : Find("leagues").AllInChildren<LadderTourItemView>())
+        onTheWay.insert(onTheWay.begin(), numbers(*row->Owner().FindDeep("rewards"))); // the highest first
+    Open(EWindow::LadderCoinWnd, ShowOption::Data(std::vector{0}));
+    for (LadderCoinItem* page : Find("leagues").AllInChildren<LadderCoinItem>())
+        onPages.push_back(numbers(page->Owner()));
+    EXPECT_EQ(onTheWay, onPages);
+}
+
 TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
     User().tag = 0;
     User().SetEloScore(1900);
