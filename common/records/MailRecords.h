@@ -12,10 +12,12 @@ struct Mail {
     std::string content;
     EMailStatus status{};
     std::vector<Item> reward;
+    bool isGiven = false; // the reward is only listed: the player has it
 
-    bool CanGetReward() const { return !reward.empty() && status != EMailStatus::Reward; }
+    bool CanGetReward() const { return !reward.empty() && !isGiven && status != EMailStatus::Reward; }
+    bool IsWaiting() const { return status == EMailStatus::Unread || CanGetReward(); } // for the player
 
-    FIELDS(uuid, title, sender, sendTime, expireTime, content, status, reward)
+    FIELDS(uuid, title, sender, sendTime, expireTime, content, status, reward, isGiven)
 };
 
 struct DeleteMailRequest {

@@ -49,6 +49,7 @@ IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
             Invitations().inviteUsers = reply.inviteUsers;
             Invitations().receiveUsers = reply.receiveUsers;
             Grant(reply.items);
+            SignalMgr::Raise<EGameEvent::InviteRefresh>(); // the dots
         },
         callback, &SendInviteInfoResponse::items);
 }

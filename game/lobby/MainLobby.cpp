@@ -334,7 +334,8 @@ void MainLobby::UpdateEquipDot() {
 void MainLobby::UpdateSocialDot() {
     ShowDot(ELobbyPage::Social, int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
                                     Module<ClubManager>::Instance()->DotNumber() +
-                                    std::max(Module<InviteManager>::Instance()->data.num, 0));
+                                    std::max(Module<InviteManager>::Instance()->data.num, 0) +
+                                    Module<InviteManager>::Instance()->WaitingGifts());
     const bool isOpen = UserFeatureManager::Instance().IsUnlocked({Features::Friends, Features::Club});
     CanvasGroup::Of(*Tab(ELobbyPage::Social).Owner().Find("icon")).alpha = isOpen ? 1.f : 0.45f;
 }

@@ -9,6 +9,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/RowBubble.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
@@ -71,8 +72,12 @@ void ClubBubbleView::OnRemove() {
 }
 
 void ClubBubbleView::OnExit() {
+    const int hours = (ClubConfig().exitClubCD + 3599) / 3600;
     UIManager::Instance().ShowCommonPopup(
-        "", LocalizeKey::Format("club_quit_hint", (ClubConfig().exitClubCD + 3599) / 3600),
+        "",
+        Clubs().GetOtherMembers().empty()
+            ? LocalizeKey::Format("club_end_hint", GameUtil::FormatCurrency(ClubConfig().createClub), hours)
+            : LocalizeKey::Format("club_quit_hint", hours),
         LocalizeKey::yes(), LocalizeKey::no(), [] {
             SendWithRetry(
                 Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },

@@ -22,8 +22,6 @@ namespace game {
 
 namespace {
 
-constexpr int kMostGifts = 50; // a day
-
 bool AnswerGift(EErrorCode code) {
     if (code == EErrorCode::Unfriended) NetworkManager::FriendListRequest({});
     return false;
@@ -64,10 +62,11 @@ public:
         list->Show(rows, ListView::Place::Kept);
         empty->SetActive(rows == 0);
         network->Refresh();
-        summary->SetActive(rows > 0);
+        summary->SetActive(rows > 0 || gifts.WaitingGifts() > 0);
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
-        giftsLeft->SetText(LocalizeKey::Format("club_gift_available", kMostGifts - gifts.InviteCount()));
-        giveAll->Owner().SetActive(!friends.empty());
+        giftsLeft->SetText(
+            LocalizeKey::Format("club_gift_available", InviteManager::kMostGifts - gifts.InviteCount()));
+        giveAll->Owner().SetActive(!friends.empty() || gifts.WaitingGifts() > 0);
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);
         giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "friend_gifts_done"

@@ -16,7 +16,7 @@ void MailItemView::SetData(const Mail& mail) {
     engine::ApplyStyle(Owner(), unread ? "mail-unread" : "mail-read");
     title->SetText(mail.title);
     date->SetText(Util::GetUnixDateString(mail.sendTime));
-    dot->SetActive(unread);
+    dot->SetActive(mail.IsWaiting());
     gift->SetActive(mail.CanGetReward());
     more->SetActive(!mail.CanGetReward());
 }

@@ -140,7 +140,8 @@ private:
     void RefreshView() {
         ShowDot(ESocialToggleType::Club, Module<ClubManager>::Instance()->DotNumber());
         ShowDot(ESocialToggleType::Friend,
-                int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()));
+                int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
+                    Module<InviteManager>::Instance()->WaitingGifts());
         ShowDot(ESocialToggleType::Invite, Module<InviteManager>::Instance()->data.num);
         if (auto* page = Page()) page->RefreshView();
     }

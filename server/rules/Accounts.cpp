@@ -178,6 +178,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     Profile& profile = visit.Mine<Profile>();
     const auto season = WelcomeToSeason(visit, SeasonOf(visit));
     GiveRestOfSeasonPass(visit);
+    GiveMissedClubAwards(visit);
     OpenLeftCards(visit);
     if (profile.lastDay != Today(visit)) {
         profile.signInDays++;
@@ -285,6 +286,7 @@ ServerMsg<SyncDataResponse> Sync(Visit& visit, const SyncDataRequest&) {
 ServerMsg<SeasonResultResponse> EndOfSeason(Visit& visit, const SeasonResultRequest& request) {
     SeasonResultResponse reply{.seasonRewardInfo = WelcomeToSeason(visit, request.eloSeason)};
     GiveRestOfSeasonPass(visit);
+    GiveMissedClubAwards(visit);
     reply.eloSeason = SeasonOf(visit);
     reply.userEloLevel = LeagueLevel(visit, visit.me);
     reply.eloSceneList = HallsOf(visit, visit.me);

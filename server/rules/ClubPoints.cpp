@@ -4,6 +4,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/FairPlay.h"
+#include "server/rules/Mails.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -47,9 +48,10 @@ RankData ClubRanking(Visit& visit) {
     };
     const auto best = [&](int of, std::int64_t most) {
         std::vector<PlayerRankData> entries;
-        for (const std::string& id : visit.store.database.Texts(
-                 "SELECT club FROM clubpoints WHERE season = ? ORDER BY points DESC, club DESC LIMIT ?",
-                 {of, most}))
+        for (const std::string& id :
+             visit.store.database.Texts("SELECT club FROM clubpoints WHERE season = ? AND club IN (SELECT id "
+                                        "FROM club) ORDER BY points DESC, club DESC LIMIT ?",
+                                        {of, most}))
             entries.push_back(describe(engine::ParseNumber<ClubId>(id).value(), of));
         return entries;
     };
@@ -166,13 +168,12 @@ int CountForClub(Visit& visit, const MatchPlan& plan, int seat) {
 
 namespace {
 
-const ClubBuffData* AwardOf(Visit& visit) {
+const ClubBuffData* AwardOf(Visit& visit, int season) {
     const Membership& mine = visit.Mine<Membership>();
-    const int last = SeasonOf(visit) - 1;
     for (const ClubSeason& earned : {mine.earned, mine.earnedBefore}) {
-        if (earned.season != last || earned.points == 0 || !PointsOf(visit, earned.club, last)) continue;
+        if (earned.season != season || earned.points == 0 || !PointsOf(visit, earned.club, season)) continue;
         const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-        const auto row = std::ranges::find(rows, RankIn(visit, earned.club, last), &ClubBuffData::clubRank);
+        const auto row = std::ranges::find(rows, RankIn(visit, earned.club, season), &ClubBuffData::clubRank);
         return row == rows.end() ? nullptr : &*row;
     }
     return nullptr;
@@ -181,14 +182,27 @@ const ClubBuffData* AwardOf(Visit& visit) {
 }
 
 int ClubAwardStatus(Visit& visit) {
-    return visit.Mine<Membership>().rewardedSeason != SeasonOf(visit) - 1 && AwardOf(visit);
+    const int last = SeasonOf(visit) - 1;
+    return visit.Mine<Membership>().rewardedSeason != last && AwardOf(visit, last);
+}
+
+void GiveMissedClubAwards(Visit& visit) {
+    Membership& mine = visit.Mine<Membership>();
+    for (const int season : {mine.earnedBefore.season, mine.earned.season}) {
+        if (season <= mine.rewardedSeason || season >= SeasonOf(visit) - 1) continue;
+        const ClubBuffData* award = AwardOf(visit, season);
+        if (!award) continue;
+        mine.rewardedSeason = season;
+        if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
+            SendLetter(visit, visit.me, Letter::ClubReward, "", {*item});
+    }
 }
 
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     int& rewarded = visit.Mine<Membership>().rewardedSeason;
     const int last = SeasonOf(visit) - 1;
     if (rewarded == last) return {EErrorCode::ClubAwardRepeat};
-    const ClubBuffData* award = AwardOf(visit);
+    const ClubBuffData* award = AwardOf(visit, last);
     if (!award) return {EErrorCode::ClubCantGetAward};
     rewarded = last;
     ClubRankAwardResponse reply;

@@ -234,9 +234,10 @@ void LeaveClub(Visit& visit, PlayerId player) {
     if (club.members.empty()) {
         Unname(visit, id);
         Database& database = visit.store.database;
-        for (const char* sql : {"DELETE FROM club WHERE id = ?", "DELETE FROM clubpoints WHERE club = ?",
-                                "DELETE FROM clubmessage WHERE club = ?"})
+        for (const char* sql : {"DELETE FROM club WHERE id = ?", "DELETE FROM clubmessage WHERE club = ?"})
             database.Run(sql, {id});
+        // Those of earlier seasons may still bring somebody a reward.
+        database.Run("DELETE FROM clubpoints WHERE club = ? AND season >= ?", {id, SeasonOf(visit)});
         club = {};
         return;
     }

@@ -98,6 +98,7 @@ int RankOf(Visit& visit, ClubId club); // 1, the best, to 5
 const ClubBuffData* BonusOf(Visit& visit, ClubId club);
 int AttributeAddOf(Visit& visit, PlayerId player);               // to all attributes of their balls
 int CountForClub(Visit& visit, const MatchPlan& plan, int seat); // `seat` has won it; returns the points
+void GiveMissedClubAwards(Visit& visit);                         // of seasons before the last one
 int ClubAwardStatus(Visit& visit);                               // 1: last season's reward waits
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 

@@ -94,11 +94,10 @@ ServerMsg<SendInviteInfoResponse> Exchange(Visit& visit, const SendInviteInfoReq
     case EFrendAwardType::Receive:
         status = Collect(visit, request.userId, coins);
         break;
-    case EFrendAwardType::All: // as far as the day allows
-        for (PlayerId each : visit.Mine<FriendCircle>().friends) {
-            Present(visit, each);
-            Collect(visit, std::to_string(each), coins);
-        }
+    case EFrendAwardType::All: // as far as the day allows; also from those who are no friends any more
+        for (PlayerId each : visit.Mine<FriendCircle>().friends) Present(visit, each);
+        for (const FriendAwardInfo& gift : std::vector(GiftsToday(visit, visit.me).received))
+            if (gift.state == Waits) Collect(visit, gift.userId, coins);
         break;
     default:
         status = EErrorCode::Unknow;

@@ -48,6 +48,7 @@ constexpr Terms kLetters[] = {
     {"letter_club_in", "letter_club_in_text"},
     {"letter_club_out", "letter_club_out_text"},
     {"letter_club_president", "letter_club_president_text"},
+    {"letter_club_reward", "letter_club_reward_text"},
 };
 
 void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
@@ -55,9 +56,9 @@ void PutInto(Visit& visit, PlayerId player, KeptMail mail) {
     mail.uuid = std::to_string(++mailbox.lastId);
     mail.sendTime = visit.now;
     mail.expireTime = visit.now + 30 * kDay;
-    if (mailbox.mails.size() >= kMostMails) { // rewards stay as long as anything else can go
+    if (mailbox.mails.size() >= kMostMails) {
         const auto empty = std::ranges::find(mailbox.mails, false, &Mail::CanGetReward);
-        mailbox.mails.erase(empty == mailbox.mails.end() ? mailbox.mails.begin() : empty);
+        if (empty != mailbox.mails.end()) mailbox.mails.erase(empty);
     }
     mailbox.mails.push_back(std::move(mail));
 }
@@ -72,10 +73,12 @@ void CollectMailsToAll(Visit& visit) {
     last = toAll.lastId;
 }
 
+// What is enclosed waits until it is taken.
 std::vector<KeptMail>& MyMails(Visit& visit) {
     CollectMailsToAll(visit);
     auto& mails = visit.Mine<Mailbox>().mails;
-    std::erase_if(mails, [&](const Mail& mail) { return mail.expireTime <= visit.now; });
+    std::erase_if(mails,
+                  [&](const Mail& mail) { return mail.expireTime <= visit.now && !mail.CanGetReward(); });
     return mails;
 }
 
@@ -104,7 +107,8 @@ ServerMsg<EmptyResponse> ReadMails(Visit& visit, const ReadMailRequest& request)
 }
 
 ServerMsg<EmptyResponse> DeleteMails(Visit& visit, const DeleteMailRequest& request) {
-    std::erase_if(MyMails(visit), [&](const Mail& mail) { return Has(request.deleteMails, mail); });
+    std::erase_if(MyMails(visit),
+                  [&](const Mail& mail) { return Has(request.deleteMails, mail) && !mail.CanGetReward(); });
     return {.data = EmptyResponse{}};
 }
 
@@ -119,6 +123,23 @@ ServerMsg<MailRewardResponse> TakeRewards(Visit& visit, const GetMailRewardReque
     return {.data = std::move(taken)};
 }
 
+// Equal things share an entry.
+std::vector<Item> Listed(const std::vector<RewardItem>& given) {
+    constexpr EItemType kTypes[] = {EItemType::Coin, EItemType::Cash, EItemType::Equip, EItemType::Material,
+                                    EItemType::Fragment}; // by ERewardItemType
+    std::vector<Item> items;
+    for (const RewardItem& each : given) {
+        const Item item{each.itemId, kTypes[int(each.type)], each.num};
+        const auto same = std::ranges::find_if(
+            items, [&](const Item& known) { return known.type == item.type && known.id == item.id; });
+        if (same != items.end())
+            same->num += item.num;
+        else
+            items.push_back(item);
+    }
+    return items;
+}
+
 }
 
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language) {
@@ -127,12 +148,15 @@ const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view
 
 void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 
-void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name) {
-    KeptMail mail{{.sender = "Lanecrest"}, int(letter), name};
+void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name,
+                const std::vector<RewardItem>& given) {
+    KeptMail mail{
+        {.sender = "Lanecrest", .reward = Listed(given), .isGiven = !given.empty()}, int(letter), name};
     if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
-    const bool isKnown = std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const KeptMail& each) {
-        return each.letter == mail.letter && each.name == name && each.status == EMailStatus::Unread;
-    });
+    const bool isKnown =
+        given.empty() && std::ranges::any_of(visit.Of<Mailbox>(player).mails, [&](const KeptMail& each) {
+            return each.letter == mail.letter && each.name == name && each.status == EMailStatus::Unread;
+        });
     if (isKnown) return;
     auto& mails = visit.Of<Mailbox>(player).mails;
     const auto isAlike = [&](const KeptMail& each) {

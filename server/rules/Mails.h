@@ -17,7 +17,7 @@ struct Mailbox {
     FIELDS(mails, lastId, lastToAll)
 };
 
-// Sets the mail's id and times. It is deleted after a month.
+// Sets the mail's id and times. It is deleted after a month, or once what it encloses is taken.
 void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // Mails that the server itself writes, in the language that the player has when reading it. `name`: another
@@ -38,10 +38,12 @@ enum class Letter {
     LeftCards,
     ClubAccepted,
     ClubRemoved,
-    ClubPresident
+    ClubPresident,
+    ClubReward
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
-void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "");
+void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
+                const std::vector<RewardItem>& given = {}); // what the player has got already
 
 // Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.
 void SendToAll(Store& store, const Mail& mail);

@@ -296,11 +296,14 @@ void OpenLeftCards(Visit& visit) {
     const LastMatch& match = visit.Mine<LastMatch>();
     const bool isFree = match.result.soloMaxCount > 0 && CardsToday(visit).free < FreeCardsOf(visit);
     const bool hasGift = match.result.firstFreeOpenCard && match.goldOpened == 0;
+    std::vector<RewardItem> given;
     const auto open = [&](int card) {
-        return OpenCard(visit, {.matchUuid = match.id, .cardIndex = card}).data.has_value();
+        const auto reply = OpenCard(visit, {.matchUuid = match.id, .cardIndex = card});
+        if (reply.data) given.push_back(reply.data->rewardItem.value());
     };
-    const bool isOpen = isFree && match.opened == 0 && open(-1);
-    if ((hasGift && open(0)) || isOpen) SendLetter(visit, visit.me, Letter::LeftCards);
+    if (isFree && match.opened == 0) open(-1);
+    if (hasGift) open(0);
+    if (!given.empty()) SendLetter(visit, visit.me, Letter::LeftCards, "", given);
 }
 
 namespace {
@@ -476,13 +479,15 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
         const bool hasPlayed = winner && (result.win || outcome.loserKnew);
+        result.counts = hasPlayed && (outcome.isEarned || !result.win) &&
+                        (plan.type != EMatchType::BigWin || outcome.isPlayed);
         if (hasPlayed && outcome.isEarned) CountMatch(visit, progress.Scores(seat));
         if (plan.type != EMatchType::FriendChallenge && visit.GrantOnce("match/" + plan.id)) {
             if (plan.type == EMatchType::Solo)
                 SettleLadder(visit, plan, outcome, result);
             else if (plan.type == EMatchType::BigWin)
                 SettleBet(visit, plan, outcome, result);
-            else if (hasPlayed && (outcome.isEarned || !result.win))
+            else if (result.counts)
                 result.tourRewardList = SettleCupMatch(visit, result.win);
         }
         if (hasPlayed && !result.win && outcome.isLoserAway) TellAbsent(visit, plan, outcome);

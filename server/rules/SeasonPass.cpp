@@ -92,11 +92,14 @@ void CollectPoints(Visit& visit, PlayerId player, Deed deed, std::int64_t count)
 
 void GiveRestOfSeasonPass(Visit& visit) {
     int given = 0;
+    std::vector<RewardItem> items;
     const auto take = [&](PassSeason& season, TokenAwardType type, int id) {
         const TokenAwardData award{int(type), id};
         if (MayTake(visit, season, award) != EErrorCode::None) return;
         season.taken.push_back(award);
-        Give(visit, PassPrizesOf(visit, award));
+        Given prize = Give(visit, PassPrizesOf(visit, award));
+        for (BoxItem& chest : prize.chests) std::ranges::move(chest.items, std::back_inserter(prize.items));
+        std::ranges::move(prize.items, std::back_inserter(items));
         given++;
     };
     for (auto& [number, season] : visit.Mine<SeasonPassState>().seasons) {
@@ -106,7 +109,7 @@ void GiveRestOfSeasonPass(Visit& visit) {
                 take(season, type, level.id);
         take(season, TokenAwardType::Box, visit.tables.Global().tokenAdditionalReward);
     }
-    if (given) SendLetter(visit, visit.me, Letter::SeasonPass, std::to_string(given));
+    if (given) SendLetter(visit, visit.me, Letter::SeasonPass, std::to_string(given), items);
 }
 
 void BuySeasonPass(Visit& visit) {

@@ -52,9 +52,7 @@ std::vector<Mail> MailDataKeeper::GetAllMail() const {
 const Mail* MailDataKeeper::GetMail(const std::string& uuid) const { return FindIn(mailbox, uuid); }
 
 bool MailDataKeeper::HasUnreadOrReward() const {
-    return std::ranges::any_of(mailbox, [](auto& entry) {
-        return entry.second.status == EMailStatus::Unread || entry.second.CanGetReward();
-    });
+    return std::ranges::any_of(mailbox, [](auto& entry) { return entry.second.IsWaiting(); });
 }
 
 void MailDataKeeper::MarkMailRead(const std::string& uuid) {

@@ -14,9 +14,14 @@ bool InviteManager::HasReceiveAward(const std::string& userId, int state) const 
 }
 
 bool InviteManager::IsAllPresented(const std::vector<PlayerInfo>& friends) const {
-    return std::ranges::all_of(friends, [this](const PlayerInfo& player) {
-        return HasPresented(player.userId) && !HasReceiveAward(player.userId, kWaits);
-    });
+    return WaitingGifts() == 0 && std::ranges::all_of(friends, [this](const PlayerInfo& player) {
+               return HasPresented(player.userId);
+           });
+}
+
+int InviteManager::WaitingGifts() const {
+    const int waiting = int(std::ranges::count(data.receiveUsers, kWaits, &FriendAwardInfo::state));
+    return std::min(waiting, std::max(kMostGifts - InviteCount(), 0));
 }
 
 int InviteManager::InviteCount() const {

@@ -7,13 +7,15 @@ namespace game {
 class InviteManager : public engine::Entity {
 public:
     static constexpr int kWaits = 1, kCollected = 2; // a gift's state; 0: there is none
+    static constexpr int kMostGifts = 50;            // a day
 
     InviteData data;
 
     bool HasPresented(const std::string& userId) const;
     bool HasReceiveAward(const std::string& userId, int state) const;
-    bool IsAllPresented(const std::vector<PlayerInfo>& friends) const; // and nothing waits from them
-    int InviteCount() const;                                           // gifts that were collected
+    bool IsAllPresented(const std::vector<PlayerInfo>& friends) const; // and nothing waits
+    int WaitingGifts() const; // that can be collected today, also from those who are no friends any more
+    int InviteCount() const;  // gifts that were collected
 };
 
 }

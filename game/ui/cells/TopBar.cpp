@@ -60,7 +60,7 @@ void TopBar::ShowPlayer() {
 
 void TopBar::UpdateMailDot() {
     const auto mails = Module<MailDataKeeper>::Instance()->GetAllMail();
-    mailDot->ShowCount(int(std::ranges::count(mails, EMailStatus::Unread, &Mail::status)));
+    mailDot->ShowCount(int(std::ranges::count_if(mails, &Mail::IsWaiting)));
 }
 
 void TopBar::UpdateAchievementDot() {

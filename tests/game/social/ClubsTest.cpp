@@ -389,6 +389,19 @@ TEST_F(ClubsTabTest, WhoeverLeavesAfterARemovalHearsOfIt) {
     EXPECT_TRUE(IsSeen("join"));
 }
 
+TEST_F(ClubsTabTest, SayThatTheyEndWithTheirLastMember) {
+    mine.membersList = {Me()};
+    OpenAsMember();
+    Tap(Row("Me"));
+    Run(1);
+    Tap(*ui->Owner().FindDeep("bubbles")->FindDeep("exit"));
+    Run(1);
+    EXPECT_TRUE(
+        FindText("Leave the club? You are its last member, so it ends for good. Starting one costs 100 "
+                 "cash. You can join another in 24 hours.")
+            .IsActive());
+}
+
 TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {
     Me().position = EClubPosition::Preside;
     mine.membersList[0].position = EClubPosition::None;

@@ -2,6 +2,7 @@
 #include "engine/base/Typed.h"
 
 #include "common/records/ChatFrames.h"
+#include "common/records/MailRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
 #include "tests/server/ServerTest.h"
@@ -346,6 +347,29 @@ TEST_F(ClubsTest, RiseByTheVictoriesOfTheirMembers) {
     EXPECT_EQ(award(ann), None);
     EXPECT_EQ(award(ann), ClubAwardRepeat);
     EXPECT_EQ(ClubOf(ann)->awardStatus, 0);
+}
+
+TEST_F(ClubsTest, OweTheirRewardThoughTheyEndOrTheSeasonAfter) {
+    constexpr double kSeason = 28 * 24 * 3600;
+    const auto earn = [&] { Change(ann, [](Visit& visit) { Earn(visit, visit.me, 600); }); };
+    const auto award = [&] {
+        return Ask<ClubRankAwardResponse>(ann, "ClubRankAward", ClubRankAwardRequest{}).status;
+    };
+    Found(ann);
+    earn();
+    now += kSeason;
+    SignIn(ann);
+    EXPECT_EQ(Quit(ann), None);
+    EXPECT_EQ(award(), None);
+
+    now += 24 * 3600;
+    Found(ann);
+    earn();
+    now += 2 * kSeason;
+    for (int i = 0; i < 2; i++) SignIn(ann);
+    const auto mails = Ask<std::vector<Mail>>(ann, "InboxList", RequestPlayer{}).data.value();
+    EXPECT_EQ(std::ranges::count(mails, "Your club's reward", &Mail::title), 1);
+    EXPECT_THAT(mails.back().reward, SizeIs(1));
 }
 
 }

@@ -146,6 +146,14 @@ TEST_F(FriendsTest, GiveEachOtherOneGiftADay) {
     EXPECT_EQ(Gift(one, Present).status, EErrorCode::None);
 }
 
+TEST_F(FriendsTest, LeaveTheirGiftsWhenTheyGo) {
+    Befriend();
+    Gift(one, EFrendAwardType::Present);
+    Operate(one, Delete);
+    EXPECT_EQ(Gift(other, EFrendAwardType::All).data.value().items.size(), 1);
+    EXPECT_THAT(Gift(other, EFrendAwardType::All).data.value().items, IsEmpty());
+}
+
 TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     const auto state = [&](Client& client) {
         return Ask<InviteRefreshResponse>(client, "InviteRefesh", InviteRefreshRequest{}).data->data.value();

@@ -89,6 +89,8 @@ TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedAtTheNextSignIn) {
     EXPECT_TRUE(brings());
     const auto mails = *Ask<std::vector<Mail>>(one, "InboxList", RequestPlayer{}).data;
     EXPECT_EQ(mails.back().title, "Your card is open");
+    EXPECT_THAT(mails.back().reward, Not(IsEmpty())) << "what was on it";
+    EXPECT_FALSE(mails.back().CanGetReward()) << "once";
     EXPECT_EQ(OpenCard(match, -1), EErrorCode::OpenCardCntNone);
     EXPECT_FALSE(brings()) << "once";
     OpenCard(Match(true), -1);

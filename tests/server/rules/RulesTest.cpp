@@ -115,8 +115,11 @@ TEST_F(RulesTest, MailGivesItsRewardsOnce) {
     EXPECT_EQ(Owned(client).coin, me.coin + 50);
     EXPECT_THAT(Owned(client).materialList, ElementsAre(Field(&MaterialItem::num, 2)));
     EXPECT_EQ(list()[0].status, EMailStatus::Reward);
+    Enclose({{.type = EItemType::Coin, .num = 7}});
     now += 31 * 24 * 3600;
-    EXPECT_THAT(list(), IsEmpty());
+    ASSERT_THAT(list(), SizeIs(1)) << "what wasn't taken waits";
+    Ask<EmptyResponse>(client, "InboxDeleteEmail", DeleteMailRequest{.deleteMails = {list()[0].uuid}});
+    EXPECT_TRUE(list().at(0).CanGetReward());
 }
 
 TEST_F(RulesTest, MailToAllComesOnceToEach) {
