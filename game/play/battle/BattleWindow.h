@@ -111,7 +111,7 @@ private:
     Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
     Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
     Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};
-    Part<engine::Text> leaveCosts{this, "leaveCosts"};
+    Part<engine::Text> leaveCosts{this, "leavePanel/sheet/leaveCosts"};
     Part<TempWindow> leavePanel{this, "leavePanel"}, singlePause{this, "singlePause"};
     Part<engine::Button> leave{this, "leavePanel/sheet/leave", &BattleWindow::OnLeave};
     Part<engine::Button> resume{this, "leavePanel/sheet/resume", &BattleWindow::OnResume};

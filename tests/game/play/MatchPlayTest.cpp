@@ -491,6 +491,8 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Frames(30);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Frames(30);
+    EXPECT_THAT(Find("leavePanel").Find("sheet/leaveCosts")->Need<engine::Text>().Shown(),
+                testing::HasSubstr(" coins and "));
     Find("leavePanel").Find("sheet/leave")->Need<Button>().Click();
     Until([] { return Shown() == EWindow::MatchResult; });
     EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
