@@ -7,9 +7,18 @@ class Button final : public Control {
 public:
     Button() { sound = "click"; }
     Event<> clicked;
-    void Click(); // as if the player had, for guides and test runs
+    Event<> pressed, released; // by a finger; a click comes between them
+    void Click();              // as if the player had, for guides and test runs
 
     void OnClick(const CanvasTouch&) override { Click(); }
+    void OnPress(const CanvasTouch& touch) override {
+        Control::OnPress(touch);
+        pressed.Raise();
+    }
+    void OnRelease(const CanvasTouch& touch) override {
+        Control::OnRelease(touch);
+        released.Raise();
+    }
 };
 
 }

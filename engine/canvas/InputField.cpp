@@ -11,7 +11,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(InputField)
-DEFINE_DERIVED_FIELDS(InputField, Control, label, placeholder, focusMark, limit, multiline)
+DEFINE_DERIVED_FIELDS(InputField, Control, label, placeholder, focusMark, limit, multiline, marksAll)
 
 namespace {
 Handle<InputField> focused;
@@ -129,7 +129,9 @@ void InputField::OnPress(const CanvasTouch& touch) {
 void InputField::OnClick(const CanvasTouch& touch) {
     if (Focused() == this) return;
     Focus();
-    if (Focused() == this && !text.empty()) MoveCaret(IndexAt(touch.place), false);
+    if (Focused() != this || text.empty()) return;
+    if (marksAll) selected = 0;
+    MoveCaret(marksAll ? text.size() : IndexAt(touch.place), marksAll);
 }
 
 void InputField::OnDrag(const CanvasTouch& touch) {

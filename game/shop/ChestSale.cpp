@@ -38,15 +38,17 @@ void ChestSale::Show(const ShopData* newRow) {
     if (!row) return;
     const bool isOpening = place == Place::Opening, hasVideo = row->IsFreeBox() && RewardVideo::AreThere();
     const auto* box = FindRow<BoxData>(row->itemId);
-    isFree = !isOpening && Player().guideChest && row->IsFreeBox();
-    ShowPrice(*one, isFree ? 0 : row->cost,
-              isFree      ? LocalizeKey::freeOpen()
-              : isOpening ? LocalizeKey::openBoxOne()
-                          : LocalizeKey::getOne());
+    const bool isFree = !isOpening && Player().guideChest && row->IsFreeBox(); // the tutorial opens it
+    if (isFree)
+        Offer(*one, EGetShopBoxMethod::GetFreeOne, 0, LocalizeKey::freeOpen());
+    else
+        Offer(*one, EGetShopBoxMethod::GetOne, row->cost,
+              isOpening ? LocalizeKey::openBoxOne() : LocalizeKey::getOne());
     ApplyStyle(one->Owner(), isFree ? "unpriced" : "priced");
     if (ten) {
         ten->Owner().SetActive(!hasVideo && (!isOpening || (box && box->type == BoxType::RandomBox)));
-        ShowPrice(*ten, row->tenPrice, isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());
+        Offer(*ten, EGetShopBoxMethod::GetTen, row->tenPrice,
+              isOpening ? LocalizeKey::openBoxTen() : LocalizeKey::getTen());
     }
     if (!watchBtn) return;
     watchBtn->Owner().SetActive(hasVideo);
@@ -55,9 +57,9 @@ void ChestSale::Show(const ShopData* newRow) {
     ShowVideo();
 }
 
-void ChestSale::ShowPrice(UICostButton& button, int price, const std::string& label) {
-    button.SetCost({.type = row->costType, .num = price, .id = price}, label);
-    button.SetCostColor(GameUtil::CheckCurrency(row->costType, price));
+void ChestSale::Offer(UICostButton& button, EGetShopBoxMethod method, int price, const std::string& label) {
+    button.Sell({.type = row->costType, .num = price, .id = price}, label,
+                [this, sold = row, method, price] { Buy(*sold, method, price); });
 }
 
 void ChestSale::OnUpdate() {
@@ -83,33 +85,26 @@ void ChestSale::ShowVideo() {
 
 // ---- buying
 
-void ChestSale::Report(const char* what) const {
-    if (place != Place::Popup) GAHelper::DesignEvent(Concat("buy_box_", row->itemId, '_', what));
+void ChestSale::Report(const ShopData& sold, const char* what) const {
+    if (place != Place::Popup) GAHelper::DesignEvent(Concat("buy_box_", sold.itemId, '_', what));
 }
 
-void ChestSale::OnOne() {
-    if (!row) return;
-    if (isFree) {
+void ChestSale::Buy(const ShopData& sold, EGetShopBoxMethod method, int price) {
+    if (method == EGetShopBoxMethod::GetFreeOne) {
         SignalMgr::Raise<EGameEvent::GuideOpenFreeChest>();
         GuideManager::HideGuide();
-        return Send(EGetShopBoxMethod::GetFreeOne);
+        return Send(sold, method);
     }
-    Report("one");
-    if (endsTutorial) GAHelper::TutorialLog("fte_32");
-    if (CanPay(row->cost)) Send(EGetShopBoxMethod::GetOne);
+    const bool isTen = method == EGetShopBoxMethod::GetTen;
+    Report(sold, isTen ? "ten" : "one");
+    if (endsTutorial) GAHelper::TutorialLog(isTen ? "fte_33" : "fte_32");
+    if (CanPay(sold.costType, price)) Send(sold, method);
 }
 
-void ChestSale::OnTen() {
-    if (!row) return;
-    Report("ten");
-    if (endsTutorial) GAHelper::TutorialLog("fte_33");
-    if (CanPay(row->tenPrice)) Send(EGetShopBoxMethod::GetTen);
-}
-
-bool ChestSale::CanPay(int price) const {
-    if (row->costType == CostType::CP) return false;
-    if (GameUtil::CheckCurrency(row->costType, price)) return true;
-    const bool isCash = row->costType == CostType::Cash;
+bool ChestSale::CanPay(CostType currency, int price) const {
+    if (currency == CostType::CP) return false;
+    if (GameUtil::CheckCurrency(currency, price)) return true;
+    const bool isCash = currency == CostType::Cash;
     UIManager& ui = UIManager::Instance();
     if (place == Place::Opening)
         GameUtil::TipTrouble(isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough);
@@ -121,19 +116,17 @@ bool ChestSale::CanPay(int price) const {
 void ChestSale::OnWatch() {
     if (!row) return;
     GAHelper::DesignEvent(Concat("buy_box_", row->itemId, "_free"));
-    RewardVideo::Watch(kChannel, this, [this] {
-        if (row) Send(EGetShopBoxMethod::WatchAd);
-    });
+    RewardVideo::Watch(kChannel, this, [this, sold = row] { Send(*sold, EGetShopBoxMethod::WatchAd); });
 }
 
 // What was bought is shown even if the player has gone elsewhere meanwhile.
-void ChestSale::Send(EGetShopBoxMethod method) {
+void ChestSale::Send(const ShopData& sold, EGetShopBoxMethod method) {
     const bool isTutorial = method == EGetShopBoxMethod::GetFreeOne;
     SendWithRetry(
         [sale = Handle(*this)] { return bool(sale); },
-        [id = row->id, method](auto reply) { return NetworkManager::GetShopBox(id, method, reply); },
-        [this, sold = row, isTutorial](const std::vector<RewardItem>& rewards) {
-            OnBought(*sold, isTutorial, rewards);
+        [id = sold.id, method](auto reply) { return NetworkManager::GetShopBox(id, method, reply); },
+        [this, &sold, isTutorial](const std::vector<RewardItem>& rewards) {
+            OnBought(sold, isTutorial, rewards);
         },
         {.answer = [sale = Handle(*this)](EErrorCode code) { return sale && sale->Answer(code); }});
 }

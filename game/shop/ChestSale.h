@@ -31,28 +31,23 @@ public:
     void OnUpdate() override;
 
 private:
-    void ShowPrice(UICostButton& button, int price, const std::string& label);
+    void Offer(UICostButton& button, EGetShopBoxMethod method, int price, const std::string& label);
     void ShowVideo();
-    void Buy(EGetShopBoxMethod method, int price);
-    bool CanPay(int price) const;
-    void Send(EGetShopBoxMethod method);
+    void Buy(const ShopData& sold, EGetShopBoxMethod method, int price);
+    bool CanPay(CostType currency, int price) const;
+    void Send(const ShopData& sold, EGetShopBoxMethod method);
     void OnBought(const ShopData& sold, bool isTutorial, const std::vector<RewardItem>& rewards);
     bool Answer(EErrorCode code);
-    void Report(const char* what) const;
-    void OnOne();
-    void OnTen();
+    void Report(const ShopData& sold, const char* what) const;
     void OnWatch();
 
     Part<UICostButton> one{this, "one"}, ten{this, "ten", Optional};
-    Part<engine::Button> oneBtn{this, "one", &ChestSale::OnOne},
-        tenBtn{this, "ten", &ChestSale::OnTen, Optional},
-        watchBtn{this, "watch", &ChestSale::OnWatch, Optional};
+    Part<engine::Button> watchBtn{this, "watch", &ChestSale::OnWatch, Optional};
     Part<> free{this, "watch/free", Optional}, film{this, "watch/film", Optional};
     Part<engine::Text> left{this, "watch/left", Optional}, wait{this, "watch/wait", Optional};
     Part<RedDotControl> dot{this, "watch/dot", Optional};
 
     const ShopData* row = nullptr;
-    bool isFree = false; // the first one, that the tutorial opens
 };
 
 }

@@ -14,14 +14,14 @@ namespace game {
 REGISTER_COMPONENT(GiftBagCell)
 
 void GiftBagCell::SetData(const GiftBagItem& data) {
-    item = data.item;
-    const auto* row = FindRow<GiftData>(item.id);
+    const auto* row = FindRow<GiftData>(data.item.id);
     if (!row) return;
     txtTitle->SetKey(row->packName.empty() ? row->name : row->packName);
     txtCoinCount->SetText(GameUtil::GetCountString(row->coin));
     if (txtBillCount) txtBillCount->SetText(GameUtil::GetCountString(row->cash));
     txtDiscount->SetText(GameUtil::GetDiscountString(row->discount));
-    price->SetCost(CostOf(*row), "", row->discount);
+    price->Sell(
+        CostOf(*row), "", [this, item = data.item] { BuyItem.Raise(item); }, row->discount);
     if (time) {
         time->SetActive(!data.isUnlimit);
         txtCountDown->CountDown(data.time);

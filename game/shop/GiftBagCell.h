@@ -22,14 +22,11 @@ public:
 
 private:
     void ShowBall(const EquipmentData& ball, int count);
-    void OnBuyClick() { BuyItem.Raise(item); }
 
-    ShopPackage item;
     const EquipmentData* shownBall = nullptr;
 
     Part<engine::Text> txtTitle{this, "title"}, txtCoinCount{this, "coin"}, txtDiscount{this, "discount"};
     Part<UICostButton> price{this, "buy"};
-    Part<engine::Button> btnBuy{this, "buy", &GiftBagCell::OnBuyClick};
     // What only some bags hold
     Part<> time{this, "time", Optional}, mAttrs{this, "attributes", Optional},
         coinLine{this, "coins", Optional};

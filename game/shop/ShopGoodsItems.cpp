@@ -39,22 +39,21 @@ void ShopCurrencyItemView::RefreshView() {
     ShowHotTag(*hotGo, config->isHot);
     discountGo->SetActive(!config->discount.empty());
     discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
-    costBtn->SetCost({.type = config->costType, .num = config->cost, .id = config->cost}, "");
+    costBtn->Sell({.type = config->costType, .num = config->cost, .id = config->cost}, "",
+                  [this, sold = config] { Buy(*sold); });
     if (config->costType == CostType::CP && config->isHot == HotTag::Recommend)
         ApplyStyle(costBtn->Owner(), "price-first");
-    costBtn->SetCostColor(GameUtil::CheckCurrency(config->costType, config->cost));
 }
 
-void ShopCurrencyItemView::OnBuy() {
-    if (config->costType == CostType::CP)
-        return IAPManager::Instance().PurchaseShopCash(config->id,
-                                                       Guarded(this, &ShopCurrencyItemView::OnPaid));
-    if (config->costType != CostType::Cash) return;
-    if (Module<UserInfoKeeper>::Instance()->cash < config->cost)
+void ShopCurrencyItemView::Buy(const ShopData& sold) {
+    if (sold.costType == CostType::CP)
+        return IAPManager::Instance().PurchaseShopCash(sold.id, Guarded(this, &ShopCurrencyItemView::OnPaid));
+    if (sold.costType != CostType::Cash) return;
+    if (Module<UserInfoKeeper>::Instance()->cash < sold.cost)
         return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
     SendWithRetry([view = Handle(*this)] { return bool(view); },
-                  [id = config->id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
-                  [this, sold = config] { OnBought(*sold); });
+                  [id = sold.id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
+                  [this, &sold] { OnBought(sold); });
 }
 
 void ShopCurrencyItemView::OnBought(const ShopData& sold) {
@@ -91,6 +90,7 @@ void ShopMaterialItemView::RefreshView() {
     qualityCardImg->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
     letter->SetText(GameUtil::GetQualityLetter(quality));
     nameTxt->SetKey(material->name);
+    description->SetKey(material->description);
     icon->SetSprite(GameResManager::GetMaterialSprite(material->id));
     ShowHotTag(*hotGo, config->isHot);
     purchase->Show(config);

@@ -15,7 +15,7 @@ public:
     void RefreshView();
 
 private:
-    void OnBuy();
+    void Buy(const ShopData& sold);
     void OnBought(const ShopData& sold);
     void OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery);
 
@@ -23,7 +23,6 @@ private:
     Part<engine::Image> icon{this, "icon"};
     Part<> hotGo{this, "hot"}, discountGo{this, "more"};
     Part<UICostButton> costBtn{this, "buy"};
-    Part<engine::Button> buyBtn{this, "buy", &ShopCurrencyItemView::OnBuy};
     const ShopData* config = nullptr;
 };
 
@@ -34,7 +33,7 @@ public:
     void RefreshView();
 
 private:
-    Part<engine::Text> nameTxt{this, "name"}, letter{this, "crest/letter"};
+    Part<engine::Text> nameTxt{this, "name"}, description{this, "description"}, letter{this, "crest/letter"};
     Part<engine::Image> icon{this, "icon"}, backgroundImg{this, "card"}, qualityCardImg{this, "crest"};
     Part<> hotGo{this, "hot"}, buy{this, "purchase/buy"};
     Part<MaterialPurchase> purchase{this, "purchase"};

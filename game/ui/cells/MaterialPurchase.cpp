@@ -22,52 +22,67 @@ REGISTER_COMPONENT(MaterialPurchase)
 
 namespace {
 
-constexpr int kMostTyped = 1000;
+constexpr int kMostTyped = 1000, kMost = 9999; // more than that doesn't fit into the field
 
 std::string ReportOf(EquipQuality quality) {
     static constexpr char kLetters[] = "dcbas";
     return std::string("buy_material_") + kLetters[std::size_t(quality)];
 }
 
+int NumberIn(const std::string& text) { // 1 where there is none
+    int typed = 1;
+    std::from_chars(text.data(), text.data() + text.size(), typed);
+    return std::max(typed, 1);
 }
 
-void MaterialPurchase::OnCreate() { numberInput->ended.Connect(this, &MaterialPurchase::OnChangeNum); }
+}
+
+void MaterialPurchase::OnCreate() {
+    numberInput->changed.Connect(this, &MaterialPurchase::OnType);
+    numberInput->ended.Connect(this, &MaterialPurchase::OnChangeNum);
+}
 
 void MaterialPurchase::Show(const ShopData* row) {
     offer = row;
     Owner().SetActive(offer);
-    SetNumber(number);
+    ShowPrice();
+}
+
+// The price follows each key. What isn't a number yet may become one, and stays until typing ends.
+void MaterialPurchase::OnType(const std::string& text) {
+    number = NumberIn(text);
+    number > kMostTyped ? SetNumber(kMostTyped) : ShowPrice();
 }
 
 void MaterialPurchase::OnChangeNum(const std::string& text) {
-    int typed = 1;
-    std::from_chars(text.data(), text.data() + text.size(), typed);
-    SetNumber(std::min(typed, kMostTyped));
+    SetNumber(std::min(NumberIn(text), kMostTyped));
 }
 
 void MaterialPurchase::SetNumber(int newNumber) {
-    number = std::max(1, newNumber);
+    number = std::clamp(newNumber, 1, kMost);
     numberInput->Set(std::to_string(number), false);
-    minusBtn->SetInteractable(number > 1);
-    if (!offer) return;
-    costBtn->SetCost({.type = offer->costType, .num = Total(), .id = offer->cost},
-                     LocalizeKey::Get("shop_buy_material_button"));
-    costBtn->SetCostColor(GameUtil::CheckCurrency(offer->costType, Total()));
+    ShowPrice();
 }
 
-void MaterialPurchase::OnBuy() {
+void MaterialPurchase::ShowPrice() {
+    minusBtn->SetInteractable(number > 1);
     if (!offer) return;
-    if (const auto* row = FindRow<UpgradeMaterialData>(offer->itemId))
-        GAHelper::DesignEvent(ReportOf(row->quality), float(number));
-    if (!GameUtil::CheckCurrency(offer->costType, Total()))
-        return offer->costType == CostType::Cash ? UIManager::Instance().ShowLackCashPopup()
-                                                 : UIManager::Instance().ShowLackCoinPopup();
-    if (offer->costType == CostType::CP) return;
-    SendWithRetry([view = Handle(*this)] { return view && view->IsActive(); },
-                  [id = offer->id, number = number](auto reply) {
-                      return NetworkManager::BuyShopMaterial(id, number, reply);
-                  },
-                  Guarded(this, &MaterialPurchase::OnBuyShopMaterial));
+    const Cost total{.type = offer->costType, .num = std::int64_t(offer->cost) * number, .id = offer->cost};
+    costBtn->Sell(total, LocalizeKey::Get("shop_buy_material_button"),
+                  [this, row = offer, total, howMany = number] { Buy(*row, total, howMany); });
+}
+
+void MaterialPurchase::Buy(const ShopData& row, const Cost& total, int howMany) {
+    if (const auto* material = FindRow<UpgradeMaterialData>(row.itemId))
+        GAHelper::DesignEvent(ReportOf(material->quality), float(howMany));
+    if (!GameUtil::CheckCurrency(total.type, total.num))
+        return total.type == CostType::Cash ? UIManager::Instance().ShowLackCashPopup()
+                                            : UIManager::Instance().ShowLackCoinPopup();
+    if (total.type == CostType::CP) return;
+    SendWithRetry(
+        [view = Handle(*this)] { return view && view->IsActive(); },
+        [id = row.id, howMany](auto reply) { return NetworkManager::BuyShopMaterial(id, howMany, reply); },
+        Guarded(this, &MaterialPurchase::OnBuyShopMaterial));
 }
 
 void MaterialPurchase::OnBuyShopMaterial(const std::optional<RewardItem>& material) {

@@ -18,15 +18,16 @@ public:
 private:
     void OnAdd() { SetNumber(number + 1); }
     void OnMinus() { SetNumber(number - 1); }
+    void OnType(const std::string& text);
     void OnChangeNum(const std::string& text);
-    void SetNumber(int newNumber);
-    std::int64_t Total() const { return std::int64_t(offer->cost) * number; }
-    void OnBuy();
+    void SetNumber(int newNumber); // and writes it into the field
+    void ShowPrice();
+    void Buy(const ShopData& row, const Cost& total, int howMany);
     void OnBuyShopMaterial(const std::optional<RewardItem>& material);
 
     Part<engine::InputField> numberInput{this, "number"};
     Part<engine::Button> minusBtn{this, "minus", &MaterialPurchase::OnMinus},
-        addBtn{this, "plus", &MaterialPurchase::OnAdd}, buyBtn{this, "buy", &MaterialPurchase::OnBuy};
+        addBtn{this, "plus", &MaterialPurchase::OnAdd};
     Part<UICostButton> costBtn{this, "buy"};
 
     const ShopData* offer = nullptr;

@@ -141,13 +141,18 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
         Find("number").Need<InputField>().ended.Raise(typed);
         EXPECT_EQ(TextOf("number/window/label"), number) << typed;
     }
+    const auto price = [&] { return Find("buy").FindDeep("cost")->Need<Text>().Shown(); };
     Tap("plus");
-    EXPECT_EQ(Find("buy").FindDeep("cost")->Need<Text>().Shown(), "900,900");
+    EXPECT_EQ(price(), "900,900");
+    Type("number", "7"); // in place of what was there
+    EXPECT_EQ(TextOf("number/window/label"), "7");
+    EXPECT_EQ(price(), "6,300") << "while typing goes on";
     ReplyTo(
         "ShopBuyMaterial",
         BuyShopMaterialResponse{RewardItem{.type = ERewardItemType::Material, .itemId = 2, .num = 1}, 0, 0});
     Tap("buy");
     Run(1);
+    EXPECT_THAT(received, Contains(Field(&Received::json, HasSubstr(R"("num":7)"))));
     EXPECT_EQ(TextOf("progress"), "10/10");
     EXPECT_EQ(Look("fuse"), "btn-primary");
 }

@@ -15,24 +15,56 @@ namespace game {
 
 REGISTER_COMPONENT(UICostButton)
 
+namespace {
+
+bool IsMuch(const Cost& cost) {
+    constexpr int kMuch = 200; // cash
+    return cost.type == CostType::Cash && cost.num >= kMuch;
+}
+
 // Much cash isn't spent by one touch.
-static std::function<void()> QuestionFor(Button& button, const Cost& cost) {
-    const auto pay = [button = Handle<Button>(button)] {
-        if (button) button->Click();
-    };
-    return [pay, cost] {
-        if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
-        UIManager::Instance().ShowCommonPopup(
-            "", LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
-            LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
-    };
+void PayAfterQuestion(const Cost& cost, const std::function<void()>& pay) {
+    if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
+    UIManager::Instance().ShowCommonPopup(
+        "", LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
+        LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
+}
+
+}
+
+void UICostButton::OnCreate() {
+    button->pressed.Connect(this, [this] { touched = shown; });
+    button->released.Connect(this, [this] { touched.reset(); });
+    button->clicked.Connect(this, &UICostButton::OnClick);
+    money.Add<EGameEvent::CoinChanged>(this, &UICostButton::OnMoneyChanged);
+    money.Add<EGameEvent::CashChanged>(this, &UICostButton::OnMoneyChanged);
+}
+
+void UICostButton::OnMoneyChanged(bool) {
+    if (shown.cost.num > 0 && shown.cost.type != CostType::CP)
+        SetCostColor(GameUtil::CheckCurrency(shown.cost.type, shown.cost.num));
+}
+
+void UICostButton::Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount) {
+    SetCost(cost, text, discount);
+    SetCostColor(GameUtil::CheckCurrency(cost.type, cost.num));
+    Owner().Need<DeliberateClick>().question = nullptr; // OnClick asks
+    shown.buy = std::move(buy);
+}
+
+void UICostButton::OnClick() {
+    const Offer offer = touched ? *touched : shown;
+    if (!offer.buy) return;
+    IsMuch(offer.cost) ? PayAfterQuestion(offer.cost, Guarded(this, offer.buy)) : offer.buy();
 }
 
 void UICostButton::SetCost(const Cost& cost, const std::string& text, int discount) {
-    constexpr int kMuch = 200; // cash
     discount = std::clamp(discount, 0, 99);
-    Owner().Need<DeliberateClick>().question =
-        cost.type == CostType::Cash && cost.num >= kMuch ? QuestionFor(*button, cost) : nullptr;
+    shown = {cost, {}};
+    const auto click = Guarded(button.Get(), &Button::Click);
+    auto& deliberate = Owner().Need<DeliberateClick>();
+    deliberate.question =
+        IsMuch(cost) ? [cost, click] { PayAfterQuestion(cost, click); } : std::function<void()>();
     if (cost.type == CostType::CP) {
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);

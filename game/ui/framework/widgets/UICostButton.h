@@ -1,9 +1,11 @@
 // A buy button with its price: coins, cash or real money. A discount shows what it was before, struck out.
+// Once the player's money changes, the price is red as long as that is too little.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/View.h"
 
 namespace game {
@@ -12,17 +14,33 @@ class UICostButton final : public View {
 public:
     Part<engine::Button> button{this, "."};
 
+    // Shows a price and sells for it, for nothing else: a click does what belongs to the price that was seen
+    // when the finger came down, whatever the button has come to offer since. So `buy` holds what is bought.
+    void Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount = 0);
+
+    // For a button whose owner hears of its clicks
     void SetCost(const Cost& cost, const std::string& text, int discount = 0); // in percent, below 100
     void SetCostColor(bool canBePaid);                                         // by the player, now
     void SetPriceText(const std::string& priceText);                           // in place of coins or cash
 
+    void OnCreate() override;
+
 private:
+    struct Offer {
+        Cost cost;
+        std::function<void()> buy;
+    };
+    void OnClick();
+    void OnMoneyChanged(bool);
     void ShowOrigin(const std::string& price);
 
     Part<engine::Text> buttonTxt{this, "label", Optional};
     Part<engine::Text> costTxt{this, "cost"};
     Part<engine::Image> currencyImg{this, "currency"};
     Part<engine::Text> originTxt{this, "origin", Optional};
+    Offer shown;
+    std::optional<Offer> touched; // as long as a finger is on it
+    Subscriptions money;
 };
 
 }
