@@ -42,7 +42,7 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step) {
     button.SetCost({.num = step->coins}, isReady ? NameOf(*step) : WhatIsMissing(*step));
     button.SetCostColor(Player().coin >= step->coins);
     ApplyStyle(button.Owner(), isReady ? "main-ready" : "main-idle");
-    ApplyStyle(button.Owner(), isReady ? "priced" : "unpriced");
+    ApplyStyle(button.Owner(), "priced");
 }
 
 void OfferChest(int ballId, EItemType wanted) {

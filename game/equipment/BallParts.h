@@ -15,7 +15,7 @@ std::string QualityEvent(EquipQuality quality);        // "d" to "s", for report
 std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 
 std::string NameOf(const BallStep& step); // "Level up" or "Improve"
-// What the button for a ball's next step says: its price or, as long as something else is missing, what.
+// What the button for a ball's next step says: its price and, as long as something else is missing, what.
 // Coins don't buy that.
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step);
 // Where a ball that isn't owned yet comes from, or more shards of it.

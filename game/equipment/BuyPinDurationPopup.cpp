@@ -70,28 +70,28 @@ private:
         for (std::size_t i = 0; i < kOffers; i++) {
             durationTxt[i]->SetText("+" + GameUtil::GetDurationString(std::int64_t(pin->duration[i]) * 3600));
             clocks[i]->fill = float(pin->duration[i]) / float(longest);
-            costs[i]->SetCost({.type = pin->costType[i], .num = pin->cost[i]}, "");
+            costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "",
+                           [this, sold = pin, i] { Buy(*sold, i); });
         }
         OnUpdate();
     }
 
-    void Buy(int offer) {
-        if (!pin) return;
-        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(pin->equipQuality), offer + 1));
+    void Buy(const EquipmentData& sold, std::size_t offer) {
+        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(sold.equipQuality), offer + 1));
         const auto& player = *Module<UserInfoKeeper>::Instance();
-        const int cost = pin->cost[std::size_t(offer)];
-        const CostType type = pin->costType[std::size_t(offer)];
+        const int cost = sold.cost[offer];
+        const CostType type = sold.costType[offer];
         if (type == CostType::Cash && player.cash < cost) return UIManager::Instance().ShowLackCashPopup();
         if (type == CostType::Coin && player.coin < cost) return UIManager::Instance().ShowLackCoinPopup();
-        Request(
-            [id = pin->id, offer](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
-            &BuyPinDurationPopup::OnBought);
+        Request([id = sold.id,
+                 offer = int(offer)](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
+                &BuyPinDurationPopup::OnBought);
     }
-    void OnBuyFirst() { Buy(0); }
-    void OnBuySecond() { Buy(1); }
-    void OnBuyThird() { Buy(2); }
 
     void OnBought() {
+        // Whoever buys pins has just looked at them.
+        if (const EquipItem* bought = pin ? Equipment().GetPin(pin->id) : nullptr)
+            Equipment().MarkEquipViewed(bought->uuid);
         SignalMgr::Raise<EGameEvent::OnBuyPinDuration>();
         RaiseMoneyChanged();
         RefreshView();
@@ -100,7 +100,6 @@ private:
 
     void OnLeaveEnd() override { UIManager::Instance().OfferQuestion(kQuestion); }
 
-    using Self = BuyPinDurationPopup;
     Part<Text> titleTxt{this, "title"}, nameTxt{this, "name"}, remainDurationTxt{this, "left"};
     Part<> remaining{this, "remaining"};
     Part<Image> pinIcon{this, "icon"}, cardBg{this, "card"};
@@ -109,9 +108,6 @@ private:
     Part<Image> clocks[kOffers]{
         {this, "first/clock/part"}, {this, "second/clock/part"}, {this, "third/clock/part"}};
     Part<UICostButton> costs[kOffers]{{this, "first/buy"}, {this, "second/buy"}, {this, "third/buy"}};
-    Part<Button> buyBtns[kOffers]{{this, "first/buy", &Self::OnBuyFirst},
-                                  {this, "second/buy", &Self::OnBuySecond},
-                                  {this, "third/buy", &Self::OnBuyThird}};
     const EquipmentData* pin = nullptr;
 };
 REGISTER_WINDOW(BuyPinDuration, BuyPinDurationPopup, Popup, "Popup/BuyPinDuration", "购买瓶子时间界面")

@@ -42,7 +42,7 @@ void EquipBallPopup::RefreshView() {
     rightArrowBtn->Owner().SetActive(Shown() != balls.back());
     infoPanel->SetActive(!row->expBall);
     expBallTip->Owner().SetActive(row->expBall);
-    expBallTip->SetKey(row->expBall ? "eq_ball_use_exp_" + QualityEvent(row->equipQuality) : "");
+    expBallTip->SetKey(row->expBall ? GameUtil::ExperienceBallKey(row->equipQuality) : "");
 
     const EquipItem* ball = Ball();
     const bool isInUse = ball && Equipment().IsEquipInUse(Shown());
@@ -53,7 +53,6 @@ void EquipBallPopup::RefreshView() {
         progress->SetActive(ball && !row->expBall && !maxPreviewToggle->IsOn());
     selectStarView->SetLevel(maxPreviewToggle->IsOn() ? row->maxLevel : ball ? ball->level : 1);
     ShowClass();
-    if (ball) Equipment().MarkEquipViewed(ball->uuid);
     if (ball && !row->expBall) ShowStep(*ball);
     ShowPoints(*row, ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(*row));
 }

@@ -98,6 +98,7 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     selectEquipNameTxt->SetKey(row.name);
     expImg->SetSprite("arrow");
     const EquipItem* ball = Ball();
+    if (ball) Equipment().MarkEquipViewed(ball->uuid);
     equipIcon->color = ball ? Color() : kNotOwned;
     const std::string bonus = row.expBall ? "" : CoinBonus(row);
     coinPanel->SetActive(!bonus.empty());

@@ -179,7 +179,7 @@ private:
         for (const auto* button : {&expButton, &upgradeBtn}) ShowStep(**button, next);
         if (step.stage == Stage::Fuse && !isReady) {
             expButton->SetCost({}, LocalizeKey::Get("equip_inject")); // for nothing
-            ApplyStyle(expButton->Owner(), "main-ready");
+            for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
         }
         expButton->button->SetInteractable(isUpgrade || isReady || gains);
     }
@@ -200,8 +200,8 @@ private:
         }
         coinAddView->SetActive(config->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(config->coinAdd));
-        resetAttrBtn->SetCost({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"));
-        resetAttrBtn->SetCostColor(Player().cash >= ResetCost());
+        resetAttrBtn->Sell({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"),
+                           [this, price = ResetCost()] { ResetAttribute(price); });
     }
     // The first one is free.
     static int ResetCost() { return Player().guideEquip ? 0 : Global().resetAttrCost; }
@@ -317,9 +317,9 @@ private:
 
     // ---- the points that the next step gives besides
 
-    void OnResetAttribute() {
+    void ResetAttribute(int price) {
         if (Guides::guidingEquip) GAHelper::TutorialLog("fte_40");
-        if (Player().cash < ResetCost()) {
+        if (Player().cash < price) {
             EquipGuide::End();
             return UIManager::Instance().ShowLackCashPopup();
         }
@@ -355,8 +355,7 @@ private:
     Part<MaterialOffer> offer{this, "offer"};
     Part<UICostButton> expButton{this, "fuse"}, upgradeBtn{this, "levelUp"}, resetAttrBtn{this, "reset"};
     Part<Button> expClick{this, "fuse", &Self::OnClickExpButton},
-        upgradeClick{this, "levelUp", &Self::OnClickLevelUp},
-        resetClick{this, "reset", &Self::OnResetAttribute}, backBtn{this, "back", &Self::SwitchToFusePanel},
+        upgradeClick{this, "levelUp", &Self::OnClickLevelUp}, backBtn{this, "back", &Self::SwitchToFusePanel},
         maxPreviewBtn{this, "maxPreview", &Self::OnMaxPreview};
     Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
     Part<> coinAddView{this, "coins"};

@@ -69,11 +69,13 @@ private:
         const EquipmentData& row = *FindRow<EquipmentData>(Selected());
         const EquipItem* pin = Pin();
         wasOwned = pin;
+        if (pin) Equipment().MarkEquipViewed(pin->uuid);
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
         midExtendBtn->Owner().SetActive(!pin && !row.duration.empty());
-        extendBtn->Owner().SetActive(pin && Equipment().GetPinDuration(pin->uuid) != kForGood);
+        extendBtn->Owner().SetActive(pin && !row.duration.empty() &&
+                                     Equipment().GetPinDuration(pin->uuid) != kForGood);
         selectPinNameTxt->SetKey(row.name);
         selectCardImg->Show(int(row.equipQuality));
         coinAddView->SetActive(row.coinAdd > 0);
@@ -97,7 +99,6 @@ private:
         const auto at = std::ranges::find(pins, Selected()) - pins.begin() + way;
         if (at < 0 || at >= std::ssize(pins)) return;
         Selected() = pins[std::size_t(at)];
-        if (const EquipItem* pin = Pin()) Equipment().MarkEquipViewed(pin->uuid);
         RefreshView();
     }
     void OnLeftArrow() { Page(-1); }

@@ -52,6 +52,28 @@ bool OpenByVideo() {
     return price && price->canWatchAd && RewardVideo::AreThere();
 }
 
+// What opens a gold card. `byVideo`: where a tap on it does.
+const char* GoldHint(const char* byVideo) {
+    return Player().FirstFreeOpenCard ? "card_one_free" : OpenByVideo() ? byVideo : "card_tap_price";
+}
+
+// All that the row holds: each gold card brings one of them.
+std::string NamesOf(const std::vector<Item>& items) {
+    std::vector<std::string> names;
+    for (const Item& item : items) {
+        const std::string amount = GameUtil::FormatCurrency(item.num);
+        const auto* ball = item.type == EItemType::Equip ? FindRow<EquipmentData>(item.id) : nullptr;
+        if (item.type == EItemType::Coin) names.push_back(LocalizeKey::Format("amount_coins", amount));
+        if (item.type == EItemType::Cash) names.push_back(LocalizeKey::Format("amount_cash", amount));
+        if (ball) names.push_back(LocalizeKey::Get(ball->name));
+        if (item.type == EItemType::FragmentCard)
+            names.push_back(LocalizeKey::Format(
+                "item_count", LocalizeKey::Get(GameUtil::GetCommonFragmentDesc(EquipQuality(item.id))),
+                GameUtil::GetCountString(item.num)));
+    }
+    return GameUtil::ListOf(names);
+}
+
 }
 
 void CardController::OnCreate() {
@@ -134,6 +156,8 @@ void CardController::ShowRows() {
     hintText->SetKey("tap_to_turn_card");
     const EquipQuality best = ClassInRow();
     holdsGood = best >= EquipQuality::B;
+    const auto& won = Result()->soloRewardInfo;
+    containsText->SetText(won ? LocalizeKey::Format("card_contains", NamesOf(won->cardItems)) : "");
     containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(int(best)));
     containsLetter->SetText(GameUtil::GetQualityLetter(int(best)));
     if (matchType == EMatchType::BigWin || FreeCards() <= 0) {
@@ -153,14 +177,15 @@ void CardController::ShowRows() {
 void CardController::ShowGoldCard() {
     goldAt = 0;
     firstOpenCard = false;
-    ApplyStyle(*cardPanel, holdsGood ? "cards-gold-good" : "cards-gold");
-    contains->SetActive(holdsGood);
+    ApplyStyle(*cardPanel, "cards-gold");
+    contains->SetActive(true);
+    containsCrest->Owner().SetActive(holdsGood);
     for (std::size_t i = 0; i < cards.size(); i++) {
         cards[i]->Owner().SetActive(true);
         cards[i]->Initialize(int(i));
         cards[i]->SetGoldCard(OpenByVideo() && !Player().FirstFreeOpenCard);
     }
-    if (Player().FirstFreeOpenCard) hintText->SetKey("card_one_free");
+    hintText->SetKey(GoldHint("tap_to_turn_card"));
     ShowPrices();
     RefresRemainCountTxt();
     if (OpenByVideo()) RewardVideo::Offer(EVideoChannel::arena_video);
@@ -284,7 +309,6 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     if (hasGuided && currentOpenIndex == 0) NetworkManager::FinishTutorial(ETutorialType::OpenCard);
     FinishGuideOpenCard();
     currentOpenIndex++;
-    hintText->SetKey("continue_to_choose");
     if (firstOpenCard) {
         for (UICardItemView* other : cards) other->SetInteractable(false);
         goldAt = Clock::GameTime() + kSeen;
@@ -292,6 +316,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
         for (UICardItemView* other : cards)
             if (other != &card && !other->IsOpen()) other->SetGoldCard(OpenByVideo());
     }
+    hintText->SetKey(firstOpenCard ? "continue_to_choose" : GoldHint("continue_to_choose"));
     ShowPrices();
     RefresRemainCountTxt();
     if (currentOpenIndex >= kHints) hint->SetActive(false);

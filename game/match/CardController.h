@@ -53,8 +53,8 @@ private:
         contains{this, "contains"}, losePanel{this, "losePanel"}, ballPart{this, "ballPart"},
         chestPart{this, "chestPart"}, friendTip{this, "friendTip"};
     Part<engine::Text> count{this, "plate"}, hintText{this, "hint"}, over{this, "over"},
-        containsLetter{this, "containsCrest"}, ballName{this, "ballName"}, advice{this, "advice"},
-        friendTipText{this, "friendTipText"};
+        containsText{this, "containsText"}, containsLetter{this, "containsCrest"}, ballName{this, "ballName"},
+        advice{this, "advice"}, friendTipText{this, "friendTipText"};
     Part<engine::Image> containsCrest{this, "containsCrest"}, ball{this, "ball"};
     Part<engine::Button> levelUp{this, "levelUp", &CardController::OnEquipLevelup},
         getEquip{this, "getEquip", &CardController::OnGetEquip};

@@ -35,7 +35,7 @@ private:
 
     void Describe(const BoxData& box) {
         title->SetKey(box.name);
-        desc->SetKey(box.description);
+        desc->SetText(SummaryOf(box));
         chest->SetSprite(GameResManager::GetChestIcon(box.box_res + "_large"));
         const auto& cards = odds->Children();
         bool isFirst = true;

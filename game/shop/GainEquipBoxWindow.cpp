@@ -3,6 +3,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/ChestSale.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -35,7 +36,7 @@ private:
         sale->Show(box ? chestConfig : nullptr);
         if (!box) return;
         boxNameTxt->SetKey(box->name);
-        contentsTxt->SetKey(box->description);
+        contentsTxt->SetText(SummaryOf(*box));
         boxIcon->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
         board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
     }

@@ -83,14 +83,18 @@ void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config
     if (itemPlace) itemPlace->SetActive(config.packageType != EPackageType::CurrencyPackage);
     ShowPrice();
     ShowContents(config);
-    tip->Owner().SetActive(ball && !ball->expBall);
+    const bool isToUseUp = ball && ball->expBall; // it has no points to tell of
+    tip->Owner().SetActive(ball && !isToUseUp);
+    if (!note) return;
+    note->Owner().SetActive(isToUseUp);
+    if (isToUseUp) note->SetKey(GameUtil::ExperienceBallKey(ball->equipQuality));
 }
 
 void PackageViewBase::ShowPrice() {
     if (!gift) return;
-    const Cost cost = CostOf(*gift);
-    buy->SetCost(cost, "", gift->discount);
-    buy->SetCostColor(GameUtil::CheckCurrency(cost.type, cost.num));
+    buy->Sell(
+        CostOf(*gift), "", [package = *shopPackage, row = gift] { BuyPackage(package, *row); },
+        gift->discount);
 }
 
 // ---- what it sells
@@ -158,10 +162,6 @@ void PackageViewBase::ShowOtherItems(const GiftData& config) {
 }
 
 // ---- touches and time
-
-void PackageViewBase::OnBuy() {
-    if (shopPackage && gift) BuyPackage(*shopPackage, *gift);
-}
 
 void PackageViewBase::OnTip() {
     if (!ball) return;

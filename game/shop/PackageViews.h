@@ -43,7 +43,6 @@ protected:
 
 private:
     void ShowPrice();
-    void OnBuy();
     void OnTip(); // how good the ball can get
     void OnTimeOver();
 
@@ -53,7 +52,7 @@ private:
 
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
         cashTxt{this, "cash"}, count{this, "count", Optional}, what{this, "what", Optional},
-        itemCount{this, "item/number", Optional};
+        note{this, "note", Optional}, itemCount{this, "item/number", Optional};
     Part<> time{this, "time"}, discount{this, "discount"}, coins{this, "coins"}, cash{this, "cash"},
         countPlace{this, "count", Optional}, itemPlace{this, "item", Optional};
     Part<CountdownLabel> left{this, "left"};
@@ -62,7 +61,6 @@ private:
     Part<ShowcaseView> stage{this, "stage", Optional};
     Part<engine::Button> tip{this, "tip", &PackageViewBase::OnTip};
     Part<UICostButton> buy{this, "buy"};
-    Part<engine::Button> buyBtn{this, "buy", &PackageViewBase::OnBuy};
     engine::Handle<MaxPreviewBubbleWindow> best;
     std::vector<engine::Handle<engine::Object>> otherItems;
 };

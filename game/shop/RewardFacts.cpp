@@ -66,10 +66,7 @@ void RewardFacts::ShowEquip(const RewardItem& reward) {
         const std::int64_t seconds = reward.equipItem->remainDuration;
         return ShowNote(seconds < 0 ? weight : Concat(weight, "  ·  ", GameUtil::GetDurationString(seconds)));
     }
-    if (row->expBall) {
-        const char letter = char(std::tolower(GameUtil::GetQualityLetter(int(row->equipQuality))[0]));
-        return ShowNote(LocalizeKey::Get(std::string("eq_ball_use_exp_") + letter));
-    }
+    if (row->expBall) return ShowNote(LocalizeKey::Get(GameUtil::ExperienceBallKey(row->equipQuality)));
     if (row->equipType == EquipType::Ball) ShowBall(*reward.equipItem, row->coinAdd);
 }
 

@@ -6,6 +6,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/ShopDataKeeper.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -59,7 +60,7 @@ void ShopBoxItem::RefreshView() {
 void ShopChestItemView::RefreshView() {
     ShopBoxItem::RefreshView();
     if (!Box()) return;
-    descriptionTxt->SetKey(Box()->description);
+    descriptionTxt->SetText(SummaryOf(*Box()));
     const bool hasNote = Row()->id == kTenPackWithNote;
     tenNote->Owner().SetActive(hasNote);
     ApplyStyle(Owner(), hasNote ? "chest-with-note" : "chest-plain");

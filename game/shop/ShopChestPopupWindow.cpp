@@ -1,5 +1,6 @@
 #include "engine/canvas/RectTransform.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/shop/ChestSale.h"
@@ -51,7 +52,9 @@ private:
             card.Find("kinds")->Need<Text>().SetText(kinds);
             seen++;
         }
-        constexpr float kClass = 130, kOthers = 764;
+        const std::string money = MoneyOf(*box);
+        each->SetText(money.empty() ? "" : LocalizeKey::Format("chest_each", std::max(box->times, 1), money));
+        constexpr float kClass = 130, kOthers = 826;
         sheet->rect->SetSize({sheet->rect->Size().x, kOthers + kClass * float(seen)});
     }
 
@@ -62,7 +65,7 @@ private:
     }
 
     Part<> sheet{this, "sheet"}, classes{this, "classes"};
-    Part<Text> titleTxt{this, "title"};
+    Part<Text> titleTxt{this, "title"}, each{this, "each"};
     Part<Image> board{this, "board"}, chest{this, "chest"};
     Part<ChestSale> sale{this, "buttons"};
     const ShopData* config = nullptr;

@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -47,10 +48,11 @@ private:
 
     void Setup() {
         boxData = FindRow<BoxData>(Offer().skyFallPackageId);
-        cashTxt->SetCost({.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"));
-        cashTxt->SetCostColor(GameUtil::CheckCurrency(CostType::Cash, Cost()));
+        cashTxt->Sell({.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"),
+                      [this] { OnBuy(); });
         if (!boxData) return;
         packageNameTxt->SetKey(boxData->name);
+        contents->SetText(SummaryOf(*boxData));
         chest->SetSprite(GameResManager::GetChestIcon(boxData->box_res + "_large"));
     }
 
@@ -104,10 +106,9 @@ private:
 
     Part<> falling{this, "falling"}, closeBtn{this, "close"};
     Part<Image> chest{this, "chest"};
-    Part<Text> packageNameTxt{this, "name"};
+    Part<Text> packageNameTxt{this, "name"}, contents{this, "contents"};
     Part<UICostButton> cashTxt{this, "pay"};
-    Part<Button> cashBtn{this, "pay", &SkyFallPackagePopup::OnBuy},
-        adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
+    Part<Button> adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
     std::string packageUuid;
     const BoxData* boxData = nullptr;
 };

@@ -1,6 +1,7 @@
 #include "game/ui/cells/ChestContents.h"
 
 #include "game/core/util/LocalizeKey.h"
+#include "game/ui/framework/GameUtil.h"
 
 namespace game {
 
@@ -14,11 +15,23 @@ std::string ContentsOf(const BoxData& chest, std::size_t quality) {
     for (const auto& [odds, term] : kinds)
         if (quality < odds.size() && odds[quality] > 0) names.push_back(LocalizeKey::Get(term));
     if (names.empty()) return {};
-    std::string list = names.front();
-    for (std::size_t i = 1; i < names.size(); i++)
-        list = LocalizeKey::Format(i + 1 < names.size() ? "list" : "list_end", list, names[i]);
+    std::string list = GameUtil::ListOf(names);
     list.front() = char(std::toupper(static_cast<unsigned char>(list.front())));
     return list;
+}
+
+std::string MoneyOf(const BoxData& chest) {
+    const bool isCash = chest.cashRatio > 0;
+    const auto& range = isCash ? chest.cashRange : chest.coinRange;
+    if (range.size() != 2 || range[1] <= 0) return {};
+    const std::string least = GameUtil::FormatCurrency(range[0]), most = GameUtil::FormatCurrency(range[1]);
+    const std::string amount = range[0] == range[1] ? most : LocalizeKey::Format("amount_range", least, most);
+    return LocalizeKey::Format(isCash ? "amount_cash" : "amount_coins", amount);
+}
+
+std::string SummaryOf(const BoxData& chest) {
+    const std::string money = MoneyOf(chest), &items = LocalizeKey::Get(chest.description);
+    return money.empty() ? items : LocalizeKey::Format("chest_and_money", items, money);
 }
 
 }

@@ -126,6 +126,13 @@ void ShareLink(const std::string& title, const std::string& link) {
 // ---- texts
 
 std::string FormatCurrency(std::int64_t amount) { return Culture::Current().Number(amount, "N0"); }
+std::string ListOf(const std::vector<std::string>& names) {
+    if (names.empty()) return {};
+    std::string list = names.front();
+    for (std::size_t i = 1; i < names.size(); i++)
+        list = LocalizeKey::Format(i + 1 < names.size() ? "list" : "list_end", list, names[i]);
+    return list;
+}
 std::string GetCountString(std::int64_t count) { return "x" + FormatCurrency(count); }
 std::string GetDurationString(std::int64_t seconds) {
     std::string text = Util::GetShortTimeString(seconds);
@@ -174,6 +181,9 @@ static std::string KeyOf(EBallType type, const char* const (&keys)[4]) {
 }
 std::string BallTypeKey(EBallType type) {
     return KeyOf(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
+}
+std::string ExperienceBallKey(EquipQuality quality) {
+    return Concat("eq_ball_use_exp_", char(std::tolower(GetQualityLetter(int(quality))[0])));
 }
 std::string BallIntroKey(EBallType type) {
     return KeyOf(type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});

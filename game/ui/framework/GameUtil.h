@@ -37,9 +37,10 @@ void LeaveBattleToMainPage();
 void LeaveBattleToTournament(bool hasMoved = true); // on to the next stage, or out
 
 // ---- texts
-std::string FormatCurrency(std::int64_t amount);     // "1,234,567"
-std::string GetCountString(std::int64_t count);      // "x1,200"
-std::string GetDurationString(std::int64_t seconds); // "2d 4h", nothing for 0
+std::string FormatCurrency(std::int64_t amount);           // "1,234,567"
+std::string ListOf(const std::vector<std::string>& names); // "balls, pins and shards"
+std::string GetCountString(std::int64_t count);            // "x1,200"
+std::string GetDurationString(std::int64_t seconds);       // "2d 4h", nothing for 0
 std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
@@ -50,9 +51,10 @@ char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t 
 
 // ---- names and colours
 engine::Color GetQualityColor(EquipQuality quality);
-std::string BallTypeKey(EBallType type);   // terms
-std::string BallIntroKey(EBallType type);  // what such balls are good at
-std::string GetQualityLetter(int quality); // "D" to "S"
+std::string BallTypeKey(EBallType type);             // terms
+std::string BallIntroKey(EBallType type);            // what such balls are good at
+std::string ExperienceBallKey(EquipQuality quality); // what balls are for that nobody bowls with
+std::string GetQualityLetter(int quality);           // "D" to "S"
 std::string GetFragmentName(const FragmentData& fragment);
 struct UnlockInfo {
     int eloId = -1; // of the league that brings it, if one does

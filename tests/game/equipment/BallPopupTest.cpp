@@ -47,7 +47,7 @@ protected:
 TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
     SetBall(1, 3);
     Open(EWindow::EquipBallPopup);
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more of this ball needed");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more of this ball needed, then:");
     Tap("levelUp");
     Run(1);
     EXPECT_THAT(TextOf("content"), testing::StartsWith("Win this ball again"));
@@ -103,7 +103,7 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
     SetBall(1, 3);
     equipment.curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
-    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more of this ball needed");
+    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more of this ball needed, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
@@ -187,7 +187,9 @@ TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     player.UpdateMaterials({{1, 9}});
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("exp/label"), "9/10");
-    EXPECT_EQ(TextOf("levelUp/label"), "1 more needed: Maple resin");
+    EXPECT_EQ(TextOf("levelUp/label"), "1 more needed: Maple resin. Then:");
+    EXPECT_TRUE(IsSeen("levelUp/price"));
+    EXPECT_EQ(TextOf("levelUp/price/cost"), "2,000");
     Tap("levelUp");
     Run(1);
     EXPECT_EQ(ui->Front()->WindowId(), EWindow::EquipLevelup) << "which sells it";
@@ -243,6 +245,7 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     Run(0.5);
     EXPECT_EQ(player.coin, 0);
     EXPECT_TRUE(IsSeen("remaining"));
+    EXPECT_FALSE(equipment.IsNewEquipment("p")) << "the player has just chosen them";
 }
 
 TEST_F(BallPopupTest, PinsThatRunOutAreNoLongerInUse) {

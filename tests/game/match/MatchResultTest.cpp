@@ -110,7 +110,8 @@ TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     Tap("card1/card");
     Run(1);
     EXPECT_EQ(Asked("BattleOpenCard"), 0) << "nobody pays by accident";
-    EXPECT_EQ(TextOf("hint"), "Tap a card");
+    EXPECT_EQ(TextOf("hint"), "Tap a price to open a card");
+    EXPECT_TRUE(IsSeen("containsText")) << "what the money can bring";
     OpenCard("card1/price");
     EXPECT_TRUE(IsSeen("card1/item"));
     EXPECT_FALSE(IsSeen("card1/price"));

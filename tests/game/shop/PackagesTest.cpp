@@ -65,6 +65,17 @@ TEST_F(PackagesTest, EachKindShowsWhatItSells) {
     }
 }
 
+TEST_F(PackagesTest, SayThatNobodyBowlsWithTheirBalls) {
+    constexpr int kTraining = 10;
+    for (const int id : {kTraining, kCometBall}) {
+        Offer(id);
+        EXPECT_EQ(IsSeen("note"), id == kTraining);
+        EXPECT_EQ(IsSeen("tip"), id != kTraining) << "there are no points to tell of";
+        ui->CloseAllPopupWindow();
+        Run(1);
+    }
+}
+
 TEST_F(PackagesTest, TheyHaveALineForEachThingInThem) {
     using enum EPackageToolType;
     Offer(5);

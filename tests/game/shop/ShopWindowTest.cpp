@@ -1,5 +1,7 @@
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -69,6 +71,31 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(player.coin, 1'900);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
+}
+
+TEST_F(ShopWindowTest, AChestTellsAllThatItHolds) {
+    OpenShop();
+    EXPECT_THAT(Control(kTrail, "description").Need<engine::Text>().Shown(),
+                testing::EndsWith(", and 150 to 350 coins"));
+    Tap(Control(kTrail, "board"));
+    Run(1);
+    EXPECT_EQ(TextOf("each"), "Each holds 1 of these, and 150 to 350 coins");
+}
+
+// A list that comes meanwhile puts another chest in its place.
+TEST_F(ShopWindowTest, TheChestUnderTheFingerIsBought) {
+    shop.StoreShopData({.boxInfo = {{.id = kTrail}}});
+    OpenShop();
+    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    const Vec2 place = Canvas::Main().ToScreen(Control(kTrail, "one").Position());
+    Input::Press(0, place);
+    Run(0);
+    shop.StoreShopData({.boxInfo = {{.id = kSummit}}});
+    Run(0);
+    Input::Release(0, place);
+    Run(1);
+    EXPECT_EQ(player.coin, 9'100);
+    EXPECT_EQ(player.cash, 1'007);
 }
 
 TEST_F(ShopWindowTest, AChestForWhoeverWantsABallHoldsItsClass) {
