@@ -87,12 +87,15 @@ void EquipDataKeeper::LockItem(const std::string& uuid, bool locked) {
 void EquipDataKeeper::SetEquipBallUuid(std::vector<std::string> uuids) {
     if (uuids.empty()) return;
     loadout = std::move(uuids);
+    for (const std::string& uuid : loadout) MarkEquipViewed(uuid);
     RefreshBall();
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
 }
 
 void EquipDataKeeper::SetEquipPinUuid(const std::string& uuid) {
-    if (!uuid.empty()) pinInUse = uuid;
+    if (uuid.empty()) return;
+    pinInUse = uuid;
+    MarkEquipViewed(uuid);
 }
 
 void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
@@ -246,8 +249,7 @@ void EquipDataKeeper::AddNewEquipment(const std::string& uuid) {
 }
 
 void EquipDataKeeper::MarkEquipViewed(const std::string& uuid) {
-    newEquipment.erase(uuid);
-    SignalMgr::Raise<EGameEvent::OnNewEquipmentViewed>();
+    if (newEquipment.erase(uuid) > 0) SignalMgr::Raise<EGameEvent::OnNewEquipmentViewed>();
 }
 
 int EquipDataKeeper::CountNew(const std::vector<EquipItem>& items) const {

@@ -189,7 +189,7 @@ TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
     EXPECT_EQ(card->FindDeep("num")->Need<Text>().Shown(), "x3");
     Tap(*card);
     Run(1);
-    EXPECT_EQ(TextOf("expTip"), "Gives other balls experience.");
+    EXPECT_EQ(TextOf("expTip"), "Not for bowling: it gives other balls experience.");
     for (const char* absent : {"equip", "fuse", "levelUp", "points", "attributes", "unlock"})
         EXPECT_FALSE(IsSeen(absent));
 }
@@ -243,6 +243,13 @@ TEST_F(EquipWindowTest, TabsCountWhatIsNew) {
     EXPECT_EQ(dots(), "21-2"); // balls ready to level up, new pins, shards that make a ball
     Equipment().MarkEquipViewed("34");
     EXPECT_EQ(dots(), "2--2");
+}
+
+TEST_F(EquipWindowTest, WhatIsInUseIsNotNew) {
+    Equipment().UpdateItem(EquipItem{.uuid = "p", .id = 33, .remainDuration = 3600});
+    ASSERT_TRUE(Equipment().IsNewEquipment("p"));
+    Equipment().SetEquipPinUuid("p");
+    EXPECT_FALSE(Equipment().IsNewEquipment("p"));
 }
 
 TEST_F(EquipWindowTest, PinsAreSetUp) {
