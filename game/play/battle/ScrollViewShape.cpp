@@ -17,17 +17,24 @@ namespace game {
 REGISTER_COMPONENT(ScrollViewShape)
 DEFINE_FIELDS(ScrollViewShape, interval)
 
+namespace {
+bool AddRack(Object& parent, int id, const char* layout) {
+    const auto& racks = Module<GameDataHub>::Instance()->PinSolutions();
+    const auto rack = std::ranges::find(racks, id, &PinSolution::index);
+    if (rack == racks.end()) return false;
+    if (Object* cell = Instantiate(layout, &parent))
+        cell->GetInChildren<UIPinShapePanel>()->SetPointsPos(*rack);
+    return true;
+}
+}
+
 std::vector<int> ScrollViewShape::SetPinShape(Object& parent, int sceneId, const char* layout) {
     DestroyChildren(parent);
     const auto* scene = FindRow<SceneConfigData>(sceneId);
     if (!scene) return {};
-    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
-    for (int id : scene->pinShape) {
-        Object* cell = Instantiate(layout, &parent);
-        const auto rack = std::ranges::find(layouts, id, &PinSolution::index);
-        if (cell && rack != layouts.end()) cell->GetInChildren<UIPinShapePanel>()->SetPointsPos(*rack);
-    }
-    return scene->pinShape;
+    std::vector<int> shown = scene->pinShape;
+    std::erase_if(shown, [&](int id) { return !AddRack(parent, id, layout); });
+    return shown;
 }
 
 void ScrollViewShape::Build() {
@@ -50,8 +57,12 @@ void ScrollViewShape::Dispose() {
 void ScrollViewShape::SetSinglePinShape(int id) {
     if (shapes.empty()) Build();
     Dispose();
-    const auto found = std::ranges::find(shapes, id);
-    if (found == shapes.end()) return GameLog::LogErrorFormat("There is no rack {0}", id);
+    auto found = std::ranges::find(shapes, id);
+    if (found == shapes.end()) { // the match is on another lane: its rack comes after these
+        if (!AddRack(Owner(), id, kCell)) return GameLog::LogErrorFormat("There is no rack {0}", id);
+        if (!shapes.empty()) top = std::fmod(top, float(shapes.size()));
+        found = shapes.insert(shapes.end(), id);
+    }
     // On to where it comes next.
     const auto count = float(shapes.size()), place = float(found - shapes.begin());
     const float target = place + count * std::ceil((top - place) / count);

@@ -11,12 +11,12 @@ class UIPinShapePanel;
 class ScrollViewShape final : public View {
 public:
     // A cell for each rack of a lane, wherever they are wanted. Returns their ids.
-    static std::vector<int> SetPinShape(engine::Object& parent, int sceneId,
-                                        const char* cell = "Cell/PinShape");
+    static constexpr const char* kCell = "Cell/PinShape";
+    static std::vector<int> SetPinShape(engine::Object& parent, int sceneId, const char* cell = kCell);
 
-    void SetPinAnim(); // those of the lane that the player will be on, running
-    void SetSinglePinShape(int id);
-    void Dispose(); // stays where it is
+    void SetPinAnim();              // those of the lane that the player will be on, running
+    void SetSinglePinShape(int id); // of whichever lane
+    void Dispose();                 // stays where it is
 
     COMPONENT_FIELDS()
     void OnUpdate() override;

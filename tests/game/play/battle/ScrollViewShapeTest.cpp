@@ -56,6 +56,10 @@ TEST(ScrollViewShape, RunsPastAndStopsAtTheMatchsRack) {
     for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
 
+    strip.SetSinglePinShape(1); // a bet may be on another lane
+    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
+    EXPECT_THAT(places(), ElementsAre(10, 20, 30, 0));
+
     World::Quit();
     game.reset();
     Layout::SetSource({});
