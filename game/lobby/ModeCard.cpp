@@ -123,6 +123,8 @@ void ModeCard::ShowLane(const EloData& band) {
     stage->Owner().SetActive(false);
     ballShadow->SetActive(false);
     classic->SetActive(true);
+    price->SetActive(true);
+    fee->SetText(GameUtil::FormatCurrency(lane->enterFee));
     miniMap->SetSprite(GameResManager::GetMiniMapAsset(*lane));
     ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
 }

@@ -49,8 +49,9 @@ private:
     const Mode* mode = nullptr;
     int shownLane = -1;
     Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"},
-        classic{this, "classic"}, shapes{this, "shapes"};
-    Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"};
+        classic{this, "classic"}, shapes{this, "shapes"}, price{this, "price"};
+    Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"},
+        fee{this, "fee"};
     Part<engine::Image> picture{this, "picture"}, badge{this, "badge"}, miniMap{this, "miniMap"};
     Part<engine::ObjectView> stage{this, "stage"};
     Part<CountdownLabel> left{this, "remaining"};
