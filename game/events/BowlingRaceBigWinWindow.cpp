@@ -75,7 +75,7 @@ private:
         enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
         const std::int64_t saved =
             ParseNumber<std::int64_t>(Settings::GetString(kSaved, "")).value_or(enterFee);
-        currentBet = std::max(enterFee, std::min(saved, Coins()));
+        currentBet = WithinPurse(saved);
         RefreshBetText();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
@@ -85,7 +85,14 @@ private:
         subscriptions.Clear();
         ResetLevel();
     }
-    void OnCoinChanged(bool) { RefreshBetText(); }
+    // What is shown is what will be put in.
+    void OnCoinChanged(bool) {
+        currentBet = WithinPurse(currentBet);
+        RefreshBetText();
+    }
+    std::int64_t WithinPurse(std::int64_t amount) const {
+        return std::clamp(amount, enterFee, std::max(enterFee, Coins()));
+    }
 
     void RefreshBetText() {
         ApplyStyle(bet->Owner(), Coins() < currentBet ? "bet-beyond" : "bet-fair");
@@ -97,7 +104,7 @@ private:
         return false;
     }
     void SetBet(std::int64_t amount) {
-        currentBet = std::clamp(amount, enterFee, std::max(enterFee, Coins()));
+        currentBet = WithinPurse(amount);
         Settings::SetString(kSaved, std::to_string(currentBet));
         RefreshBetText();
     }
@@ -124,7 +131,6 @@ private:
     }
     void OnPlay() {
         if (!CanPlay()) return;
-        SetBet(currentBet); // coins may have gone elsewhere since
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
             EMatchType::BigWin, {}, currentBet, Module<EquipDataKeeper>::Instance()->useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);

@@ -70,6 +70,7 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(5'000, 0);
     Tap("allIn");
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
+    EXPECT_EQ(Bet(), "2,000");
     Tap("play");
     EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2'000);
 }
