@@ -109,9 +109,8 @@ Task LuckyTreasureView::Open(int place) {
 
 void LuckyTreasureView::OnItemClick(int place) {
     const auto& data = Data();
-    if (!data || !HasCash(data->lotteryCost) || std::ranges::count(data->items, place, &TreasureItem::id))
-        return;
-    itemCall(place);
+    if (!data || std::ranges::count(data->items, place, &TreasureItem::id)) return;
+    if (HasCash(data->lotteryCost)) itemCall(place);
 }
 
 void LuckyTreasureView::OnRefreshClick() {
