@@ -16,6 +16,7 @@
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/CountdownLabel.h"
 
 using namespace engine;
 
@@ -72,27 +73,29 @@ REGISTER_COMPONENT(BigwinItem)
 class TournamentItem final : public BowlingRaceItem {
 public:
     TournamentItem() : BowlingRaceItem(Features::Torments) {}
+    void OnCreate() override {
+        BowlingRaceItem::OnCreate();
+        freeIn->ended.Connect(this, [this] { freeIn->Owner().SetActive(false); });
+    }
 
 private:
     void OnPlay() { UIManager::Instance().ShowWindow(EWindow::Tournament); }
     void OnLocalizationChanged() override {
         constexpr int kLast = 3;
-        tourFreeTimeTxt->SetText("");
         const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
         const auto* cup =
             keeper.tournamentInfo ? FindRow<TournamentConfigData>(keeper.tournamentInfo->id) : nullptr;
         rewards->SetActive(cup && ShowCupPrizes(*cup, kLast, *tourReward1, *tourReward2));
-        if (!cup || keeper.tournamentInfo->enterFree || Module<UserInfoKeeper>::Instance()->loginDay != 1)
-            return;
-        if (const int wait = int(keeper.GetTournamentFreeEnterTime()); wait > 0)
-            tourFreeTimeTxt->SetText(
-                LocalizeKey::Format("tour_free_enter_time", GameUtil::GetDurationString(wait)));
+        const double wait = keeper.GetTournamentFreeEnterTime();
+        const bool isFirstDay = Module<UserInfoKeeper>::Instance()->loginDay == 1;
+        freeIn->Owner().SetActive(cup && !keeper.tournamentInfo->enterFree && isFirstDay && wait >= 1);
+        freeIn->CountDown(Countdown(wait));
     }
 
     Part<Button> tourPlayBtn{this, "play", &TournamentItem::OnPlay};
     Part<> rewards{this, "rewards"};
     Part<UICommonItemView_S> tourReward1{this, "money"}, tourReward2{this, "equipment"};
-    Part<Text> tourFreeTimeTxt{this, "freeTime"};
+    Part<CountdownLabel> freeIn{this, "freeTime"};
 };
 REGISTER_COMPONENT(TournamentItem)
 
