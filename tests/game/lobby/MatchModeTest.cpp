@@ -23,6 +23,7 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/ui/cells/EquipItemView.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -102,6 +103,7 @@ TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
     EXPECT_EQ(Find("shapes").Children().size(), lane.pinShape.size());
     EXPECT_FALSE(GameResManager::GetMiniMapAsset(lane).missing);
     EXPECT_GT(Find("miniMap").Need<Image>().Preferred(0), 0) << "it has a picture";
+    EXPECT_EQ(TextOf("fee"), GameUtil::FormatCurrency(lane.enterFee));
 }
 
 TEST_F(MatchModeTest, OpenFunModesShineNowAndThen) {

@@ -23,7 +23,8 @@ namespace game {
 
 class PlayTest : public testing::Test {
 protected:
-    explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody) {
+    // After some matches, the player has some of all.
+    explicit PlayTest(StageServers::Outside trusted = StageServers::Outside::Nobody, int matches = 0) {
         using namespace engine;
         static const std::filesystem::path package = Assets::PackageFolder(); // before any test changes it
         setenv("ALSOFT_DRIVERS", "null", 0);
@@ -31,7 +32,7 @@ protected:
         Layout::SetSource({});
         Clock::SetStepped(true);
         Screen::SetSize(kWidth, kHeight);
-        servers.emplace(trusted).StartAsKnownGuest();
+        servers.emplace(trusted).StartAsKnownGuest(matches);
         Until([] { return GameFramework::IsLoginSuccess; });
         Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the first play
         Localization::SetLanguage("English");                // whatever the device speaks

@@ -19,6 +19,7 @@ using namespace game;
     EXPECT(NoRealMoney)                                                                                      \
     EXPECT(NothingBoughtUnasked)                                                                             \
     EXPECT(NothingMisplaced)                                                                                 \
+    EXPECT(PricesAndPrizes)                                                                                  \
     EXPECT(RedDots)                                                                                          \
     EXPECT(RestingTellsWhy)                                                                                  \
     EXPECT(SameAfterRestart)                                                                                 \

@@ -4,13 +4,13 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/WindowBase.h"
 #include "server/store/Route.h"
 #include "tools/stage/StageServers.h"
+#include "tools/stage/expectations/Amounts.h"
 #include "tools/stage/expectations/Expectation.h"
 
 #include <deque>
@@ -22,26 +22,6 @@ namespace {
 
 constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: a match begins later
 constexpr double kRhythm = 1.2;                  // of touches that go on and on
-
-using Amounts = std::vector<std::int64_t>;
-
-// "1,200 of 3" has 1200 and 3.
-void ReadAmounts(const std::string& text, Amounts& amounts) {
-    std::string digits;
-    for (std::size_t i = 0; i <= text.size(); i++) {
-        const auto isDigit = [&](std::size_t at) {
-            return at < text.size() && text[at] >= '0' && text[at] <= '9';
-        };
-        if (isDigit(i))
-            digits += text[i];
-        else if (!digits.empty() && !(text[i] == ',' && isDigit(i + 1)))
-            amounts.push_back(std::atoll(std::exchange(digits, {}).c_str()));
-    }
-}
-
-void ReadAmounts(const Object& shown, Amounts& amounts) {
-    for (const Text* text : shown.AllInChildren<Text>(false)) ReadAmounts(text->Shown(), amounts);
-}
 
 struct Press {
     double at = -1e9;
@@ -70,8 +50,8 @@ class NothingBoughtUnasked final : public Expectation {
     void OnClick(const TouchTarget& target) {
         const auto* window = target.Owner().GetInParents<WindowBase>();
         Click click{Clock::RealTime(), Concat(window ? window->Type().name : "", ' ', target.Owner().name)};
-        ReadAmounts(target.Owner(), click.prices);
-        if (click.prices.empty() && window) ReadAmounts(window->Owner(), click.prices);
+        click.prices = AmountsOn(target.Owner());
+        if (click.prices.empty() && window) click.prices = AmountsOn(window->Owner());
         const float near = 0.05f * float(Screen::Height());
         click.isDeliberate = target.Owner().Get<DeliberateClick>();
         click.isMeant = press.at - before.at > kRhythm || (press.pixels - before.pixels).Length() > near ||

@@ -1,0 +1,158 @@
+// Buys whatever is for sale, of each row of the tables, and compares what was said with what the server did.
+#include "common/tables/EquipmentTables.h"
+#include "common/tables/MatchTables.h"
+#include "engine/canvas/Text.h"
+#include "game/api/EquipmentRoutes.h"
+#include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "game/ui/openings/WheelWindowData.h"
+#include "server/rules/Belongings.h"
+#include "tests/game/play/PlayTest.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Suppose.h"
+#include "tools/stage/expectations/Expectation.h"
+
+using namespace engine;
+using namespace game;
+
+std::unique_ptr<::Expectation> MakePricesAndPrizes();
+
+namespace {
+
+class PricesTest : public PlayTest {
+protected:
+    static void SetUpTestSuite() { PrepareToSuppose(); }
+    PricesTest() : PlayTest(StageServers::Outside::Nobody, 20) {
+        expectation->tell = [this](const std::string& words) { told += words + '\n'; };
+        Prepare(0, [](server::Visit& visit) { visit.Mine<server::Wallet>() = {1'000'000, 100'000}; });
+    }
+
+    // Signs in again, so many days later.
+    void Prepare(int days, const std::function<void(server::Visit&)>& change) {
+        constexpr double kDay = 24 * 3600;
+        servers->ahead += days * kDay;
+        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+        change(visit);
+        visit.Save();
+        GameFramework::ReloadGame();
+        Until([] { return GameFramework::IsLoginSuccess; });
+        ComeToRest();
+        UIManager::Instance().CloseAllPopupWindow(); // what greets the player
+    }
+
+    void TryAll() {
+        constexpr int kMost = 20; // one at a time
+        ComeToRest();
+        for (int i = 0; i < kMost; i++) expectation->AtRest();
+    }
+
+    static Object& OpenRent(const EquipmentData& pins) {
+        UIManager& ui = UIManager::Instance();
+        ui.CloseAllPopupWindow();
+        ui.ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(pins));
+        ComeToRest();
+        return ui.Front()->Owner();
+    }
+    static std::vector<const EquipmentData*> PinsForRent() {
+        std::vector<const EquipmentData*> pins;
+        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
+            if (row.equipType == EquipType::Pin && row.duration.size() > 1) pins.push_back(&row);
+        return pins;
+    }
+
+    std::unique_ptr<::Expectation> expectation = MakePricesAndPrizes();
+    std::string told;
+};
+
+}
+
+TEST_F(PricesTest, OfPins) {
+    for (const EquipmentData* pins : PinsForRent()) {
+        OpenRent(*pins);
+        TryAll();
+    }
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PricesTest, OfTheShop) {
+    for (EShopPage page :
+         {EShopPage::Package, EShopPage::Box, EShopPage::Currency, EShopPage::UpgradeMaterial}) {
+        UIManager::Instance().BackToMainPage(
+            ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{page}}));
+        TryAll();
+    }
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PricesTest, OfEachWeeksTreasure) {
+    constexpr int kWeeks = 4;
+    for (int week = 0; week < kWeeks; week++) {
+        UIManager::Instance().ShowPopupWindow(EWindow::ActivityWnd);
+        TryAll();
+        Prepare(7, [](server::Visit&) {});
+    }
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PricesTest, OfHallsAndCups) {
+    for (const EloData& league : Module<GameDataHub>::Instance()->GetAllData<EloData>()) {
+        Prepare(0, [&](server::Visit& visit) {
+            visit.Mine<server::Profile>().eloScore = league.scoreMin;
+            // The day's free cup has been played.
+            visit.store.database.Run(
+                "INSERT OR REPLACE INTO state (player, topic, record) VALUES (?, 'cup', ?)",
+                {visit.me, Concat("{\"freeDay\":", visit.now / (24 * 3600), '}')});
+        });
+        for (EWindow page : {EWindow::Tournament, EWindow::MapChooseWnd}) {
+            UIManager::Instance().ShowWindow(page);
+            TryAll();
+        }
+    }
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PricesTest, OfBalls) {
+    for (const EquipItem& ball : Equipment().GetOwnedBallList()) {
+        Equipment().curSelectBallId = ball.id;
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);
+        TryAll();
+        UIManager::Instance().CloseAllPopupWindow();
+    }
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PricesTest, OfTheWheel) {
+    UIManager::Instance().ShowPopupWindow(EWindow::Wheel,
+                                          ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
+    TryAll();
+    EXPECT_EQ(told, "");
+}
+
+// ---- what a fault looks like
+
+TEST_F(PricesTest, AnotherPriceIsNoticed) {
+    Object& window = OpenRent(*PinsForRent()[0]);
+    const std::string first = window.FindDeep("first")->FindDeep("cost")->Need<engine::Text>().Shown();
+    window.FindDeep("third")->FindDeep("cost")->Need<engine::Text>().SetText(first);
+    TryAll();
+    EXPECT_THAT(told, testing::HasSubstr("costs"));
+    EXPECT_THAT(told, testing::HasSubstr("third/buy"));
+}
+
+TEST_F(PricesTest, ASecondPaymentIsNoticed) {
+    const EquipmentData& pins = *PinsForRent()[0];
+    Object& buy = *OpenRent(pins).FindDeep("first")->FindDeep("buy");
+    const Connection again =
+        buy.Need<Button>().clicked.Add([&] { NetworkManager::BuyPinDuration(pins.id, 0, {}); });
+    TryAll();
+    EXPECT_THAT(told, testing::HasSubstr("more: BuyPinDuration"));
+}
+
+TEST_F(PricesTest, AnUntoldPrizeIsNoticed) {
+    Object& window = OpenRent(*PinsForRent()[0]);
+    window.FindDeep("name")->SetActive(false);
+    TryAll();
+    EXPECT_THAT(told, testing::HasSubstr("seen nowhere"));
+}
