@@ -43,31 +43,31 @@ const TournamentConfigData& CupFor(Visit& visit) {
     return *found;
 }
 
+std::int64_t CashIn(const Prizes& prizes) {
+    std::int64_t cash = 0;
+    for (const Prize& prize : prizes)
+        if (prize.type == EItemType::Cash) cash += prize.num;
+    return cash;
+}
+
 std::int64_t& GainedToday(Visit& visit) {
     CupRun& run = visit.Mine<CupRun>();
     if (std::exchange(run.day, Today(visit)) != Today(visit)) run.gained = 0;
     return run.gained;
 }
 
-// Twice what the best cup holds can be gained in a day, whichever are played. Who loses now and then never
-// gets there; but a modified game needs five minutes for a cup.
-void LimitCash(Visit& visit, Prizes& prizes) {
-    const auto cashOf = [&](const TournamentConfigData& cup) {
+// Once cups have brought twice the cash that the best one holds, no other can be paid for on that day. Who
+// loses now and then never gets there; but a modified game needs five minutes for a cup. One that has begun
+// keeps its promise.
+bool HasGainedEnough(Visit& visit) {
+    std::int64_t most = 0;
+    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
         std::int64_t cash = 0;
         for (int stage = 0; stage < kCupMatches; stage++)
-            for (const Prize& prize : PrizesOf(cup, stage, visit.tables.Global()))
-                if (prize.type == EItemType::Cash) cash += prize.num;
-        return cash;
-    };
-    std::int64_t most = 0;
-    for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>())
-        most = std::max(most, cashOf(cup));
-    std::int64_t& gained = GainedToday(visit);
-    for (Prize& prize : prizes) {
-        if (prize.type != EItemType::Cash) continue;
-        prize.num = int(std::clamp<std::int64_t>(2 * most - gained, 0, prize.num));
-        gained += prize.num;
+            cash += CashIn(PrizesOf(cup, stage, visit.tables.Global()));
+        most = std::max(most, cash);
     }
+    return GainedToday(visit) >= 2 * most;
 }
 
 // Where no store sells entries, one that costs real money is as often free as the others.
@@ -116,6 +116,8 @@ ServerMsg<TournamentEnterResponse> EnterCup(Visit& visit, const TournamentEnterR
             run.freeDay = Today(visit);
         } else if (run.tickets > 0) {
             run.tickets--;
+        } else if (HasGainedEnough(visit)) {
+            return {EErrorCode::PlayCountLimited};
         } else {
             const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
             const bool isCash = fee.type == CostType::Cash;
@@ -159,8 +161,8 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
     run.win = hasWon;
     if (!hasWon) return {};
     if (run.stage == EStage::Fourth) Did(visit, visit.me, Deed::Cup);
-    Prizes prizes = PrizesOf(*cup, won, visit.tables.Global());
-    LimitCash(visit, prizes);
+    const Prizes prizes = PrizesOf(*cup, won, visit.tables.Global());
+    GainedToday(visit) += CashIn(prizes);
     return Give(visit, prizes).items;
 }
 

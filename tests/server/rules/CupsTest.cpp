@@ -75,20 +75,25 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
     EXPECT_EQ(Save(one, run), EErrorCode::TournamentNotExist);
 }
 
-TEST_F(CupsTest, BringSoMuchCashADay) {
-    constexpr int kCups = 20, kMatches = 4, kMost = 1000;
-    Change(one, [&](Profile& profile) { profile.eloScore = 2000; });
+TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
+    constexpr int kMostCups = 20, kEnough = 1000;
+    const TournamentConfigData& best = *tables.Find<TournamentConfigData>(3);
+    Change(one, [&](Profile& profile) { profile.eloScore = tables.Find<EloData>(best.eloId)->scoreMin; });
     for (int day = 0; day < 2; day++, now += kDay) {
         std::int64_t gained = 0;
-        for (int i = 0; i < kCups; i++) {
+        int cups = 0;
+        for (; cups < kMostCups; cups++) {
             Visit visit(servers->store, {servers->store.PlayerOf(one.client.token)});
             visit.Mine<Wallet>() = {.coin = 10'000, .cash = 1000};
             visit.Save();
-            ASSERT_EQ(Enter(one).status, EErrorCode::None);
-            for (int match = 0; match < kMatches; match++) Settle(one, true);
+            const EErrorCode status = Enter(one).status;
+            if (status == EErrorCode::PlayCountLimited) break;
+            ASSERT_EQ(status, EErrorCode::None);
+            for (int won : best.winCurrencyNum) EXPECT_EQ(Settle(one, true).at(0).num, won);
             gained += Owned(one.client).cash - 1000;
         }
-        EXPECT_THAT(gained, AllOf(Gt(kMost / 2), Le(kMost)));
+        EXPECT_THAT(cups, AllOf(Gt(2), Lt(5)));
+        EXPECT_THAT(gained, AllOf(Ge(kEnough), Lt(2 * kEnough)));
     }
 }
 
