@@ -231,7 +231,7 @@ private:
         const bool won = Match().matchResult->win;
         const auto& reward = Match().matchResult->soloRewardInfo;
         if (Type() == EMatchType::Solo && reward) {
-            eloChip->SetActive(true);
+            eloChip->SetActive(Match().matchResult->counts);
             eloIcon->SetSprite(GameResManager::GetEloIcon(Player().eloScore));
             const int change = reward->winScore;
             eloChange->SetText(Signed(change, won ? change >= 0 : change > 0));

@@ -109,7 +109,8 @@ bool EnterCup(Stage& stage) {
 
 // What the match has changed. Who has lost it watches a video, if there is one.
 bool GoOnInCup(Stage& stage) {
-    const bool hasWon = Module<MatchInfoKeeper>::Instance()->matchResult->win;
+    const MatchResultResponse& result = *Module<MatchInfoKeeper>::Instance()->matchResult;
+    const bool hasWon = result.win && result.counts;
     if (In(EWindow::MatchResult).FindDeep("card1")->IsActive() != hasWon) return false;
     const char* on = Seen("tourVideo") ? "tourVideo" : "confirm";
     if (!Press(stage, on) || !stage.RunUntil([] { return Shown(EWindow::Tournament); }, 20)) return false;
