@@ -52,6 +52,19 @@ void Control::ClickSound() {
         RunGuarded("click sound", [this] { playSound(sound); });
 }
 
+// It swells for a moment.
+void Control::OnRefuse(const CanvasTouch&) {
+    constexpr float kSwell = 0.07f, kLight = 0.25f, kSeconds = 0.35f;
+    if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
+    change.Kill();
+    change = Tween::Number(*this, 0, 1, kSeconds, [this, rest = look](float part) {
+                 const float swell = std::sin(part * std::numbers::pi_v<float>);
+                 look = rest;
+                 look.scale += kSwell * swell;
+                 look.brightness += kLight * swell;
+             }).SetRealTime();
+}
+
 void Control::ShowState(float seconds) {
     auto* image = dynamic_cast<Image*>(GetRect().graphic);
     std::string sprite = image ? image->SpriteName() : "";

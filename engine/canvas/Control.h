@@ -34,6 +34,8 @@ public:
     void OnPress(const CanvasTouch& touch) override;
     void OnRelease(const CanvasTouch& touch) override;
     void OnHover(bool over) override;
+    bool Reacts() const override { return interactable; }
+    void OnRefuse(const CanvasTouch&) override;
 
 protected:
     RectTransform& GetRect() const { return *Owner().rect; }

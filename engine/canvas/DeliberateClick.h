@@ -1,31 +1,47 @@
-// For controls that cost something, or that can't be taken back. A double click doesn't press them twice: for
-// half a second after a click, nothing can be pressed in the same place, even if something else is there by
-// then. Nor does a finger that goes on tapping where something else was a moment ago, or one that meets what
-// has only just come.
+// For controls that cost something, or that can't be taken back. A tap on one counts if the player could see
+// what the control says before the finger came down. Otherwise the control only shows that it felt the tap,
+// and the next one counts, unless it follows faster than anybody can react. A control begins anew when it
+// appears, is no longer covered, or says something else.
 #pragma once
-#include "engine/base/Clock.h"
+#include "engine/math/Vectors.h"
 #include "engine/scene/Component.h"
+
+#include <functional>
+#include <string>
 
 namespace engine {
 
+// On a part of the interface that opens by itself, such as an offer: players need longer to notice it.
+class ComesUnasked final : public Component {};
+
 class DeliberateClick final : public Component {
 public:
-    // What appears now does so by itself.
-    static void Surprise() { surprisedAt = Clock::RealTime(); }
-
-    void OnEnable() override { since = Clock::RealTime(); }
-    bool HasJustCome() const {
-        constexpr double kSeen = 0.7, kNoticed = 1.8, kAtOnce = 0.3; // seconds
-        const bool isUnasked = since >= surprisedAt && since < surprisedAt + kAtOnce;
-        return Clock::RealTime() - since < (isUnasked ? kNoticed : kSeen);
-    }
-
     // In place of the click of a finger. Whoever sets it clicks the control if the answer is yes.
     std::function<void()> question;
 
+    // ---- for the touches of the interface
+    static void LookAtAll(); // each frame, at what was drawn last
+    // By a finger that comes down now at this point of the world, and has kept to that place for a while.
+    bool IsMeant(Vec3 place, double there);
+    void Refuse() { refusedAt = Now(); }
+    void Accept() { acceptedAt = Now(); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
-    static inline double surprisedAt = -1e9;
-    double since = 0;
+    static constexpr double kNever = -1e9;
+    static double Now();
+    void Look();
+    bool IsInReach() const;
+    std::string Reading() const;
+
+    Vec3 touched; // where it was, from its own origin: that part of it may be the only one in sight
+    std::string says;
+    bool isSeen = false, isUnasked = false, isKnown = false;
+    double since = kNever, seenAt = kNever, lookedAt = kNever, changedAt = kNever;
+    double refusedAt = kNever, acceptedAt = kNever;
+    int changes = 0; // in a row
 };
 
 }

@@ -13,7 +13,6 @@
 namespace engine {
 
 REGISTER_COMPONENT(TouchArea)
-REGISTER_COMPONENT(DeliberateClick)
 DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
@@ -32,50 +31,32 @@ struct Finger {
     Handle<Canvas> canvas;
     Handle<Object> hit;
     Handle<TouchTarget> pressed, dragged;
+    Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
     double since = 0;
     bool passedStart = false, over = false;
+    bool isMeant = true; // for what it pressed
 };
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
 
-// Where something was clicked that mustn't be clicked twice: whatever lies there now takes no touch for a
-// while.
-struct Rest {
-    Handle<Canvas> canvas;
-    Rect area; // pixels
-    double until = 0;
-} rest;
-
-void RestAfter(const TouchTarget& target, Canvas& canvas) {
-    constexpr double kRest = 0.5;
-    const auto corners = target.Owner().rect->WorldCorners();
-    const Vec2 one = canvas.ToScreen(corners[0]), other = canvas.ToScreen(corners[2]);
-    rest = {canvas, {one.x, one.y, other.x - one.x, other.y - one.y}, Clock::RealTime() + kRest};
-}
-bool IsResting(Vec2 pixels) {
-    return rest.canvas && Clock::RealTime() < rest.until && rest.area.Contains(pixels);
-}
-
-// The last press of any finger, and what took it.
+// The last press of any finger, and when one last did something.
 struct {
+    Handle<Canvas> canvas;
     Vec2 place;
-    double at = 0, rhythm = 0; // seconds since the one before, if that was there too
-    Handle<TouchTarget> target;
-} lastPress;
+    double there = 0; // since when all presses are in this place
+    double acted = -1e9;
+} last;
+
+void Act() { last.acted = Clock::RealTime(); }
 
 bool IsWhereLast(const Canvas& canvas, Vec2 pixels) {
     constexpr float kSamePlace = 130; // canvas units
-    return (pixels - lastPress.place).Length() < kSamePlace * canvas.Scale();
+    return last.canvas.Get() == &canvas && (pixels - last.place).Length() < kSamePlace * canvas.Scale();
 }
 
-// Whoever taps on and on in one place doesn't mean what has come there since.
-bool IsInPassing(const TouchTarget* target, const Canvas& canvas, Vec2 pixels) {
-    constexpr double kPause = 1.5, kSlower = 1.5; // than the rhythm: the next tap is a new one
-    const auto* deliberate = target ? target->Owner().Get<DeliberateClick>() : nullptr;
-    if (!deliberate || target == lastPress.target.Get()) return false;
-    const double pause = Clock::RealTime() - lastPress.at;
-    return deliberate->HasJustCome() ||
-           (pause < std::max(kPause, kSlower * lastPress.rhythm) && IsWhereLast(canvas, pixels));
+DeliberateClick* Deliberate(const TouchTarget* target) {
+    auto* deliberate = target ? target->Owner().Get<DeliberateClick>() : nullptr;
+    return deliberate && deliberate->IsActive() ? deliberate : nullptr;
 }
 
 Object* HitBelow(const RectTransform& rect, Vec3 place) {
@@ -119,8 +100,8 @@ template <class F> TouchTarget* Pressed(const Object* hit, F&& takes) {
     return target && target->TakesPress() && IsInteractable(&target->Owner()) ? target : nullptr;
 }
 
-template <class A>
-void Tell(Handle<TouchTarget>& target, void (TouchTarget::*method)(A), const std::type_identity_t<A>& what) {
+template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarget::*method)(A),
+                             const std::type_identity_t<A>& what) {
     if (target) RunGuarded("touch", [&] { (target.Get()->*method)(what); });
 }
 
@@ -143,13 +124,13 @@ void Press(const Touch& touch) {
     finger->touch.finger = touch.finger;
     finger->touch.scale = canvas->Scale();
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
-    if (!IsResting(touch.position))
-        finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
-    if (IsInPassing(finger->pressed.Get(), *canvas, touch.position)) finger->pressed.Reset();
-    constexpr double kSlowest = 4; // rhythm
-    const double pause = Clock::RealTime() - lastPress.at;
-    const double rhythm = pause < kSlowest && IsWhereLast(*canvas, touch.position) ? pause : 0;
-    lastPress = {touch.position, Clock::RealTime(), rhythm, finger->pressed};
+    finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
+    if (!finger->pressed) finger->resting = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    if (!IsWhereLast(*canvas, touch.position)) last.there = finger->since;
+    last.canvas = canvas;
+    last.place = touch.position;
+    if (auto* deliberate = Deliberate(finger->pressed.Get()))
+        finger->isMeant = deliberate->IsMeant(finger->touch.place, last.there);
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -157,7 +138,10 @@ void Press(const Touch& touch) {
 void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
-    if (finger.dragged) return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+    if (finger.dragged) {
+        Act();
+        return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
+    }
     Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (!finger.passedStart && way.Length() > kDragStart) {
         finger.passedStart = true;
@@ -179,23 +163,35 @@ void Follow(Finger& finger, const Touch& touch) {
     }
 }
 
+bool IsMeant(const Finger& finger, const TouchTarget& target) {
+    DeliberateClick* deliberate = Deliberate(&target);
+    if (!deliberate || finger.isMeant) return true;
+    deliberate->Refuse();
+    return false;
+}
+
+void Click(const Finger& finger, TouchTarget& target) {
+    DeliberateClick* deliberate = Deliberate(&target);
+    if (deliberate) deliberate->Accept();
+    Act();
+    clicking.Raise(target);
+    if (deliberate && deliberate->question)
+        RunGuarded("touch", deliberate->question);
+    else
+        Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
+}
+
 void Release(Finger& finger, bool clicks, Vec2 pixels) {
     Tell(finger.dragged, &TouchTarget::OnDragEnd, finger.touch);
-    if (clicks && finger.pressed && !finger.dragged) {
-        Canvas* canvas = nullptr;
-        Object* hit = Hit(pixels, canvas);
-        TouchTarget* target = Pressed(hit, [](auto& t) { return t.TakesPress(); });
-        if (target && target == finger.pressed.Get()) {
-            const auto* deliberate = target->Owner().Get<DeliberateClick>();
-            if (deliberate) RestAfter(*target, *canvas);
-            clicking.Raise(*target);
-            if (deliberate && deliberate->question)
-                RunGuarded("touch", deliberate->question);
-            else
-                Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
-        }
-    }
+    Canvas* canvas = nullptr;
+    Object* hit = clicks && !finger.dragged ? Hit(pixels, canvas) : nullptr;
+    const Handle<TouchTarget> target = Nearest(hit, [](auto& t) { return t.TakesPress(); });
+    const bool isClicked = target && target == (finger.pressed ? finger.pressed : finger.resting);
+    const bool isFollowed = isClicked && finger.pressed && target->Reacts() &&
+                            IsInteractable(&target->Owner()) && IsMeant(finger, *target);
+    if (isFollowed) Click(finger, *target);
     Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
+    if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
 }
 
 void Hover() {
@@ -209,6 +205,7 @@ void Hover() {
     }
     if (Input::Wheel() == 0) return;
     Handle<TouchTarget> scrolled = Nearest(hit, [](auto& t) { return t.TakesDrag({0, 1}); });
+    if (scrolled) Act();
     Tell(scrolled, &TouchTarget::OnWheel, Input::Wheel());
 }
 
@@ -227,10 +224,14 @@ void Route() {
     }
     Hover();
     for (const KeyPress& press : Input::Keys())
-        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) backPressed.Raise();
+        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) {
+            Act();
+            backPressed.Raise();
+        }
 }
 
-const bool registered = (World::AddStep(Phase::Events, "touches", Route), true);
+const bool registered = (World::AddStep(Phase::Events, "touches", Route),
+                         World::AddStep(Phase::Events, "prices", DeliberateClick::LookAtAll), true);
 
 }
 
@@ -242,6 +243,8 @@ Object* ObjectAt(Vec2 pixels) {
 TouchTarget* TargetAt(Vec2 pixels) {
     return Pressed(ObjectAt(pixels), [](auto& t) { return t.TakesPress(); });
 }
+
+double LastDeed() { return last.canvas ? last.acted : -1e9; }
 
 bool BeganOnInterface(int finger) {
     return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });

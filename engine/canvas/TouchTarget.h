@@ -16,6 +16,7 @@ struct CanvasTouch {
 class TouchTarget : public Component {
 public:
     virtual bool TakesPress() const { return true; }
+    virtual bool Reacts() const { return true; } // else a click is only felt
     virtual bool TakesHold() const { return false; }
     virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
 
@@ -25,6 +26,7 @@ public:
     virtual void OnPress(const CanvasTouch&) {}
     virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over
     virtual void OnClick(const CanvasTouch&) {}   // released where it was pressed; before OnRelease
+    virtual void OnRefuse(const CanvasTouch&) {}  // in place of a click that was only felt; after OnRelease
     virtual void OnHold(const CanvasTouch&) {}    // pressed for half a second; no click follows
     virtual void OnDragBegin(const CanvasTouch&) {}
     virtual void OnDrag(const CanvasTouch&) {}
@@ -61,6 +63,7 @@ Object* ObjectAt(Vec2 pixels);
 inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
 TouchTarget* TargetAt(Vec2 pixels); // that a touch there would press; null when nothing reacts
 bool BeganOnInterface(int finger);  // for touches that are down or have ended in this frame
+double LastDeed(); // when a touch, the wheel or the back key last did something, in real time
 
 extern Event<> backPressed; // unless a text is being typed
 

@@ -230,8 +230,8 @@ private:
         if (step.stage == Stage::Upgrade && !step.IsReady())
             return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
         if (!fodder->HasBetter() || step.stage != Stage::Fuse) return GoOn();
-        UIManager::Instance().ShowCommonPopup("", LocalizeKey::higherEquipFuse(), LocalizeKey::yes(),
-                                              LocalizeKey::no(), Guarded(this, &EquipLevelupWindow::GoOn));
+        UIManager::Instance().Confirm(LocalizeKey::higherEquipFuse(), LocalizeKey::yes(), LocalizeKey::no(),
+                                      Guarded(this, &EquipLevelupWindow::GoOn));
     }
     void GoOn() {
         const bool isGuided = EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON);

@@ -27,7 +27,7 @@ constexpr float kSlide = 0.5f; // seconds
 constexpr Vec2 kAway{0, 300};  // above its place
 }
 
-// Challenges from others, one after another, above any page, but below all that lies in front of it.
+// Challenges from others, one after another, above all that may be open: each is gone in half a minute.
 class ChallengeViewManager final : public View {
 public:
     void OnCreate() override {

@@ -239,12 +239,12 @@ void OpenBoxWindow::DisplayAllReward() {
         Tween::Scale(cell, {1, 1, 1}, kLandSeconds).SetDelay(delay).SetEase(Ease::OutBack);
         delay += kLandPause;
     }
-    for (const Part<>* part : {&again, &close}) { // nobody pays with a tap too many
+    for (const Part<>* part : {&again, &close}) { // not under the tap that led here
         CanvasGroup& group = CanvasGroup::Of(**part);
         Tween::KillAll(group);
         group.alpha = 0;
         group.blocksTouches = false;
-        Tween::Fade(group, 1, 0.2f).SetDelay(std::min(delay, 1.f) + kLandSeconds).OnComplete([&group] {
+        Tween::Fade(group, 1, 0.2f).SetDelay(kCardSeconds).OnComplete([&group] {
             group.blocksTouches = true;
         });
     }

@@ -45,8 +45,8 @@ void Decide(const std::function<bool()>& isOpen, ESubsriptionType tier, const st
     if (isBasic ? Perks().IsSubscription() : Perks().IsPremiumSubscription())
         return ui.ShowTip(LocalizeKey::Get("subscription_yes"), true);
     if (!HasAnotherStores(tier)) return Buy(isOpen, tier, bought);
-    ui.ShowCommonPopup("", LocalizeKey::Get("subscription_switch2"), LocalizeKey::yes(), LocalizeKey::no(),
-                       [=] { Buy(isOpen, tier, bought); });
+    ui.Confirm(LocalizeKey::Get("subscription_switch2"), LocalizeKey::yes(), LocalizeKey::no(),
+               [=] { Buy(isOpen, tier, bought); });
 }
 
 }

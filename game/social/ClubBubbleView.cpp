@@ -63,18 +63,16 @@ void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupWindow(EWindo
 
 void ClubBubbleView::OnRemove() {
     const ClubMember asked = member;
-    UIManager::Instance().ShowCommonPopup(
-        "", LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(asked))), LocalizeKey::yes(),
-        LocalizeKey::no(), Guarded(this, [this, asked] {
-            member = asked;
-            Operate(EClubOperationType::DismissMember, "club_kick_out");
-        }));
+    UIManager::Instance().Confirm(LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(asked))),
+                                  LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
+                                      member = asked;
+                                      Operate(EClubOperationType::DismissMember, "club_kick_out");
+                                  }));
 }
 
 void ClubBubbleView::OnExit() {
     const int hours = (ClubConfig().exitClubCD + 3599) / 3600;
-    UIManager::Instance().ShowCommonPopup(
-        "",
+    UIManager::Instance().Confirm(
         Clubs().GetOtherMembers().empty()
             ? LocalizeKey::Format("club_end_hint", GameUtil::FormatCurrency(ClubConfig().createClub), hours)
             : LocalizeKey::Format("club_quit_hint", hours),

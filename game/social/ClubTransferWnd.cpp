@@ -51,8 +51,8 @@ private:
     void OnTransferClick() {
         const auto chosen = std::ranges::find(members, selected, &ClubMember::userId);
         if (chosen == members.end()) return;
-        UIManager::Instance().ShowCommonPopup(
-            "", LocalizeKey::Format("club_president_transfer", EscapeMarkup(PlayerName(*chosen))),
+        UIManager::Instance().Confirm(
+            LocalizeKey::Format("club_president_transfer", EscapeMarkup(PlayerName(*chosen))),
             LocalizeKey::yes(), LocalizeKey::no(), WhileShown(&ClubTransferWnd::OnTransferConfirmClick));
     }
     void OnTransferConfirmClick() {

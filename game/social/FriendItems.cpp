@@ -43,9 +43,8 @@ void FriendInfoItemView::OnChallenge() { ChallengeFriend(Player()); }
 void FriendOpBubblePopup::OnViewPlayer() { ShowProfile(friendInfo.userId); }
 void FriendOpBubblePopup::OnChallengePlayer() { ChallengeFriend(friendInfo); }
 void FriendOpBubblePopup::OnRemovePlayer() {
-    UIManager::Instance().ShowCommonPopup(
-        "", LocalizeKey::unfriendTip(), LocalizeKey::yes(), LocalizeKey::no(),
-        [id = friendInfo.userId] { OperateFriend(FriendOperation::Delete, id); });
+    UIManager::Instance().Confirm(LocalizeKey::unfriendTip(), LocalizeKey::yes(), LocalizeKey::no(),
+                                  [id = friendInfo.userId] { OperateFriend(FriendOperation::Delete, id); });
 }
 
 // ---- others

@@ -131,7 +131,7 @@ void MatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
         turnBegan = RealTime() - elapsed;
         begun(code, RoundEnterResponseData{elapsed});
     };
-    UIManager::Instance().WaitNetmessageLoading(
+    UIManager::Instance().TellOfWaiting(
         NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), OfThisThrow(heard)));
 }
 
@@ -190,7 +190,7 @@ void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const
 }
 
 void MatchPlay::ShowThrowRequestLoading() {
-    UIManager::Instance().WaitNetmessageLoading(throwRequest.Get());
+    UIManager::Instance().TellOfWaiting(throwRequest.Get());
     uploadAwaited = RealTime();
 }
 

@@ -251,7 +251,7 @@ void NewMatchPlay::EnterTurn(Heard<RoundEnterResponseData> begun) {
     const auto request = BattleRequests::RoundEnter(Turn());
     request->OnResponse(std::move(begun));
     link.Send(request, 2);
-    UIManager::Instance().WaitNetmessageLoading(request.get());
+    UIManager::Instance().TellOfWaiting(request.get());
 }
 
 void NewMatchPlay::WatchTurn(Heard<RemoteRoundEnterResponseData> begun) {
@@ -318,7 +318,7 @@ engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackDa
 
 void NewMatchPlay::ShowThrowRequestLoading() {
     IRequest* waiting = throwBallRequest.get();
-    UIManager::Instance().WaitNetmessageLoading(waiting ? waiting : uploadThrowDataRequest.get());
+    UIManager::Instance().TellOfWaiting(waiting ? waiting : uploadThrowDataRequest.get());
 }
 
 void NewMatchPlay::TellOperation(BallMoveData move) {

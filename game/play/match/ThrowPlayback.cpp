@@ -227,7 +227,7 @@ private:
         request = BattleRequests::RemoteRoundCheck(Play().Turn());
         request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
         Play().link.SendUntilManualAbort(request, 1);
-        UIManager::Instance().WaitNetmessageLoading(request.get());
+        UIManager::Instance().TellOfWaiting(request.get());
     }
 
     void OnRemoteUploadThrowResultResponse(EErrorCode code,

@@ -1,5 +1,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
@@ -71,6 +72,7 @@ private:
         content->SetText(data.content);
         okLabel->SetText(data.okString);
         ok->Owner().SetActive(!data.okString.empty());
+        ok->Owner().Need<DeliberateClick>().SetEnabled(data.isFinal);
         noLabel->SetText(data.noString);
         no->Owner().SetActive(!data.noString.empty());
         video->Owner().SetActive(offer || gifts > 0);

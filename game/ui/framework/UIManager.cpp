@@ -47,8 +47,12 @@ UIManager& UIManager::Instance() {
     return *instance;
 }
 
+// How many popups have come by themselves since the player arrived. The others wait for another arrival.
+static int offered = 0;
+
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
+    offered = 0;
     ShopState::entered = ShopState::openedChest = LobbyState::eloChanged = LobbyState::socialEntered = false;
 }
 
@@ -176,8 +180,10 @@ bool UIManager::IsForLater(std::function<void()> show) {
     return true;
 }
 
-// How many popups have come by themselves since the player arrived. The others wait for another arrival.
-static int offered = 0;
+static void Mark(const WindowBase& popup, bool isUnasked) {
+    auto* mark = popup.Owner().Get<ComesUnasked>();
+    (mark ? *mark : popup.Owner().Add<ComesUnasked>()).SetEnabled(isUnasked);
+}
 
 void UIManager::ShowLater() {
     constexpr int kMost = 2;
@@ -194,9 +200,10 @@ void UIManager::ShowLater() {
     if (offered >= kMost && !hasWonSeason) return offers.clear();
     const auto offer = std::move(offers.front());
     offers.pop_front();
-    DeliberateClick::Surprise();
     offer(*this);
-    offered += !popupWindows.empty();
+    if (popupWindows.empty()) return;
+    offered++;
+    Mark(*popupWindows.back(), true);
 }
 
 // ---- popups
@@ -213,6 +220,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
         if (!window) return nullptr;
         popupWindows.push_back(*window);
     }
+    Mark(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
     popupMask->SetAsLastSibling();
     ShowPopupMask(true);
@@ -368,6 +376,13 @@ void UIManager::ShowCommonPopupOK(std::string title, std::string content, std::s
     ShowCommonPopup(std::move(title), std::move(content), std::move(ok), "", std::move(okHandler), {},
                     std::move(closeHandler));
 }
+void UIManager::Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed) {
+    ShowMessage({.isFinal = true,
+                 .content = std::move(question),
+                 .okString = std::move(yes),
+                 .noString = std::move(no),
+                 .okHandler = std::move(confirmed)});
+}
 void UIManager::ShowLackCoinPopup() { ShowMessage({.lackCoin = true}); }
 void UIManager::ShowLackCashPopup() { ShowMessage({.lackCash = true}); }
 
@@ -393,6 +408,9 @@ void UIManager::DestroyUserOperationUI() {
 
 void UIManager::WaitNetmessageLoading(IRequest* request) {
     if (request) wait->Add(*request);
+}
+void UIManager::TellOfWaiting(IRequest* request) {
+    if (request) wait->Add(*request, false);
 }
 std::shared_ptr<void> UIManager::ShowLoading() { return wait->Hold(0); }
 void UIManager::HideLoading() { wait->DropRequests(); }

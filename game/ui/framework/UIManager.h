@@ -67,6 +67,8 @@ public:
     void ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
                          PopupHandler okHandler = {}, PopupHandler noHandler = {},
                          PopupHandler closeHandler = {});
+    // Before what costs something, or can't be taken back.
+    void Confirm(std::string question, std::string yes, std::string no, PopupHandler confirmed);
     void ShowMessage(CommonPopupWindowData message);
     void ShowCommonPopupOK(std::string title, std::string content, std::string ok,
                            PopupHandler okHandler = {}, PopupHandler closeHandler = {});
@@ -81,6 +83,7 @@ public:
 
     // ---- waiting
     void WaitNetmessageLoading(IRequest* request); // nothing for null
+    void TellOfWaiting(IRequest* request);         // covers nothing: what is open goes on; nothing for null
     // As long as somebody holds this: a task in a variable, or who waits for a call in what is called.
     [[nodiscard]] std::shared_ptr<void> ShowLoading();
     void HideLoading(); // though some requests are still open

@@ -1,6 +1,7 @@
 #include "game/ui/framework/WaitPanel.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/CanvasGroup.h"
 #include "game/core/log/GameLog.h"
 
 using namespace engine;
@@ -14,12 +15,12 @@ constexpr double kSpinnerDelay = 2;
 constexpr const char* kLoadingLog = "Loading";
 }
 
-void WaitPanel::Add(IRequest& request) {
+void WaitPanel::Add(IRequest& request, bool covers) {
     DropAnswered();
     if (requests.empty()) since = Clock::RealTime();
-    requests.emplace_back(request, request.Name());
+    requests.push_back({request, request.Name(), covers});
     GameLog::Log(kLoadingLog, "add request.action", request.Name());
-    Owner().SetActive(true);
+    Show();
 }
 
 std::shared_ptr<void> WaitPanel::Hold(double spinnerAfter) {
@@ -41,14 +42,16 @@ void WaitPanel::Clear() {
 }
 
 bool WaitPanel::IsWaiting() const {
-    const auto isOpen = [](auto& entry) { return entry.first && entry.first->Requesting(); };
+    const auto isOpen = [](auto& entry) {
+        return entry.covers && entry.request && entry.request->Requesting();
+    };
     const auto isHeld = [](auto& entry) { return !entry.first.expired(); };
     return std::ranges::any_of(requests, isOpen) || std::ranges::any_of(holds, isHeld);
 }
 
 void WaitPanel::DropAnswered() {
     std::erase_if(requests, [](auto& entry) {
-        auto& [request, name] = entry;
+        const auto& [request, name, covers] = entry;
         if (request && request->Requesting()) return false;
         GameLog::Log(kLoadingLog, "remove request.action", name);
         return true;
@@ -63,6 +66,7 @@ void WaitPanel::Show() {
     if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
     Owner().SetActive(!requests.empty() || !holds.empty());
+    CanvasGroup::Of(Owner()).blocksTouches = !holds.empty() || std::ranges::any_of(requests, &Entry::covers);
 }
 
 void WaitPanel::OnUpdate() {

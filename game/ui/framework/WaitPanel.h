@@ -7,12 +7,12 @@ namespace game {
 
 class WaitPanel final : public View {
 public:
-    void Add(IRequest& request);
+    void Add(IRequest& request, bool covers = true); // else it is only told about
     // As long as somebody holds this. Says so after that many seconds, if it isn't infinite.
     [[nodiscard]] std::shared_ptr<void> Hold(double spinnerAfter);
     void DropRequests(); // those that are still open don't cover the screen any more
     void Clear();
-    bool IsWaiting() const;
+    bool IsWaiting() const; // covers the screen
 
     void OnUpdate() override;
 
@@ -21,9 +21,14 @@ private:
     void Show();
 
     Part<> spinner{this, "spinner"};
-    std::vector<std::pair<engine::Handle<IRequest>, std::string>> requests; // with their names
-    double since = 0;                                                       // in real time, the first of them
-    std::vector<std::pair<std::weak_ptr<void>, double>> holds;              // with the time of their spinner
+    struct Entry {
+        engine::Handle<IRequest> request;
+        std::string name;
+        bool covers;
+    };
+    std::vector<Entry> requests;
+    double since = 0;                                          // in real time, the first of them
+    std::vector<std::pair<std::weak_ptr<void>, double>> holds; // with the time of their spinner
 };
 
 }

@@ -1,10 +1,8 @@
 #include "CanvasTest.h"
 
-#include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/ScrollView.h"
@@ -56,81 +54,6 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
     EXPECT_EQ(clicks, 2) << "released elsewhere";
     page.SetActive(false);
     EXPECT_FALSE(CanvasInput::IsOverInterface(center));
-}
-
-TEST_F(CanvasTest, NoDoubleClickReachesWhatTakesAButtonsPlace) {
-    Clock::SetStepped(true);
-    Object& page = Build("<box anchor='fill'><button name='pay'><DeliberateClick/></button>"
-                         "<button name='next' active='false'/></box>");
-    Object &pay = *page.Find("pay"), &next = *page.Find("next");
-    int paid = 0, wentOn = 0;
-    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] {
-        paid++;
-        pay.SetActive(false);
-        next.SetActive(true);
-    });
-    next.Need<Button>().clicked.Connect(&next.Need<Button>(), [&] { wentOn++; });
-    const Vec2 place = CenterOf(pay);
-    Clock::Advance(2); // since whatever was touched there before
-    Tap(place);
-    Tap(place);
-    EXPECT_EQ(std::pair(paid, wentOn), std::pair(1, 0));
-    Clock::Advance(0.6f);
-    Tap(place);
-    EXPECT_EQ(wentOn, 1);
-    Clock::SetStepped(false);
-}
-
-TEST_F(CanvasTest, NobodyPaysByTappingOn) {
-    Clock::SetStepped(true);
-    Object& page = Build("<box anchor='fill'><button name='pay' active='false'><DeliberateClick/></button>"
-                         "<button name='next'/></box>");
-    Object &pay = *page.Find("pay"), &next = *page.Find("next");
-    int paid = 0;
-    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] { paid++; });
-    const Vec2 place = CenterOf(next);
-    const auto tap = [&](float after) {
-        Clock::Advance(after);
-        Tap(place);
-        return paid;
-    };
-    tap(2);
-    next.SetActive(false);
-    pay.SetActive(true);
-    for (float pause : {0.3f, 1.f, 1.4f, 1.6f}) EXPECT_EQ(tap(pause), 0) << pause;
-    EXPECT_EQ(tap(3), 1);
-    EXPECT_EQ(tap(1), 2) << "once more";
-    Clock::Advance(5);
-    pay.SetActive(false);
-    pay.SetActive(true);
-    Tap(place + Vec2{0, 1});
-    EXPECT_EQ(paid, 3) << "the same one";
-    Clock::SetStepped(false);
-}
-
-TEST_F(CanvasTest, NobodyPaysForWhatHasOpenedByItself) {
-    Clock::SetStepped(true);
-    Object& page = Build("<box anchor='fill'><button name='pay'><DeliberateClick/></button>"
-                         "<button name='other' position='0 600'/></box>");
-    Object& pay = *page.Find("pay");
-    int paid = 0;
-    pay.Need<Button>().clicked.Connect(&pay.Need<Button>(), [&] { paid++; });
-    const struct {
-        bool isUnasked;
-        float after; // seconds
-        int paid;
-    } cases[] = {{false, 1, 1}, {true, 1, 0}, {true, 2, 1}};
-    for (const auto& each : cases) {
-        Clock::Advance(5);
-        pay.SetActive(false);
-        if (each.isUnasked) DeliberateClick::Surprise();
-        pay.SetActive(true);
-        Clock::Advance(each.after);
-        Tap(CenterOf(*page.Find("other")));
-        Tap(CenterOf(pay));
-        EXPECT_EQ(std::exchange(paid, 0), each.paid) << each.isUnasked << ' ' << each.after;
-    }
-    Clock::SetStepped(false);
 }
 
 TEST_F(CanvasTest, ButtonsKeepThePictureThatOthersGaveThem) {

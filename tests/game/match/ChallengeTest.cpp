@@ -1,6 +1,8 @@
 #include "common/records/ChallengeRecords.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -113,6 +115,21 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     quiet.reset();
     Frames(10);
     EXPECT_TRUE(Shows(third.name));
+}
+
+TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
+    UIManager::Instance().ShowPopupWindow(EWindow::Setting);
+    const Friend challenger = MeetChallenger("first");
+    Until([&] { return Shows(challenger.name); });
+    Frames(100);
+    const Object& refuse = Banner("refuse");
+    const auto corners = refuse.rect->WorldCorners();
+    const Vec2 place = Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f));
+    Input::Press(0, place);
+    Frames(1);
+    Input::Release(0, place);
+    Frames(10);
+    EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
 
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {

@@ -79,10 +79,13 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
             MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
                                .rewardItem = {{.num = 5}}});
     Object& button = Find("button");
-    for (int i = 0; i < 12; i++) {
+    const Object& reward = *ui->Owner().Find("rewards");
+    for (int taps = 0; taps < 12 && (TextOf("button") != "Delete" || reward.IsActiveSelf()); taps++) {
         Tap(button);
-        Run(0.7);
+        Run(0.4);
     }
+    Tap(button);
+    Run(1);
     EXPECT_EQ(TextOf("button"), "Delete");
     EXPECT_TRUE(Keeper().GetMail("a"));
 }

@@ -1,6 +1,6 @@
-// Coins and cash only go down after a touch on their price, or on a question that names it. A touch that
-// follows another one at the same place, where no price was then, isn't meant for one: whatever costs
-// something minds that.
+// Coins and cash only go down after a touch on their price, or on a question that names it. Whoever taps on
+// in one place can't mean a price that has only just come there, or changed: whatever costs something minds
+// that.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -21,12 +21,14 @@ using namespace game;
 namespace {
 
 constexpr double kAtOnce = 5, kRemembered = 120; // seconds until the server takes it: a match begins later
-constexpr double kRhythm = 1.2;                  // of touches that go on and on
+constexpr double kNoticed = 0.4;                 // after which a price may have been seen
 
-struct Press {
-    double at = -1e9;
+// Where the last touch was, and since when the same thing lies there.
+struct Spot {
     Vec2 pixels;
     Handle<TouchTarget> target = {};
+    Amounts prices = {};
+    double since = -1e9;
 };
 struct Click {
     double at = 0;
@@ -40,11 +42,24 @@ class NothingBoughtUnasked final : public Expectation {
     void AtRest() override { Count("", kRemembered); }
 
     void EachFrame() override {
+        const float near = 0.05f * float(Screen::Height());
         for (const Touch& touch : Input::Touches())
             if (touch.phase == TouchPhase::Began) {
-                before = press;
-                press = {Clock::RealTime(), touch.position, CanvasInput::TargetAt(touch.position)};
+                const bool tapsOn = (touch.position - spot.pixels).Length() < near;
+                isSurprised = tapsOn && Clock::RealTime() - spot.since < kNoticed;
+                if (!tapsOn) spot.since = -1e9;
+                spot.pixels = touch.position;
+                LookAt(spot, tapsOn);
             }
+        LookAt(spot, true);
+    }
+
+    static void LookAt(Spot& spot, bool wasThere) {
+        const Handle<TouchTarget> target = CanvasInput::TargetAt(spot.pixels);
+        Amounts prices = target ? AmountsOn(target->Owner()) : Amounts();
+        if (wasThere && (target != spot.target || prices != spot.prices)) spot.since = Clock::RealTime();
+        spot.target = target;
+        spot.prices = std::move(prices);
     }
 
     void OnClick(const TouchTarget& target) {
@@ -52,10 +67,8 @@ class NothingBoughtUnasked final : public Expectation {
         Click click{Clock::RealTime(), Concat(window ? window->Type().name : "", ' ', target.Owner().name)};
         click.prices = AmountsOn(target.Owner());
         if (click.prices.empty() && window) click.prices = AmountsOn(window->Owner());
-        const float near = 0.05f * float(Screen::Height());
         click.isDeliberate = target.Owner().Get<DeliberateClick>();
-        click.isMeant = press.at - before.at > kRhythm || (press.pixels - before.pixels).Length() > near ||
-                        before.target.Get() == &target;
+        click.isMeant = !isSurprised;
         clicks.push_front(std::move(click));
         if (clicks.size() > 50) clicks.pop_back();
     }
@@ -98,7 +111,8 @@ class NothingBoughtUnasked final : public Expectation {
     }
 
     std::deque<Click> clicks; // the last one first
-    Press press, before;
+    Spot spot;
+    bool isSurprised = false; // by what lay under the last touch
     std::optional<std::pair<std::int64_t, std::int64_t>> balance;
     Connection questions = server::DirectServers::asked.Add([this] { Count("", kRemembered); });
     Connection answers = server::DirectServers::answered.Add(

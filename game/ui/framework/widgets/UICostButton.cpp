@@ -25,9 +25,8 @@ bool IsMuch(const Cost& cost) {
 // Much cash isn't spent by one touch.
 void PayAfterQuestion(const Cost& cost, const std::function<void()>& pay) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
-    UIManager::Instance().ShowCommonPopup(
-        "", LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
-        LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
+    UIManager::Instance().Confirm(LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
+                                  LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
 }
 
 }

@@ -249,7 +249,11 @@ TEST_F(WindowTest, WaitingIsSaidAfterTwoSeconds) {
     } first, second;
     Object& spinner = *Find("spinner");
     ui->WaitNetmessageLoading(nullptr);
-    EXPECT_FALSE(ui->loadingShow());
+    ui->TellOfWaiting(&first);
+    Frames(1);
+    EXPECT_FALSE(ui->loadingShow()) << "what is open goes on";
+    EXPECT_FALSE(CanvasInput::ObjectAt({1, 1}));
+    ui->HideLoading();
     ui->WaitNetmessageLoading(&first);
     EXPECT_TRUE(ui->loadingShow());
     Frames(10, 0.15f);

@@ -1,0 +1,150 @@
+#include "CanvasTest.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/DeliberateClick.h"
+#include "engine/canvas/Text.h"
+
+using namespace engine;
+
+namespace {
+
+// A priced button, and others that lead on. A finger taps on them at its own pace.
+class DeliberateClickTest : public CanvasTest {
+protected:
+    DeliberateClickTest() {
+        Clock::SetStepped(true);
+        Object& page = Build(
+            "<box anchor='fill'><ComesUnasked/><button name='pay' active='false' text='10'><DeliberateClick/>"
+            "</button><button name='here'/><button name='there' position='0 600'/></box>");
+        for (Object** part : {&pay, &here, &there})
+            *part = page.Find(part == &pay ? "pay" : part == &here ? "here" : "there");
+        pay->Need<Button>().clicked.Connect(&pay->Need<Button>(), [this] { paid++; });
+        Wait(5);
+    }
+    ~DeliberateClickTest() override { Clock::SetStepped(false); }
+
+    void Wait(double seconds) {
+        for (const double end = Clock::RealTime() + seconds - 0.001; Clock::RealTime() < end;) Frame();
+    }
+    void Show() {
+        here->SetActive(false);
+        pay->SetActive(true);
+    }
+    void SetPrice(const char* price) { pay->GetInChildren<Text>()->SetText(price); }
+
+    struct Heard {
+        int taps;
+        double after; // seconds
+    };
+    // The first tap comes a pause after the last one.
+    Heard TapUntilPaid(float perSecond) {
+        const double begin = Clock::RealTime();
+        const int before = paid;
+        int taps = 0;
+        while (paid == before && taps < 100) {
+            Wait(1 / perSecond - 0.04);
+            Tap(CenterOf(*pay));
+            taps++;
+        }
+        return {taps, Clock::RealTime() - begin};
+    }
+
+    Object *pay, *here, *there;
+    int paid = 0;
+};
+
+TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
+    enum How { Asked, AskedElsewhere, ByItself, ChangesItsPrice, LongThere };
+    const struct {
+        How how;
+        const char* name;
+        float perSecond;
+        int mostTaps;
+        double soonest, latest; // seconds
+    } cases[] = {
+        {LongThere, "long there", 2, 1, 0, 0.6},
+        {LongThere, "long there", 8, 1, 0, 0.2},
+        {AskedElsewhere, "asked for elsewhere", 2, 1, 0.3, 0.6},
+        {AskedElsewhere, "asked for elsewhere", 4, 2, 0.3, 0.6},
+        {AskedElsewhere, "asked for elsewhere", 8, 3, 0.3, 0.5},
+        {Asked, "asked for by the same finger", 2, 2, 0.5, 1.1},
+        {Asked, "asked for by the same finger", 4, 3, 0.5, 0.9},
+        {Asked, "asked for by the same finger", 8, 6, 0.5, 0.9},
+        {ByItself, "by itself", 2, 2, 0.5, 1.1},
+        {ByItself, "by itself", 4, 6, 0.5, 1.6},
+        {ByItself, "by itself", 8, 11, 0.5, 1.6},
+        {ChangesItsPrice, "another price", 2, 2, 0.5, 1.1},
+        {ChangesItsPrice, "another price", 4, 3, 0.5, 0.9},
+        {ChangesItsPrice, "another price", 8, 6, 0.5, 0.9},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(Concat(each.name, ", ", each.perSecond, " taps a second"));
+        SetPrice("10");
+        pay->GetInParents<ComesUnasked>()->SetEnabled(each.how == ByItself);
+        pay->SetActive(each.how == ChangesItsPrice || each.how == LongThere);
+        here->SetActive(!pay->IsActive());
+        Wait(5);
+        if (each.how == AskedElsewhere) Tap(CenterOf(*there));
+        if (each.how == Asked) Tap(CenterOf(*here));
+        if (each.how == LongThere) Tap(CenterOf(*there));
+        if (each.how == ChangesItsPrice) {
+            TapUntilPaid(each.perSecond);
+            SetPrice("500");
+        }
+        Show();
+        const Heard heard = TapUntilPaid(each.perSecond);
+        EXPECT_LE(heard.taps, each.mostTaps);
+        EXPECT_GE(heard.after, each.soonest);
+        EXPECT_LE(heard.after, each.latest);
+    }
+}
+
+TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
+    Show();
+    Wait(5);
+    Tap(CenterOf(*pay));
+    Wait(0.1);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 1);
+    Wait(0.5);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 2);
+}
+
+TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
+    Show();
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 0);
+    Frame(0.1f);
+    EXPECT_GT(pay->Need<Button>().Look().scale, 1);
+}
+
+TEST_F(DeliberateClickTest, ARunningNumberDoesntKeepItNew) {
+    Show();
+    for (int left = 60; left > 50; left--) {
+        SetPrice(std::to_string(left).c_str());
+        Wait(1);
+    }
+    SetPrice("50");
+    Wait(0.1);
+    Tap(CenterOf(*pay));
+    EXPECT_EQ(paid, 1);
+}
+
+TEST_F(DeliberateClickTest, WhatLeadsOnAlwaysReacts) {
+    int wentOn = 0;
+    here->Need<Button>().clicked.Connect(&here->Need<Button>(), [&] { wentOn++; });
+    here->SetActive(false);
+    Show();
+    Wait(5);
+    Tap(CenterOf(*pay));
+    pay->SetActive(false);
+    here->SetActive(true);
+    Tap(CenterOf(*here));
+    Tap(CenterOf(*here));
+    EXPECT_EQ(wentOn, 2);
+}
+
+}
