@@ -141,17 +141,19 @@ void InputField::OnDrag(const CanvasTouch& touch) {
 // ---- typing
 
 void InputField::OnUpdate() {
-    if (Focused() != this) return;
-    if (std::u16string now = ToUtf16(Input::Composing()); now != composing) {
-        if (HasSelection()) Erase(std::min(caret, selected), std::max(caret, selected));
-        composing = std::move(now);
-        Show();
+    for (const KeyPress& press : Input::Keys()) {
+        if (Focused() != this) return;
+        const std::string before = Value();
+        HandleKey(press);
+        if (Value() != before) changed.Raise(Value());
     }
-    std::string before = Value();
-    if (!Input::Typed().empty()) Insert(ToUtf16(Input::Typed()));
-    for (const KeyPress& press : Input::Keys())
-        if (Focused() == this) HandleKey(press);
-    if (Value() != before) changed.Raise(Value());
+}
+
+void InputField::Compose(std::u16string unfinished) {
+    if (unfinished == composing) return;
+    if (HasSelection()) Erase(std::min(caret, selected), std::max(caret, selected));
+    composing = std::move(unfinished);
+    Show();
 }
 
 void InputField::HandleKey(const KeyPress& press) {
@@ -161,6 +163,8 @@ void InputField::HandleKey(const KeyPress& press) {
     auto copy = [&] {
         if (hasSelection) Input::SetClipboard(ToUtf8(text.substr(low, high - low)));
     };
+    if (press.key == Key::Text) return Insert(ToUtf16(press.text));
+    if (press.key == Key::Composing) return Compose(ToUtf16(press.text));
     if (!composing.empty()) return; // the keys steer the input method
     switch (press.key) {
     case Key::Back:

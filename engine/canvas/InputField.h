@@ -35,6 +35,7 @@ private:
     friend class InputMarks;
     bool HasSelection() const { return caret != selected; }
     std::size_t IndexAt(Vec3 place) const;
+    void Compose(std::u16string unfinished);
     void Insert(const std::u16string& added);
     void Erase(std::size_t from, std::size_t to);
     void HandleKey(const struct KeyPress& press);

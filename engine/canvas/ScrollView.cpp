@@ -78,9 +78,10 @@ void ScrollView::OnLateUpdate() {
                 Along(by, axis) = elastic ? overhang * (1 - std::exp(-kReturnRate * seconds)) : overhang;
                 if (std::abs(overhang) < 0.5f) Along(by, axis) = overhang;
             } else {
-                speed = inertia ? speed * std::pow(kSlowDown, seconds) : 0;
-                if (std::abs(speed) < 1) speed = 0;
-                Along(by, axis) = speed * seconds;
+                const float before = std::exchange(speed, speed * std::pow(kSlowDown, seconds));
+                if (!inertia || std::abs(speed) < 1) speed = 0;
+                if (inertia)
+                    Along(by, axis) = (speed - before) / std::log(kSlowDown); // in frames of any length
             }
         }
         Move(by);
@@ -126,13 +127,10 @@ void ScrollView::OnDrag(const CanvasTouch& touch) {
         Along(back, axis) = std::copysign(over - kept, overhang);
         Move(back);
     }
-    if (float seconds = Clock::RealDelta(); seconds > 0) {
-        Vec2 speed = (content->AnchoredPosition() - before) / seconds;
-        velocity = Lerp(velocity, speed, std::min(1.f, seconds * 10));
-    }
 }
 
-void ScrollView::OnDragEnd(const CanvasTouch&) {
+void ScrollView::OnDragEnd(const CanvasTouch& touch) {
+    if (dragged) velocity = {horizontal ? touch.speed.x : 0, vertical ? touch.speed.y : 0};
     dragged = false;
     dragEnded.Raise();
 }

@@ -138,6 +138,7 @@ void Press(const Touch& touch) {
 void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
+    finger.touch.speed = touch.speed / finger.touch.scale;
     if (finger.dragged) {
         Act();
         return Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
@@ -152,10 +153,15 @@ void Follow(Finger& finger, const Touch& touch) {
             Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
             finger.pressed.Reset();
         }
-        Tell(finger.dragged, &TouchTarget::OnDragBegin, finger.touch);
+        // It takes hold where the way became a drag, which a quick finger has left far behind.
+        CanvasTouch begin = finger.touch;
+        begin.place = Lerp(begin.start, begin.place, kDragStart / way.Length());
+        begin.moved = {};
+        finger.touch.moved = way * (1 - kDragStart / way.Length());
+        Tell(finger.dragged, &TouchTarget::OnDragBegin, begin);
         Tell(finger.dragged, &TouchTarget::OnDrag, finger.touch);
     } else if (!finger.passedStart && finger.pressed && finger.pressed->TakesHold() &&
-               Clock::RealTime() - finger.since >= kHoldSeconds && IsInteractable(&finger.pressed->Owner())) {
+               touch.at - touch.since >= kHoldSeconds && IsInteractable(&finger.pressed->Owner())) {
         finger.passedStart = true;
         Handle<TouchTarget> target = std::exchange(finger.pressed, {});
         Tell(target, &TouchTarget::OnHold, finger.touch);

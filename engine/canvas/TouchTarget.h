@@ -10,6 +10,7 @@ struct CanvasTouch {
     int finger = 0;
     Vec3 place, start; // in the world, on the plane of the canvas
     Vec2 moved;        // since the last frame, in canvas units
+    Vec2 speed;        // canvas units a second
     float scale = 1;   // pixels to a canvas unit
 };
 

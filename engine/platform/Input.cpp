@@ -2,107 +2,178 @@
 
 #include <SDL.h>
 #include <deque>
+#include <map>
 #include <set>
 
 namespace engine::Input {
 
 namespace {
 
-struct Change {
-    int finger;
-    TouchPhase phase;
+constexpr double kLongestMove = 1 / 30.; // that a frame sees at once, so that the turns of a way aren't lost
+constexpr double kSpeedTime = 0.1;
+
+// In the order in which a frame goes through them.
+enum class Kind { Hover, Touch, Wheel, Key };
+
+struct Event {
+    Kind kind = Kind::Touch;
+    double at = 0;
+    Vec2 position = {};
+    int finger = 0;
+    TouchPhase phase = TouchPhase::Began;
+    float wheel = 0;
+    KeyPress key = {};
+};
+
+struct Place {
+    double at;
     Vec2 position;
 };
 
-struct Told {
-    std::vector<KeyPress> keys;
-    std::string typed, composing;
-    float wheel = 0;
-};
-
-std::deque<Change> changes;
+std::deque<Event> waiting;
 std::vector<Touch> touches;
-Told next, current;
+std::map<int, std::deque<Place>> ways; // of the touches, as far back as their speed asks for
+std::vector<KeyPress> keys;
+float wheel = 0;
 Vec2 pointer;
 bool hovers = false;
+double reached = 0;
 
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
 
-// False when the finger has had its phase for this frame.
-bool Take(const Change& change, std::vector<int>& settled) {
-    if (std::find(settled.begin(), settled.end(), change.finger) != settled.end()) return false;
-    auto touch =
-        std::find_if(touches.begin(), touches.end(), [&](auto& t) { return t.finger == change.finger; });
-    if (change.phase != TouchPhase::Moved) settled.push_back(change.finger);
-    if (change.phase == TouchPhase::Began) {
-        if (touch != touches.end()) return true; // pressed twice: keep the first
-        touches.push_back({change.finger, change.phase, change.position, {}});
-    } else if (touch != touches.end()) {
-        if (touch->phase == TouchPhase::Moved && change.phase != TouchPhase::Moved) return false;
-        touch->delta += change.position - touch->position;
-        touch->position = change.position;
-        touch->phase = change.phase;
+Touch* Find(int finger) {
+    const auto touch = std::ranges::find(touches, finger, &Touch::finger);
+    return touch == touches.end() ? nullptr : &*touch;
+}
+
+// What may change the interface, so that all that follows must find it changed.
+bool Acts(const Event& event) {
+    if (event.kind == Kind::Key) return event.key.key == Key::Back || event.key.key == Key::Enter;
+    return event.kind == Kind::Touch && event.phase == TouchPhase::Ended && Find(event.finger);
+}
+
+// Into the same frame, which began at that time.
+bool FitsAfter(const Event& last, const Event& event, double begin) {
+    if (event.kind < last.kind && last.kind > Kind::Touch) return false;
+    const Touch* touch = event.kind == Kind::Touch ? Find(event.finger) : nullptr;
+    if (!touch) return true;
+    if (event.phase == TouchPhase::Moved && event.at > begin + kLongestMove) return false;
+    return touch->phase == TouchPhase::Stationary ||
+           (touch->phase == TouchPhase::Moved && event.phase == TouchPhase::Moved);
+}
+
+void TakeTouch(const Event& event) {
+    Touch* touch = Find(event.finger);
+    if (event.phase == TouchPhase::Began) {
+        if (touch) return; // pressed twice: keep the first
+        touches.push_back({event.finger, event.phase, event.position, {}, event.at, event.at});
+        ways[event.finger] = {{event.at, event.position}};
+    } else if (touch) {
+        touch->delta += event.position - touch->position;
+        touch->position = event.position;
+        touch->phase = event.phase;
+        touch->at = event.at;
+        ways[event.finger].push_back({event.at, event.position});
     }
-    return true;
+}
+
+void Take(const Event& event) {
+    switch (event.kind) {
+    case Kind::Hover:
+        pointer = event.position;
+        hovers = true;
+        break;
+    case Kind::Touch:
+        TakeTouch(event);
+        break;
+    case Kind::Wheel:
+        wheel += event.wheel;
+        break;
+    case Kind::Key:
+        keys.push_back(event.key);
+        break;
+    }
+}
+
+Vec2 SpeedOf(const Touch& touch) {
+    constexpr double kShortest = 0.03; // a way can't have taken less
+    std::deque<Place>& way = ways[touch.finger];
+    while (way.size() > 1 && way[1].at <= touch.at - kSpeedTime) way.pop_front();
+    const double seconds = std::clamp(touch.at - way.front().at, kShortest, kSpeedTime);
+    return (touch.position - way.front().position) / float(seconds);
+}
+
+void Tell(Event event) {
+    if (!waiting.empty()) event.at = std::max(event.at, waiting.back().at);
+    waiting.push_back(std::move(event));
 }
 
 }
 
 const std::vector<Touch>& Touches() { return touches; }
-const Touch* FindTouch(int finger) {
-    for (const Touch& touch : touches)
-        if (touch.finger == finger) return &touch;
-    return nullptr;
-}
+const Touch* FindTouch(int finger) { return Find(finger); }
 Vec2 Pointer() { return pointer; }
 bool HasPointer() { return hovers; }
-float Wheel() { return current.wheel; }
-const std::vector<KeyPress>& Keys() { return current.keys; }
-const std::string& Typed() { return current.typed; }
-const std::string& Composing() { return current.composing; }
+float Wheel() { return wheel; }
+const std::vector<KeyPress>& Keys() { return keys; }
 
-void Press(int finger, Vec2 position) { changes.push_back({finger, TouchPhase::Began, position}); }
-void Move(int finger, Vec2 position) { changes.push_back({finger, TouchPhase::Moved, position}); }
-void Release(int finger, Vec2 position) { changes.push_back({finger, TouchPhase::Ended, position}); }
+void Press(int finger, Vec2 position, double at) {
+    Tell({Kind::Touch, at, position, finger, TouchPhase::Began});
+}
+void Move(int finger, Vec2 position, double at) {
+    Tell({Kind::Touch, at, position, finger, TouchPhase::Moved});
+}
+void Release(int finger, Vec2 position, double at) {
+    Tell({Kind::Touch, at, position, finger, TouchPhase::Ended});
+}
 void Cancel(int finger) {
     const Touch* touch = FindTouch(finger);
-    changes.push_back({finger, TouchPhase::Canceled, touch ? touch->position : Vec2{}});
+    Tell({Kind::Touch, Clock::RealTime(), touch ? touch->position : Vec2{}, finger, TouchPhase::Canceled});
 }
 void CancelAll() {
     std::set<int> fingers;
     for (const Touch& touch : touches) fingers.insert(touch.finger);
-    for (const Change& change : changes) fingers.insert(change.finger);
+    for (const Event& event : waiting)
+        if (event.kind == Kind::Touch) fingers.insert(event.finger);
     for (int finger : fingers) Cancel(finger);
 }
-void Hover(Vec2 position) {
-    pointer = position;
-    hovers = true;
+void Hover(Vec2 position, double at) { Tell({Kind::Hover, at, position}); }
+void Scroll(float steps, double at) { Tell({.kind = Kind::Wheel, .at = at, .wheel = steps}); }
+void PressKey(const KeyPress& press, double at) { Tell({.kind = Kind::Key, .at = at, .key = press}); }
+void Type(std::string text, double at) {
+    if (!text.empty()) PressKey({.key = Key::Text, .text = std::move(text)}, at);
 }
-void Scroll(float steps) { next.wheel += steps; }
-void PressKey(const KeyPress& press) { next.keys.push_back(press); }
-void Type(std::string text) { next.typed += text; }
-void Compose(std::string text) { next.composing = std::move(text); }
+void Compose(std::string text, double at) { PressKey({.key = Key::Composing, .text = std::move(text)}, at); }
 
 void NextFrame() {
-    current = next;
-    next = {{}, {}, std::move(next.composing), 0};
+    keys.clear();
+    wheel = 0;
     std::erase_if(touches, IsOver);
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    std::vector<int> settled;
-    std::deque<Change> waiting;
-    for (const Change& change : changes) {
-        if (Take(change, settled)) continue;
-        settled.push_back(change.finger); // keep its changes in order
-        waiting.push_back(change);
+    const double begin = waiting.empty() ? 0 : waiting.front().at;
+    for (bool goesOn = !waiting.empty(); goesOn;) {
+        const Event event = std::move(waiting.front());
+        waiting.pop_front();
+        goesOn = !Acts(event);
+        Take(event);
+        reached = event.at;
+        goesOn = goesOn && !waiting.empty() && FitsAfter(event, waiting.front(), begin);
     }
-    changes = std::move(waiting);
+    if (waiting.empty()) reached = Clock::RealTime();
+    for (Touch& touch : touches) {
+        if (touch.phase == TouchPhase::Stationary) touch.at = std::max(touch.at, reached);
+        touch.speed = SpeedOf(touch);
+    }
     if (const Touch* first = FindTouch(0)) pointer = first->position;
 }
+
+bool IsBehind() { return !waiting.empty(); }
+double Reached() { return reached; }
 
 void StartTyping(const Rect& place) {
     SDL_Rect area{int(place.x), int(place.y), int(place.width), int(place.height)};
@@ -110,8 +181,9 @@ void StartTyping(const Rect& place) {
     SDL_StartTextInput();
 }
 void StopTyping() {
-    SDL_StopTextInput();
-    next.composing.clear();
+    SDL_StopTextInput(); // an input method forgets what it has
+    // The letters of who clicks on the next field and types at once come before that field is known.
+    if (!SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
 }
 std::string Clipboard() {
     std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);

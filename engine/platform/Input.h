@@ -1,5 +1,7 @@
-// Touches, keys and typed text, as they stand during the current frame. The mouse is finger 0.
+// What the hands do with touches, mouse and keys, in the order and at the times at which they did it. The
+// mouse is finger 0.
 #pragma once
+#include "engine/base/Clock.h"
 #include "engine/math/Vectors.h"
 
 #include <string>
@@ -12,48 +14,72 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
 struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;
-    Vec2 position; // pixels from the screen's lower left corner
-    Vec2 delta;    // since the last frame
+    Vec2 position;            // pixels from the screen's lower left corner
+    Vec2 delta;               // since the last frame
+    double since = 0, at = 0; // Clock::RealTime when it began, and when it came here
+    Vec2 speed = {};          // pixels a second, over the last tenth
 };
 
-enum class Key { Back, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, A, C, V, X, Other };
+enum class Key {
+    Back,
+    Enter,
+    Tab,
+    Backspace,
+    Delete,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    A,
+    C,
+    V,
+    X,
+    Other,
+    Text,      // no key: finished characters
+    Composing, // no key: what an input method has so far, which replaces what it had
+};
 
 struct KeyPress {
     Key key = Key::Other;
     bool shift = false, control = false, repeated = false;
-    char letter = 0; // of its key, from a to z; 0 for others
+    char letter = 0;       // of its key, from a to z; 0 for others
+    std::string text = {}; // UTF-8, of Text and Composing
 };
 
 namespace Input {
 
-// Each finger has one entry a frame, with one phase: what follows too fast waits for the next frame.
+// What a frame sees can be taken at once, touches first and keys last: a finger has one phase, and nothing
+// follows what may change the interface under it. The rest waits for the next frame; see RunFrames.
 const std::vector<Touch>& Touches();
 const Touch* FindTouch(int finger);
 Vec2 Pointer();    // also while nothing is pressed
 bool HasPointer(); // a mouse hovers; fingers don't
 float Wheel();     // steps since the last frame, up is positive
-
 const std::vector<KeyPress>& Keys();
-const std::string& Typed();     // UTF-8, finished characters
-const std::string& Composing(); // of an input method, not finished yet
+
 // Opens the keyboard where the device has one on the screen. `place` is what it must not cover.
 void StartTyping(const Rect& place);
 void StopTyping();
 std::string Clipboard();
 void SetClipboard(const std::string& text);
 
-// ---- What the platform tells; scripted runs and tests speak through the same calls.
-void Press(int finger, Vec2 position);
-void Move(int finger, Vec2 position);
-void Release(int finger, Vec2 position);
+// ---- What the platform tells, in order; scripted runs and tests speak through the same calls.
+void Press(int finger, Vec2 position, double at = Clock::RealTime());
+void Move(int finger, Vec2 position, double at = Clock::RealTime());
+void Release(int finger, Vec2 position, double at = Clock::RealTime());
 void Cancel(int finger);
 void CancelAll(); // ends all touches, whose releases may go to another window
-void Hover(Vec2 position);
-void Scroll(float steps);
-void PressKey(const KeyPress& press);
-void Type(std::string text);
-void Compose(std::string text);
+void Hover(Vec2 position, double at = Clock::RealTime());
+void Scroll(float steps, double at = Clock::RealTime());
+void PressKey(const KeyPress& press, double at = Clock::RealTime());
+void Type(std::string text, double at = Clock::RealTime());
+void Compose(std::string text, double at = Clock::RealTime());
+
 void NextFrame(); // takes in what was told since the last frame
+bool IsBehind();  // something waits for the next one
+double Reached(); // the time up to which the hands have been followed
 
 }
 

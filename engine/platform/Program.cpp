@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
+#include "engine/platform/EventTimes.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/WindowPlaces.h"
@@ -87,7 +88,7 @@ void HandleWindow(const SDL_WindowEvent& event, bool& visible) {
     }
 }
 
-void HandleEvent(const SDL_Event& event, Window& window, bool& visible) {
+void HandleEvent(const SDL_Event& event, double at, Window& window, bool& visible) {
     // Mouse events that stand for touches would come twice.
     auto isMouse = [](Uint32 which) { return which != SDL_TOUCH_MOUSEID; };
     auto finger = [&](const SDL_TouchFingerEvent& touch) {
@@ -102,40 +103,43 @@ void HandleEvent(const SDL_Event& event, Window& window, bool& visible) {
         break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT && isMouse(event.button.which))
-            Input::Press(0, FromWindow(window, float(event.button.x), float(event.button.y)));
+            Input::Press(0, FromWindow(window, float(event.button.x), float(event.button.y)), at);
         break;
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT && isMouse(event.button.which))
-            Input::Release(0, FromWindow(window, float(event.button.x), float(event.button.y)));
+            Input::Release(0, FromWindow(window, float(event.button.x), float(event.button.y)), at);
         break;
-    case SDL_MOUSEMOTION:
+    case SDL_MOUSEMOTION: {
         if (!isMouse(event.motion.which)) break;
-        Input::Hover(FromWindow(window, float(event.motion.x), float(event.motion.y)));
-        if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(0, Input::Pointer());
+        const Vec2 place = FromWindow(window, float(event.motion.x), float(event.motion.y));
+        Input::Hover(place, at);
+        if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(0, place, at);
         break;
+    }
     case SDL_MOUSEWHEEL:
-        Input::Scroll(event.wheel.preciseY);
+        Input::Scroll(event.wheel.preciseY, at);
         break;
     case SDL_FINGERDOWN:
-        Input::Press(int(event.tfinger.fingerId), finger(event.tfinger));
+        Input::Press(int(event.tfinger.fingerId), finger(event.tfinger), at);
         break;
     case SDL_FINGERMOTION:
-        Input::Move(int(event.tfinger.fingerId), finger(event.tfinger));
+        Input::Move(int(event.tfinger.fingerId), finger(event.tfinger), at);
         break;
     case SDL_FINGERUP:
-        Input::Release(int(event.tfinger.fingerId), finger(event.tfinger));
+        Input::Release(int(event.tfinger.fingerId), finger(event.tfinger), at);
         break;
     case SDL_KEYDOWN:
         Input::PressKey({ToKey(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
                          (event.key.keysym.mod & KMOD_CTRL) != 0, event.key.repeat != 0,
-                         ToLetter(event.key.keysym.sym)});
+                         ToLetter(event.key.keysym.sym)},
+                        at);
         break;
     case SDL_TEXTINPUT:
-        Input::Type(event.text.text);
-        Input::Compose({});
+        Input::Compose({}, at);
+        Input::Type(event.text.text, at);
         break;
     case SDL_TEXTEDITING:
-        Input::Compose(event.edit.text);
+        Input::Compose(event.edit.text, at);
         break;
     }
 }
@@ -153,6 +157,19 @@ void Tell(const std::string& title, const std::string& text) {
 
 }
 
+void RunFrames(float realSeconds, bool draw) {
+    constexpr float kShortest = 0.001f;
+    double from = Clock::RealTime() - double(realSeconds);
+    for (Input::NextFrame(); Input::IsBehind(); Input::NextFrame()) {
+        const float step =
+            std::clamp(float(Input::Reached() - from), kShortest, std::max(realSeconds, kShortest));
+        World::RunFrame(step, false);
+        from += double(step);
+        realSeconds -= step;
+    }
+    World::RunFrame(std::max(realSeconds, kShortest), draw);
+}
+
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     std::string error;
     WindowPlaces places(options.placeFile);
@@ -162,7 +179,8 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
         Tell(options.title, "The game can't start. " + error);
         return 1;
     }
-    SDL_StopTextInput(); // only while a text field asks for it
+    Input::StopTyping();
+    EventTimes times;
     SDL_DisableScreenSaver();
     quitting = failed = false;
     programTitle = options.title;
@@ -172,16 +190,17 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
     double last = Clock::RealTime(), looked = last;
     while (!quitting) {
-        SDL_Event event;
-        while (SDL_PollEvent(&event)) HandleEvent(event, *window, visible);
+        for (const auto& [event, at] : times.Poll()) HandleEvent(event, at, *window, visible);
         Screen::SetSize(window->Width(), window->Height());
-        Input::NextFrame();
         double now = Clock::RealTime();
         if (now > looked + kLookForScreens) {
             looked = now;
             places.Follow(*window);
         }
-        if (visible) World::RunFrame(float(now - last));
+        if (visible)
+            RunFrames(float(now - last));
+        else
+            Input::NextFrame();
         last = now;
         if (RenderTarget* picture = visible ? Screen::Picture() : nullptr) window->Present(*picture);
         // Where the screen doesn't set the pace.

@@ -14,6 +14,9 @@ struct ProgramOptions {
 // Opens the window, calls `start` and runs frames until the player closes it or Quit is called. Gives the
 // exit code; without graphics it says why on stderr.
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start);
+// A frame of so many seconds. What the hands did meanwhile is gone through step by step, as if each had been
+// a frame, and only the last one is drawn: a slow machine plays like a fast one.
+void RunFrames(float realSeconds, bool draw = true);
 void QuitProgram(bool quit = true); // false: it goes on after all
 bool IsProgramQuitting();
 void FailProgram(const std::string& why); // tells the player, then quits with exit code 1

@@ -59,9 +59,10 @@ public:
     }
 
 private:
-    // While the line-up changes, it is alone.
+    // While the line-up changes, it is alone. Then the list is where it was.
     void ShowBalls() {
         const bool isAlone = lineUp && lineUp->IsBusy();
+        if (isAlone && !left) left = balls->List().Scrolled();
         rows.clear();
         std::vector<CardGroups::Group> groups;
         for (EBallType type : kTypes) {
@@ -72,6 +73,7 @@ private:
         }
         back->SetActive(!isAlone);
         balls->Show(std::move(groups));
+        if (!isAlone && left) balls->List().ScrollTo(*std::exchange(left, std::nullopt));
     }
 
     void FillBall(EquipItemView& card, const EquipmentData& row) {
@@ -96,6 +98,7 @@ private:
     }
 
     void OnChangeEquipBall(const EquipItem& ball) {
+        left = balls->List().Scrolled();
         balls->List().JumpTo(0);
         if (lineUp && Equipment().GetEquipItem(ball.uuid)) lineUp->Replace(ball);
     }
@@ -105,6 +108,7 @@ private:
     Handle<LineUpView> lineUp;
     std::vector<std::vector<const EquipmentData*>> rows;
     Connection changeBall;
+    std::optional<float> left; // how far the list was scrolled
 };
 REGISTER_COMPONENT(EquipBallPage)
 

@@ -133,6 +133,7 @@ private:
     bool checksUnlocks = false; // as soon as no popup is open
     double nextDots = 0;
     bool hasOfferedCup = false;
+    int ladderPlayed = 0;       // today, when this was last open
     bool isBehindPopup = false; // where nothing moves
     Tween swelling;
     Subscriptions subscriptions;
@@ -249,16 +250,16 @@ bool MatchModeWindow::IsCupOpen() {
         {Features::MATCH_START, Features::Torments, Features::SingleLevel});
 }
 
-// Who has played the ladder for long today is shown the cup once. Those who play alone find that again.
+// Players find the card that they left. Who comes from the ladder, and has played it for long today, is shown
+// the cup.
 void MatchModeWindow::CheckScrollPosition() {
     constexpr int kLong = 4;
+    const int played = Preferences::MainLadderCount;
+    const bool comesFromLadder = std::exchange(ladderPlayed, played) != played;
     if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
         return modes->ChangeTo(kChallenge, false);
-    if (Preferences::MainLadderCount >= kLong && Preferences::TournamentCount <= 0) {
-        if (IsCupOpen()) modes->ChangeTo(kCup, false);
-    } else if (modes->Current() == kCup) {
-        modes->ChangeTo(kLadder, false);
-    }
+    if (comesFromLadder && played >= kLong && Preferences::TournamentCount <= 0 && IsCupOpen())
+        modes->ChangeTo(kCup, false);
 }
 
 // ---- beside them

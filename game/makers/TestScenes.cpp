@@ -78,8 +78,7 @@ bool TestScenes::GoOut() {
 
 void TestScenes::OnUpdate() {
     for (const KeyPress& press : Input::Keys())
-        if (!press.repeated) Press(press.letter);
-    if (Input::Typed() == " ") Press(' ');
+        if (!press.repeated) Press(press.text == " " ? ' ' : press.letter);
     if (running && lines) ShowLog();
 }
 

@@ -12,11 +12,11 @@ void MouseTouchHandler::Update() {
     frameCount = engine::Clock::FrameCount();
     const engine::Touch* mouse = engine::Input::FindTouch(kMouse);
     if (!mouse) return;
-    if (mouse->phase == TouchPhase::Began) return Begin(mouse->position);
+    if (mouse->phase == TouchPhase::Began) return Begin(*mouse);
     if (!InTouch) return;
     delta = mouse->position - lastMousePos;
     lastMousePos = mouse->position;
-    if (mouse->phase == TouchPhase::Ended) return Release();
+    if (mouse->phase == TouchPhase::Ended) return Release(mouse->at - mouse->since);
     if (mouse->phase != TouchPhase::Canceled &&
         DeviceTouchHandler::ValidScreenPos(lastMousePos, ScreenRect::WHOLE_SCREEN))
         return Hold();
@@ -25,10 +25,9 @@ void MouseTouchHandler::Update() {
     onTouchEnd.Raise(*this);
 }
 
-void MouseTouchHandler::Begin(engine::Vec2 mouse) {
-    if (!DeviceTouchHandler::ValidScreenPos(mouse, ScreenArea)) return;
-    startPos = lastMousePos = mouse;
-    startTime = engine::Clock::RealTime();
+void MouseTouchHandler::Begin(const engine::Touch& mouse) {
+    if (!DeviceTouchHandler::ValidScreenPos(mouse.position, ScreenArea)) return;
+    startPos = lastMousePos = mouse.position;
     phase = TouchPhase::Began;
     delta = {};
     Moved = false;
@@ -43,11 +42,11 @@ void MouseTouchHandler::Hold() {
     onTouchHold.Raise(*this);
 }
 
-void MouseTouchHandler::Release() {
+void MouseTouchHandler::Release(double seconds) {
     Moved = false;
     phase = TouchPhase::Ended;
     if ((lastMousePos - startPos).Length() < DeviceTouchHandler::TAP_DISTANCE_THRESHOLD &&
-        engine::Clock::RealTime() - startTime < DeviceTouchHandler::TAP_TIME_THRESHOLD)
+        seconds < DeviceTouchHandler::TAP_TIME_THRESHOLD)
         onTap.Raise(*this);
     onTouchEnd.Raise(*this);
     InTouch = false;

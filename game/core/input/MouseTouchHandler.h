@@ -22,13 +22,12 @@ public:
     engine::Vec2 DeltaPosition() const { return delta; }
 
 private:
-    void Begin(engine::Vec2 mouse);
+    void Begin(const engine::Touch& mouse);
     void Hold();
-    void Release();
+    void Release(double seconds); // after the press
 
     engine::TouchPhase phase = engine::TouchPhase::Ended;
     engine::Vec2 lastMousePos, delta;
-    double startTime = 0;
     std::int64_t frameCount = -1; // the last one that was looked at
 };
 

@@ -35,7 +35,7 @@ void DeviceTouchHandler::Begin() {
         if (touch.phase != TouchPhase::Began || !ValidScreenPos(touch.position, ScreenArea)) continue;
         FingerID = touch.finger;
         position = startPos = touch.position;
-        startTime = engine::Clock::RealTime();
+        startTime = time = touch.at;
         InTouch = true;
         phase = TouchPhase::Began;
         return onTouchStart.Raise(*this);
@@ -53,10 +53,10 @@ void DeviceTouchHandler::Follow() {
     position = touch->position;
     delta = touch->delta;
     phase = touch->phase;
+    time = touch->at;
     switch (phase) {
     case TouchPhase::Ended:
-        if ((position - startPos).Length() < TAP_DISTANCE_THRESHOLD &&
-            engine::Clock::RealTime() - startTime < TAP_TIME_THRESHOLD)
+        if ((position - startPos).Length() < TAP_DISTANCE_THRESHOLD && time - startTime < TAP_TIME_THRESHOLD)
             onTap.Raise(*this);
         return End();
     case TouchPhase::Canceled:

@@ -28,6 +28,7 @@ public:
     engine::TouchPhase Phase() const { return phase; }
     engine::Vec2 Position() const { return InTouch ? position : engine::Vec2(); }
     engine::Vec2 DeltaPosition() const { return delta; }
+    double Time() const { return time; } // Clock::RealTime when the finger came there
 
     static bool ValidScreenPos(engine::Vec2 position, ScreenRect area);
 
@@ -38,7 +39,7 @@ private:
 
     engine::TouchPhase phase = engine::TouchPhase::Ended;
     engine::Vec2 position, delta;
-    double startTime = 0;
+    double startTime = 0, time = 0;
     std::int64_t frameCount = -1; // the last one that was looked at
 };
 

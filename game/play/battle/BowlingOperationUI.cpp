@@ -140,7 +140,7 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
 
 void BowlingOperationUI::BeginDrag(Vec2 finger) {
     dragging = true;
-    dragTime = engine::Clock::RealTime();
+    dragTime = touch.Time();
     HidePointer();
     pull->SetActive(true);
     SetTouchPos(finger);
@@ -171,7 +171,7 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     if (!std::exchange(holding, false) || !dragging) return;
     const bool isCanceled = finger.Phase() == engine::TouchPhase::Canceled;
     const bool isValid =
-        !isCanceled && engine::Clock::RealTime() - dragTime >= kShortestDrag && IsInArea(finger.Position());
+        !isCanceled && finger.Time() - dragTime >= kShortestDrag && IsInArea(finger.Position());
     if (isValid) SetTouchPos(finger.Position());
     Hide();
     if ((isValid || holdDisabled) && listener.onRelease) listener.onRelease(isCanceled);

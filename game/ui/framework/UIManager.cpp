@@ -134,7 +134,8 @@ void UIManager::OnBack() {
     case EFront::Page:
         if (WindowBase* front = Front(); front && front->IsShown()) front->GoBack();
         return;
-    case EFront::Guide:
+    case EFront::Guide: // as a tap beside what it shows
+        return SignalMgr::Raise<EGameEvent::OnClickGuideMask>();
     case EFront::Waiting:
     case EFront::Nothing:
         return;

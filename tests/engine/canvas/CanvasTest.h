@@ -1,5 +1,6 @@
 // A canvas without graphics, and fingers on it.
 #pragma once
+#include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -13,6 +14,7 @@ namespace engine {
 class CanvasTest : public testing::Test {
 protected:
     CanvasTest() {
+        Clock::SetStepped(true);
         Screen::SetSize(1080, 1920);
         Layout::TakeProblems();
         root = &Canvas::Main().Owner();
@@ -24,6 +26,7 @@ protected:
         World::Quit();
         Layout::SetSource({});
         Screen::SetSize(1080, 1920);
+        Clock::SetStepped(false);
     }
 
     void Frame(float seconds = 0.02f) {

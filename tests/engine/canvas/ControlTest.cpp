@@ -123,7 +123,7 @@ TEST_F(CanvasTest, ListsScrollUnderTheirButtons) {
         Frame();
     };
     drag({0, 200});
-    EXPECT_NEAR(scroll.Position().y, 0.6, 0.01) << "it follows from where the drag was noticed";
+    EXPECT_NEAR(scroll.Position().y, 0.55, 0.01) << "it follows from where the way became a drag";
     EXPECT_EQ(drags, 1);
     drag({15, 0});
     EXPECT_EQ(clicks, 0) << "the button has moved away";
@@ -195,9 +195,10 @@ TEST_F(CanvasTest, InputFieldsCountUnitsAndFilter) {
     Input::PressKey({Key::Back});
     Frame();
     EXPECT_FALSE(InputField::Focused());
-    EXPECT_THAT(story, ElementsAre("ab", "a\xF0\x9F\x98\x80", "acde\xF0\x9F\x98\x80", "z", "end z"));
+    EXPECT_THAT(story, ElementsAre("ab", "ab\xF0\x9F\x98\x80", "a\xF0\x9F\x98\x80", "acde\xF0\x9F\x98\x80",
+                                   "z", "end z"));
     field.Set("z");
-    EXPECT_EQ(story.size(), 5u);
+    EXPECT_EQ(story.size(), 6u);
 
     field.validate = [](const std::u16string&, std::size_t, char16_t unit) {
         return unit >= 0xd800 && unit < 0xe000 ? u'\0' : unit;

@@ -22,6 +22,23 @@ TEST(Input, GivesEachFingerOnePhaseAFrame) {
     EXPECT_TRUE(Input::Touches().empty());
 }
 
+TEST(Input, KeepsAFingerBehindTheKeysBeforeIt) {
+    Input::Type("a");
+    Input::PressKey({Key::Backspace});
+    Input::Press(3, {});
+    Input::Type("b");
+    std::string story;
+    for (int frame = 0; frame < 3; frame++) {
+        Input::NextFrame();
+        for (const Touch& touch : Input::Touches()) story += touch.phase == TouchPhase::Began ? "press " : "";
+        for (const KeyPress& key : Input::Keys()) story += key.key == Key::Text ? key.text + " " : "key ";
+    }
+    EXPECT_EQ(story, "a key press b ");
+    Input::Cancel(3);
+    Input::NextFrame();
+    Input::NextFrame();
+}
+
 TEST(Input, LetsGoOfAllFingersAtOnce) {
     Input::Press(1, {10, 10});
     Input::NextFrame();

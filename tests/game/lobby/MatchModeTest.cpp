@@ -146,7 +146,11 @@ TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
     Open(EWindow::MainPage);
     EXPECT_EQ(cardAfter(3, 0), 0);
     EXPECT_EQ(cardAfter(4, 0), 2);
-    EXPECT_EQ(cardAfter(4, 1), 0);
+    for (const int chosen : {1, 2}) { // and otherwise the player is left where he was
+        Find("modes").Need<Carousel>().ChangeTo(chosen, false);
+        EXPECT_EQ(cardAfter(4, 0), chosen);
+        EXPECT_EQ(cardAfter(4, 1), chosen);
+    }
 }
 
 TEST_F(MatchModeTest, WhatThePlayerHasReachedOpensOneAtATime) {

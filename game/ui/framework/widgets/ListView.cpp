@@ -13,8 +13,6 @@ namespace {
 constexpr float kUnseen = -1;
 constexpr float kFirstGuess = 100; // of a row's height
 constexpr int kMostRounds = 8;     // while rows turn out to be lower than thought
-
-float Scrolled(const ScrollView& view) { return view.Content()->AnchoredPosition().y; }
 }
 
 void ListView::Show(int count, Place place) {
@@ -27,7 +25,7 @@ void ListView::Show(int count, Place place) {
             PutAway(shown);
     for (auto& [row, shown] : seen) kinds[std::size_t(shown.kind)].show(*shown.cell, row);
     FindTops();
-    ScrollTo(place == Place::Top ? 0 : Scrolled(View()));
+    ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
 }
 
@@ -48,6 +46,8 @@ void ListView::JumpTo(int row) {
         Arrange();
     }
 }
+
+float ListView::Scrolled() const { return View().Content()->AnchoredPosition().y; }
 
 void ListView::ScrollTo(float distance) {
     View().StopMovement();
@@ -97,7 +97,7 @@ bool ListView::Measure(int row) {
     if (kind.height == 0) kind.height = height;
     const float top = tops[std::size_t(row)], former = tops[std::size_t(row) + 1] - spacing - top;
     // What is looked at stays where it is.
-    const float scrolled = Scrolled(View());
+    const float scrolled = Scrolled();
     if (known < 0 ? top < scrolled && row > 0 : top + former <= scrolled) View().Shift({0, height - former});
     known = height;
     return height == former;
@@ -122,7 +122,7 @@ void ListView::Arrange() {
     arranging = true;
     for (int round = 0; round < kMostRounds; round++) {
         FindTops();
-        const float from = Scrolled(View()), to = from + Owner().rect->Size().y;
+        const float from = Scrolled(), to = from + Owner().rect->Size().y;
         auto isSeen = [&](int row) {
             return tops[std::size_t(row) + 1] - spacing > from && tops[std::size_t(row)] < to;
         };

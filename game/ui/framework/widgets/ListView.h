@@ -36,7 +36,9 @@ public:
     void Show(int count, Place place = Place::Top); // fills all rows anew
     void Refresh(int row);                          // if it is in sight
     void JumpTo(int row);                           // to the top, as far as the list reaches
-    engine::Object* Cell(int row) const;            // null when it isn't in sight
+    float Scrolled() const;                         // from its top, in canvas units
+    void ScrollTo(float distance);
+    engine::Object* Cell(int row) const; // null when it isn't in sight
     int Count() const { return int(heights.size()); }
 
     COMPONENT_FIELDS()
@@ -60,7 +62,6 @@ private:
     bool Measure(int row);
     void FindTops();
     void Arrange();
-    void ScrollTo(float distance);
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
     float spacing = 0;

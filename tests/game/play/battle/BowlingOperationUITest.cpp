@@ -9,6 +9,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "tests/engine/platform/Hands.h"
 
 #include <gmock/gmock.h>
 
@@ -110,6 +111,40 @@ TEST_F(GestureTest, SlidesTheBallUntilTheFingerCrossesTheLine) {
     Press({500, 700});
     EXPECT_EQ(Move({550, 300}), "slide 50");
     EXPECT_EQ(Move({600, 300}), "") << "it can't be drawn now";
+}
+
+TEST_F(GestureTest, ThrowsTheSameOnASlowMachine) {
+    float slid = 0;
+    Vec2 drawn;
+    int throws = 0;
+    gesture->SetupParameter({[] {}, [&](float pixels) { slid = pixels; }, [&](Vec2 ratio) { drawn = ratio; },
+                             [&](bool) { throws++; }});
+    for (const float frame : {1 / 60.f, 0.2f, 1.f}) {
+        SCOPED_TRACE(frame);
+        throws = 0;
+        Hands hands;
+        hands.Press(0.05, {500, 700});
+        hands.Draw(0.1, 0.1, {500, 700}, {600, 600}); // to the right, then straight down and to the left
+        hands.Draw(0.25, 0.15, {600, 600}, {600, 300});
+        hands.Draw(0.4, 0.1, {600, 300}, {400, 100});
+        hands.Release(0.55, {400, 100});
+        hands.Press(0.65, {500, 300}); // too short
+        hands.Release(0.7, {500, 300});
+        hands.Play(frame, 1);
+        EXPECT_EQ(throws, 1);
+        EXPECT_EQ(slid, 100);
+        EXPECT_EQ(drawn.y, 0.25f) << "of the short one";
+    }
+    for (const float frame : {1 / 60.f, 1.f}) { // no longer than it takes
+        Hands hands;
+        hands.Press(0.05, {500, 300});
+        hands.Draw(0.05, 0.1, {500, 300}, {400, 100});
+        hands.Release(0.17, {400, 100});
+        throws = 0;
+        hands.Play(frame, 1);
+        EXPECT_EQ(throws, 1) << frame;
+        EXPECT_EQ(drawn, Vec2(-0.1f, 0.75f)) << frame;
+    }
 }
 
 TEST_F(GestureTest, ObeysLessons) {

@@ -1,0 +1,29 @@
+// The window's events, and when each was made: SDL only knows when it fetched them, which after a slow frame
+// is the same moment for all.
+#pragma once
+#include <SDL.h>
+#include <vector>
+
+namespace engine {
+
+class EventTimes {
+public:
+    struct Event {
+        SDL_Event event;
+        double at; // Clock::RealTime
+    };
+    EventTimes();
+    ~EventTimes();
+    EventTimes(const EventTimes&) = delete;
+    EventTimes& operator=(const EventTimes&) = delete;
+
+    std::vector<Event> Poll(); // all since the last call
+
+private:
+    double TimeOf(Uint32 stamp, double now);
+
+    double polled = 0;
+    double ahead = 0; // how far Clock::RealTime is ahead of the display's clock
+};
+
+}
