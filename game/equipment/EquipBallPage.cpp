@@ -98,9 +98,10 @@ private:
     }
 
     void OnChangeEquipBall(const EquipItem& ball) {
+        if (!Equipment().GetEquipItem(ball.uuid)) return;
         left = balls->List().Scrolled();
-        balls->List().JumpTo(0);
-        if (lineUp && Equipment().GetEquipItem(ball.uuid)) lineUp->Replace(ball);
+        balls->List().JumpTo(0); // or the line-up may not be there
+        if (lineUp) lineUp->Replace(ball);
     }
 
     Part<CardGroups> balls{this, "balls"};

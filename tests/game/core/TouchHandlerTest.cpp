@@ -31,7 +31,8 @@ protected:
         EXPECT_TRUE(touch.InTouch);
         story += std::string(what) + (touch.Moved ? "* " : " ");
     }
-    std::string Frame(float seconds = 0.1f) {
+    static constexpr float kFrame = 0.1f;
+    std::string Frame(float seconds = kFrame) {
         engine::Clock::Advance(seconds);
         Input::NextFrame();
         handler.Update();
@@ -66,8 +67,9 @@ TEST_F(TouchHandlerTest, KnowsATap) {
     for (auto [distance, seconds, told] : cases) {
         Input::Press(0, {50, 50});
         EXPECT_EQ(Frame(), "start ");
+        engine::Clock::Advance(seconds - kFrame);
         Input::Release(0, {50 + distance, 50});
-        EXPECT_EQ(Frame(seconds), told) << distance << " " << seconds;
+        EXPECT_EQ(Frame(), told) << distance << " " << seconds;
     }
     Input::Press(0, {50, 50});
     Frame();

@@ -9,6 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/equipment/CardGroups.h"
+#include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -138,13 +139,20 @@ TEST_F(EquipWindowTest, ANewBallGoesWhereThePlayerSays) {
     EXPECT_TRUE(received.empty()) << "it isn't theirs";
     ui->CloseBubblePopup();
     Run(0.5);
+    constexpr float kFurtherDown = 900;
+    const ListView& list = Find("balls").Need<ListView>();
+    Find("balls").Need<ListView>().ScrollTo(kFurtherDown);
+    Run(0.5);
     Equipment().curSelectBallId = 5;
     Open(EWindow::EquipBallPopup);
     Tap("equip");
     Run(1);
+    EXPECT_EQ(list.Scrolled(), 0);
+    ReplyTo("EquipmentApplyBall", EquipItemResponse{{"20", "19", "18", "5", "9", "42"}, "35"});
     Tap(Ball("Comet"));
     Run(0.5);
     EXPECT_THAT(Sent(), testing::HasSubstr(R"(["20","19","18","5","9","42"])"));
+    EXPECT_NEAR(list.Scrolled(), kFurtherDown, 1) << "where the player chose it";
 }
 
 TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {

@@ -127,6 +127,18 @@ TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
     EXPECT_FALSE(bubble.IsActive());
 }
 
+TEST_F(ShopWindowTest, TheBackKeyEndsTheGuideAsATapBesideIt) {
+    player.guideChest = true;
+    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
+    OpenShop();
+    Run(1);
+    ReplyTo("UserFinishTutorial", EErrorCode::None);
+    Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
+    Back();
+    EXPECT_FALSE(bubble.IsActive());
+    EXPECT_EQ(Front(), EWindow::MainPage);
+}
+
 TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
     player.UpdateCurrencies(899, 1'000);
     OpenShop();
