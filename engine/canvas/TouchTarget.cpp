@@ -229,11 +229,9 @@ void Route() {
         }
     }
     Hover();
+    if (!Input::Keys().empty()) Act();
     for (const KeyPress& press : Input::Keys())
-        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) {
-            Act();
-            backPressed.Raise();
-        }
+        if (press.key == Key::Back && !press.repeated && !InputField::Focused()) backPressed.Raise();
 }
 
 const bool registered = (World::AddStep(Phase::Events, "touches", Route),

@@ -136,6 +136,7 @@ TEST_F(PricesTest, AnotherPriceIsNoticed) {
     Object& window = OpenRent(*PinsForRent()[0]);
     const std::string first = window.FindDeep("first")->FindDeep("cost")->Need<engine::Text>().Shown();
     window.FindDeep("third")->FindDeep("cost")->Need<engine::Text>().SetText(first);
+    Go(1); // it is read first
     TryAll();
     EXPECT_THAT(told, testing::HasSubstr("costs"));
     EXPECT_THAT(told, testing::HasSubstr("third/buy"));

@@ -242,7 +242,10 @@ TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
         Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{.index = 7})); // past the end: the last one
         ASSERT_EQ(TextOf("page"), Concat(left + 1, "/", left + 1));
         ReplyTo("ShopOrderVerify", EErrorCode::OrderVerifyFailed);
-        const auto buy = [&] { Tap(Find(left == 1 ? "Growth/buy" : "Challenger/buy")); };
+        const auto buy = [&] {
+            Run(2); // it has come by itself
+            Tap(Find(left == 1 ? "Growth/buy" : "Challenger/buy"));
+        };
         buy();
         Run(1);
         EXPECT_TRUE(IsOpen(EWindow::CommonPopup));

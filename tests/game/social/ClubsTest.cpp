@@ -305,7 +305,8 @@ TEST_F(ClubsTabTest, AreChangedOnceNobodyWaits) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 500); // a new name has its price
     edit();
     InputField& name = Find("name").Need<InputField>();
-    name.Set("Rude owls");
+    name.Set("");
+    Type("name", "Rude owls");
     mine.clubName = "**** owls";
     ReplyTo("EditClub", EditClubResponse{0, mine});
     Tap("rename");
