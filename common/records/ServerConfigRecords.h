@@ -20,7 +20,8 @@ struct ServerConfig {
     bool pauseServer = false;
     std::optional<GameBulletin> pauseServerBulletin, gameBulletin;
     std::string country;
-    FIELDS(routeDict, version, pauseServer, pauseServerBulletin, gameBulletin, country)
+    bool knowsDeviceIds = false; // of DeviceIdFor; else it would begin another account for a known device
+    FIELDS(routeDict, version, pauseServer, pauseServerBulletin, gameBulletin, country, knowsDeviceIds)
 };
 
 struct CountryCodeData {

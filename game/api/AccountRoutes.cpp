@@ -22,7 +22,7 @@ constexpr const char* kCountry = "/prod/getAddressInfo";
 
 IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                        Callback<std::optional<LoginResponse>> callback) {
-    const game::LoginRequest request{.deviceId = SysInfo::deviceId(),
+    const game::LoginRequest request{.deviceId = Session::DeviceId(),
                                      .country = SysInfo::country,
                                      .platform = SysInfo::platform(),
                                      .facebookId = accountId,
@@ -50,7 +50,7 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
                                       .platform = SysInfo::platform(),
                                       .branch = SysInfo::Channel(),
                                       .country = SysInfo::country,
-                                      .deviceId = SysInfo::deviceId(),
+                                      .deviceId = Session::DeviceId(),
                                       .version = SysInfo::version};
     return SendRequest<ServerConfig>(
         kServerConfig, request,

@@ -4,6 +4,7 @@
 #include "game/core/providers/Reports.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 
 namespace game::NetworkManager {
 
@@ -15,7 +16,7 @@ IRequest* ContactUs(const std::string& email, const std::string& content, Callba
                                  .channel = SysInfo::Channel(),
                                  .version = SysInfo::version,
                                  .country = SysInfo::country,
-                                 .deviceInfo = SysInfo::deviceId()};
+                                 .deviceInfo = Session::DeviceId()};
     return SendRequest<EmptyResponse>("Feedback", request, {}, callback);
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/records/Envelopes.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/SysInfo.h"
 #include "game/net/OwnServer.h"
 
 #include <optional>
@@ -31,6 +32,7 @@ void UseServer(const std::string& urlPrefix, const std::string& match) {
     while (prefix.ends_with('/')) prefix.pop_back();
     if (prefix.empty()) prefix = kUsual;
     const bool isOwn = host.empty() || host == OwnAddress();
+    token.clear(); // of another server
     if (!own && !isOwn) own = {server, std::exchange(findServer, [] {})};
     if (!isOwn) server = given.key.empty() ? host : host + "#" + given.key;
     if (own && isOwn) {
@@ -50,6 +52,16 @@ bool IsShared() { return !OwnServer::isUsed && !named.starts_with("http://"); }
 std::string AccountMark() {
     const engine::PinnedUrl there(server);
     return named.empty() || !there.key.empty() ? there.key : there.url;
+}
+
+// Only a key that TLS has verified counts. Where an authority vouches for the server, it does so for its
+// name.
+std::string DeviceId() {
+    engine::PinnedUrl there(server);
+    std::ranges::transform(there.url, there.url.begin(),
+                           [](unsigned char c) { return char(std::tolower(c)); });
+    if (!there.url.starts_with("https://")) return SysInfo::deviceId("");
+    return SysInfo::deviceId(there.key.empty() ? there.url : there.key);
 }
 
 std::string WithKey(std::string url) {

@@ -20,6 +20,9 @@ bool IsShared();
 // player's own server.
 std::string AccountMark();
 
+// By what that server knows this device. It means nothing to any other.
+std::string DeviceId();
+
 // Sets `server` anew, some frames later. For when it can't be reached: the player's own server ends with the
 // game that ran it, and another game takes over.
 inline std::function<void()> findServer = [] {};

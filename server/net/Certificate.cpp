@@ -4,11 +4,12 @@
 #include "engine/base/Files.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/base/SecretFile.h"
+#include "server/store/Visit.h"
 
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509.h>
-#include <sys/stat.h>
 
 namespace game::server {
 
@@ -24,15 +25,29 @@ std::string TextOf(BIO* memory) {
     return {text, std::size_t(size)};
 }
 
-// What the file holds, or null.
-template <class T, auto read> T ReadPem(const std::filesystem::path& file) {
-    const std::string text = engine::ReadFile(file).value_or("");
+// Null when the text is something else.
+template <class T, auto read> T FromPem(const std::string& text) {
     const Owned<BIO, BIO_free> memory(BIO_new_mem_buf(text.data(), int(text.size())));
     return T(read(memory.get(), nullptr, nullptr, nullptr));
 }
+Key KeyOf(const std::string& text) { return FromPem<Key, PEM_read_bio_PrivateKey>(text); }
 
-void Make(const Certificate& at, EVP_PKEY* key) {
-    using Memory = Owned<BIO, BIO_free>;
+// Who knows the server by this key finds their account by it, so that it's kept with the accounts.
+struct ServerKey {
+    static constexpr const char* kTopic = "server key";
+    std::string pem;
+    FIELDS(pem)
+};
+
+std::string NewKey() {
+    const Key key(EVP_EC_gen("P-256"));
+    const Owned<BIO, BIO_free> text(BIO_new(BIO_s_mem()));
+    if (!PEM_write_bio_PrivateKey(text.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr))
+        throw engine::Fault("The server's key can't be made");
+    return TextOf(text.get());
+}
+
+std::string NewCertificate(EVP_PKEY* key) {
     const X509Certificate certificate(X509_new());
     X509_set_version(certificate.get(), X509_VERSION_3);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
@@ -43,15 +58,16 @@ void Make(const Certificate& at, EVP_PKEY* key) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Lanecrest"),
                                -1, -1, 0);
     X509_set_issuer_name(certificate.get(), name);
-    const Memory keyText(BIO_new(BIO_s_mem())), text(BIO_new(BIO_s_mem()));
-    const bool isMade = X509_sign(certificate.get(), key, EVP_sha256()) &&
-                        PEM_write_bio_PrivateKey(keyText.get(), key, nullptr, nullptr, 0, nullptr, nullptr) &&
-                        PEM_write_bio_X509(text.get(), certificate.get());
-    const mode_t before = umask(077); // nobody else may read the key
-    const bool isWritten = isMade && engine::WriteFile(at.keyFile, TextOf(keyText.get())) &&
-                           engine::WriteFile(at.file, TextOf(text.get()));
-    umask(before);
-    if (!isWritten) throw engine::Fault("The server's certificate can't be made");
+    const Owned<BIO, BIO_free> text(BIO_new(BIO_s_mem()));
+    if (!X509_sign(certificate.get(), key, EVP_sha256()) ||
+        !PEM_write_bio_X509(text.get(), certificate.get()))
+        throw engine::Fault("The server's certificate can't be made");
+    return TextOf(text.get());
+}
+
+void Write(const std::filesystem::path& file, const std::string& pem) {
+    if (!engine::WriteSecretFile(file, pem))
+        throw engine::Fault(engine::Concat(file.string(), " can't be written"));
 }
 
 std::string PinOf(EVP_PKEY* key) {
@@ -64,14 +80,32 @@ std::string PinOf(EVP_PKEY* key) {
 
 }
 
-Certificate CertificateIn(const std::filesystem::path& folder) {
+Certificate CertificateIn(const std::filesystem::path& folder, Store& store) {
     Certificate found{folder / "server.crt", folder / "server.key", {}};
-    Key key = ReadPem<Key, PEM_read_bio_PrivateKey>(found.keyFile);
-    const auto certificate = ReadPem<X509Certificate, PEM_read_bio_X509>(found.file);
-    if (!key && std::filesystem::exists(found.keyFile))
-        engine::LogError("The server's key is damaged: its address ends in a new one now");
-    if (!key) key.reset(EVP_EC_gen("P-256"));
-    if (!certificate || X509_check_private_key(certificate.get(), key.get()) != 1) Make(found, key.get());
+    const std::string inFile = engine::ReadFile(found.keyFile).value_or("");
+    Transaction change(store.database);
+    Visit visit(store, {});
+    std::string& pem = visit.Of<ServerKey>(0).pem;
+    if (!KeyOf(pem)) pem = inFile;
+    if (!KeyOf(pem)) pem = NewKey();
+    visit.Save();
+    change.Commit();
+
+    const Key key = KeyOf(pem);
+    if (inFile != pem) {
+        if (KeyOf(inFile)) { // somebody's own
+            engine::LogWarning(found.keyFile.string(), " isn't the key of these accounts: it's put aside");
+            for (const auto& file : {found.file, found.keyFile}) {
+                std::error_code isMissing;
+                std::filesystem::rename(file, file.string() + ".unused", isMissing);
+            }
+        }
+        Write(found.keyFile, pem);
+    }
+    const auto certificate =
+        FromPem<X509Certificate, PEM_read_bio_X509>(engine::ReadFile(found.file).value_or(""));
+    if (!certificate || X509_check_private_key(certificate.get(), key.get()) != 1)
+        Write(found.file, NewCertificate(key.get()));
     found.pin = PinOf(key.get());
     return found;
 }

@@ -143,7 +143,6 @@ struct Door {
     const std::string greeting;
     Guests guests{MostConnectionsOfOne()};
     std::optional<net::ssl::context> tls; // for other machines
-    std::string pin;
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
     SparringHall hall;
@@ -354,12 +353,12 @@ Door::Door(ServerWorld world, const ListenerOptions& options)
                                                     return socket ? socket->Silence() : HUGE_VAL;
                                                 }})) {
     if (!options.certificateFolder.empty()) {
-        const Certificate certificate = CertificateIn(options.certificateFolder);
+        const Certificate certificate = CertificateIn(options.certificateFolder, servers.store);
         tls.emplace(net::ssl::context::tls_server);
         SSL_CTX_set_mode(tls->native_handle(), SSL_MODE_RELEASE_BUFFERS); // of those who are silent
         tls->use_certificate_chain_file(certificate.file.string());
         tls->use_private_key_file(certificate.keyFile.string(), net::ssl::context::pem);
-        pin = certificate.pin;
+        servers.store.pin = certificate.pin;
     }
     Open(options.port);
     Accept();
@@ -485,7 +484,7 @@ std::string Listener::Address() const {
     error_code isAlone;
     way.connect({net::ip::make_address("192.0.2.1"), 9}, isAlone);
     const std::string host = isAlone ? "127.0.0.1" : way.local_endpoint().address().to_string();
-    return engine::Concat("https://", host, ':', Port(), '#', door->pin);
+    return engine::Concat("https://", host, ':', Port(), '#', door->servers.store.pin);
 }
 
 void Listener::Run() {

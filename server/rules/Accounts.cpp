@@ -3,6 +3,7 @@
 #include "common/records/LoginRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ServerConfigRecords.h"
+#include "common/rules/DeviceIds.h"
 #include "common/rules/GuestNames.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -22,9 +23,50 @@ namespace {
 
 constexpr std::size_t kLongestCode = 40; // of a country or a language
 
-// ---- before signing in
+// ---- identities: a device by what its game sends here, or the id at another service
 
-std::string DeviceIdentity(const std::string& deviceId) { return "device " + Secret(deviceId); }
+// Any server on a player's machine hears the same id, which must open nothing on one for several machines.
+std::string DeviceIdentity(std::string_view pin, const std::string& deviceId) {
+    return "key " + Secret(engine::Concat(pin, ' ', deviceId));
+}
+// What games with this key send here, and to a server on their own machine that works in the same folder.
+std::vector<std::string> IdentitiesOfKey(const Visit& visit, std::string_view keyDigest) {
+    std::vector<std::string> identities;
+    for (const std::string& pin : {visit.store.pin, std::string()})
+        identities.push_back(DeviceIdentity(pin, DeviceIdFor(pin, keyDigest)));
+    return identities;
+}
+// The first is enough to tell devices apart. Earlier games, and sparring partners, send the key itself.
+std::vector<std::string> IdentitiesOf(const Visit& visit, const std::string& deviceId) {
+    if (IsForOneServer(deviceId)) return {DeviceIdentity(visit.store.pin, deviceId)};
+    return IdentitiesOfKey(visit, Secret(deviceId));
+}
+
+std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
+
+PlayerId Find(Visit& visit, const std::string& identity) {
+    return visit.store.database.Number("SELECT player FROM identity WHERE name = ?", {identity}).value_or(0);
+}
+void Bind(Visit& visit, const std::string& identity, PlayerId player) {
+    visit.store.database.Run("INSERT OR IGNORE INTO identity VALUES (?, ?)", {identity, player});
+}
+
+// Earlier servers kept digests of the keys themselves, which would open the accounts anywhere. A copy of the
+// database may bring some back at any time.
+void MoveDevices(Visit& visit) {
+    constexpr std::string_view kFormer = "device ";
+    constexpr const char* kAll = " FROM identity WHERE name >= 'device ' AND name < 'device!'";
+    Database& database = visit.store.database;
+    const auto former = database.Texts(engine::Concat("SELECT name", kAll, " ORDER BY player").c_str());
+    if (former.empty()) return;
+    for (const std::string& name : former)
+        for (const std::string& identity : IdentitiesOfKey(visit, name.substr(kFormer.size())))
+            Bind(visit, identity, Find(visit, name));
+    database.Run(engine::Concat("DELETE", kAll).c_str());
+    visit.keepsAnyway = true; // it may be much
+}
+
+// ---- before signing in
 
 // What players hear of damage to the database, a day ago at most.
 std::optional<Letter> LossOf(const Visit& visit) {
@@ -36,15 +78,15 @@ std::optional<Letter> LossOf(const Visit& visit) {
     return when(kBegunAnew) ? Letter::BegunAnew : Letter::SetBack;
 }
 // Who has signed in on this device since then has heard of it.
-std::string ToldOn(const std::string& deviceId) {
-    return engine::Concat(kSetBack, ' ', DeviceIdentity(deviceId));
+std::string ToldOn(const Visit& visit, const std::string& deviceId) {
+    return engine::Concat(kSetBack, ' ', IdentitiesOf(visit, deviceId).front());
 }
 
 std::string NewsOf(const Visit& visit, const ServerConfigRequest& request) {
     const std::string& news = visit.store.world.news;
     const auto letter = LossOf(visit);
     if (!letter || visit.store.database.Number("SELECT at FROM granted WHERE player = 0 AND what = ?",
-                                               {ToldOn(request.deviceId)}))
+                                               {ToldOn(visit, request.deviceId)}))
         return news;
     const std::string& loss = ContentOf(visit, *letter, request.language);
     return news.empty() ? loss : engine::Concat(loss, "\n\n", news);
@@ -57,7 +99,8 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
                         .pauseServer = !world.closedNotice.empty(),
                         .pauseServerBulletin = bulletin(world.closedNotice),
                         .gameBulletin = bulletin(NewsOf(visit, request)),
-                        .country = request.country};
+                        .country = request.country,
+                        .knowsDeviceIds = true};
     for (Routes part : AllRoutes())
         for (const Route& route : part)
             if (std::string_view(route.key) != kConfigRoute)
@@ -65,16 +108,7 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
     return {.data = std::move(config)};
 }
 
-// ---- identities: a device by its secret id, or the id at another service
-
-std::string OutsideIdentity(const std::string& id) { return "outside " + id; }
-
-PlayerId Find(Visit& visit, const std::string& identity) {
-    return visit.store.database.Number("SELECT player FROM identity WHERE name = ?", {identity}).value_or(0);
-}
-void Bind(Visit& visit, const std::string& identity) {
-    visit.store.database.Run("INSERT INTO identity VALUES (?, ?)", {identity, visit.me});
-}
+// ---- finding the account
 
 // A whole school may begin at once, but nobody goes on like that.
 bool MayBeginAccount(Visit& visit) {
@@ -117,10 +151,12 @@ void BeginAccount(Visit& visit) {
 // True when this binds the account to another service for the first time. Without an account afterwards, too
 // many have begun where this one comes from.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
-    const std::string device = DeviceIdentity(request.deviceId);
+    MoveDevices(visit);
+    const std::vector<std::string> devices = IdentitiesOf(visit, request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);
     if (!outside.empty() && (visit.me = Find(visit, outside))) return false;
-    visit.me = Find(visit, device);
+    for (const std::string& device : devices)
+        if ((visit.me = Find(visit, device))) break;
     const bool isKnown = visit.me != 0;
     // This device's guest belongs to somebody else at the other service.
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
@@ -129,9 +165,10 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
         if (!MayBeginAccount(visit)) return false;
         BeginAccount(visit);
     }
-    if (!isKnown) Bind(visit, device);
+    if (!isKnown)
+        for (const std::string& device : devices) Bind(visit, device, visit.me);
     if (outside.empty()) return false;
-    Bind(visit, outside);
+    Bind(visit, outside, visit.me);
     visit.Mine<Profile>().facebookId = request.facebookId;
     return true;
 }
@@ -169,7 +206,7 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
     const bool isFirstBinding = FindAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // "later" is right
     const auto loss = LossOf(visit);
-    const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(request.deviceId));
+    const bool hearsOfLoss = loss && visit.GrantOnceToAnybody(ToldOn(visit, request.deviceId));
     GiveWhatIsMissing(visit, request);
     visit.ReadAnew();
     if (hearsOfLoss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
@@ -303,7 +340,7 @@ ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountReques
     const std::string identity = OutsideIdentity(request.bindId);
     if (const PlayerId owner = Find(visit, identity))
         return {.data = BindAccountResponse{.bindSuccess = owner == visit.me}};
-    Bind(visit, identity);
+    Bind(visit, identity, visit.me);
     profile.facebookId = request.bindId;
     return {.data = BindAccountResponse{.bindSuccess = true}};
 }

@@ -57,6 +57,9 @@ constexpr const char* kSteps[] = {
     "CREATE TABLE cups (season INTEGER, player INTEGER, won INTEGER NOT NULL, PRIMARY KEY (season, player))"
     " STRICT, WITHOUT ROWID;"
     "CREATE INDEX cups_best ON cups (season, won);",
+    // They named players' keys, as `identity` did until the next sign-in (MoveDevices). A server that knows
+    // devices by nothing else would give everybody a new account, and can't open the file any more.
+    "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';",
 };
 
 struct DamagedFile : DatabaseError {
@@ -198,6 +201,11 @@ void Database::Open(bool mayBeNew) {
     connection.reset(opened);
     if (code != SQLITE_OK) Throw(code);
     sqlite3_extended_result_codes(opened, 0);
+
+    for (const char* part : {"", "-wal"}) { // which others are made like
+        std::error_code isMissing;
+        std::filesystem::permissions(file.string() + part, kOwnersOnly, isMissing);
+    }
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
     RecordKinds::Teach(opened);

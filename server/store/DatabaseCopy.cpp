@@ -20,6 +20,7 @@ DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
     std::error_code none;
     std::filesystem::remove(unfinished, none);
     sqlite3_open(unfinished.c_str(), &target);
+    std::filesystem::permissions(unfinished, kOwnersOnly, none);
     // Waiting for the disk would hold up everybody; a copy is checked before it is used.
     sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
     backup = sqlite3_backup_init(target, "main", source, "main");

@@ -15,6 +15,9 @@ namespace game::server {
 inline constexpr const char* kSetBack = "set back";
 inline constexpr const char* kBegunAnew = "set back to nothing"; // as well, where there was no copy
 
+// Of the database and its copies: they hold the server's own secrets.
+inline constexpr auto kOwnersOnly = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+
 class DatabaseCopy {
 public:
     static std::array<std::filesystem::path, 2> Of(const std::filesystem::path& file); // the newest first

@@ -19,6 +19,7 @@ struct Store {
     std::string NewId();                       // reveals nothing of what else `random` draws
 
     const ServerWorld world;
+    std::string pin; // of the TLS key that games meet, "sha256//…"; empty where they are on this machine
     const ServerTables tables;
     Database database;
     const std::vector<std::string> hiddenWords; // masked in what players write

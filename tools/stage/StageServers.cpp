@@ -5,7 +5,6 @@
 #include "engine/base/Worker.h"
 #include "engine/scene/Scene.h"
 #include "game/core/providers/StoreService.h"
-#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -89,7 +88,7 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 
 void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
     ::StartAsKnownGuest([this, matches, last] {
-        FinishTutorials(Now(), SysInfo::deviceId(), matches, last);
+        FinishTutorials(Now(), Session::DeviceId(), matches, last);
         if (matches > 0) {
             MeetOthers();
             HaveSomeOfAll();
@@ -102,14 +101,14 @@ void StageServers::MeetOthers() {
         return Now().store.PlayerOf(SignIn(Now().game, device).token);
     };
     const server::PlayerId known = join("friend"), stranger = join("stranger");
-    server::Visit visit(Now().store, {join(SysInfo::deviceId())});
+    server::Visit visit(Now().store, {join(Session::DeviceId())});
     visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
     visit.Of<server::FriendCircle>(known).friends = {visit.me};
     visit.Save();
 }
 
 void StageServers::HaveSomeOfAll() {
-    const std::string token = SignIn(Now().game, SysInfo::deviceId()).token;
+    const std::string token = SignIn(Now().game, Session::DeviceId()).token;
     server::Visit visit(Now().store, {Now().store.PlayerOf(token)});
     visit.Mine<server::Wallet>() = {.coin = 200'000, .cash = 2'000};
     const struct {
@@ -129,7 +128,7 @@ void StageServers::HaveSomeOfAll() {
     visit.Save();
 }
 
-void StageServers::SignInElsewhere() { SignIn(Now().game, SysInfo::deviceId()); }
+void StageServers::SignInElsewhere() { SignIn(Now().game, Session::DeviceId()); }
 
 void StageServers::PassLevels(int count) {
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();

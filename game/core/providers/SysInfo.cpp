@@ -1,5 +1,6 @@
 #include "game/core/providers/SysInfo.h"
 
+#include "common/rules/DeviceIds.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Digest.h"
@@ -59,9 +60,8 @@ std::string NewKey() {
     return engine::ToBase64(bytes);
 }
 
-}
-
-std::string deviceId() {
+// Whoever has it is this player on every server: it never leaves this file.
+std::string Key() {
     using namespace engine;
     const bool isThere = IsThere();
     std::string key = isThere ? ReadKey() : "";
@@ -82,8 +82,16 @@ std::string deviceId() {
     return key;
 }
 
+}
+
+std::string deviceId(std::string_view server) {
+    const std::string key = Key();
+    if (key.empty()) return {};
+    return DeviceIdFor(server, engine::ToHex(engine::Digest(engine::DigestKind::Sha256, key)));
+}
+
 std::optional<LostKey> FindLostKey() {
-    if (!deviceId().empty()) return {};
+    if (!Key().empty()) return {};
     return LostKey{KeyFile().string(), !IsThere()};
 }
 

@@ -9,8 +9,10 @@ namespace game::SysInfo {
 inline std::string platform() { return "android"; }
 inline std::string Channel() { return "google"; }
 
-// Whoever has it plays this device's guest. Made on the first call, and kept in a file of its own.
-std::string deviceId();
+// By what this server knows the device's guest, see DeviceIdFor; Session::DeviceId is that for the one in
+// use. It comes from a key that is made on the first call and kept in a file of its own. Empty when that is
+// lost.
+std::string deviceId(std::string_view server);
 // Empty unless that file holds no key, or has gone since this device has played: a new one would be another
 // account.
 struct LostKey {

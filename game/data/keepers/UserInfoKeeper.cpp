@@ -41,6 +41,7 @@
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/data/managers/WeChatManager.h"
+#include "game/net/Session.h"
 
 namespace game {
 
@@ -255,7 +256,7 @@ const RequestPlayer& UserInfoKeeper::playerIdInfo() {
 
 void UserInfoKeeper::SetPlayerIdInfo() {
     header = {.userId = userId,
-              .deviceId = SysInfo::deviceId(),
+              .deviceId = Session::DeviceId(),
               .platform = SysInfo::platform(),
               .countryCode = SysInfo::country,
               .configVersion = gameConfigVersion,

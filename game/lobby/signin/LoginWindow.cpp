@@ -161,6 +161,10 @@ private:
                 co_await AskForUpdate(config.version);
                 continue;
             }
+            if (!config.knowsDeviceIds) {
+                co_await TellThatServerIsOld();
+                continue;
+            }
             if (!Makers::skipPauseServer && config.pauseServer && config.pauseServerBulletin &&
                 !config.pauseServerBulletin->content.empty())
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
@@ -178,6 +182,16 @@ private:
             GameFramework::QuitGame();
         else if (!NativeComment::Comment()) // its store page
             UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+    }
+
+    // It would begin another account for this player.
+    static Task TellThatServerIsOld() {
+        const Answer isAgain(
+            {.content = LocalizeKey::Get(OwnServer::isUsed ? "own_server_old" : "server_old"),
+             .okString = LocalizeKey::retry(),
+             .noString = LocalizeKey::Get("quit")});
+        co_await isAgain.Given();
+        if (!isAgain.IsYes()) GameFramework::QuitGame();
     }
 
     Task TellThatServerIsClosed(GameBulletin bulletin) {

@@ -1,9 +1,11 @@
 // The way into the game, with servers that change their files, fail and throw players out.
+#include "common/wire/NetMsgHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "engine/net/DirectTransport.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/World.h"
 #include "engine/text/Fonts.h"
@@ -233,6 +235,28 @@ TEST_F(SignInTest, TellsWhatIsWrongWithTheServersAddress) {
     ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
     Until([] { return IsProgramQuitting(); });
     Session::named.clear();
+}
+
+TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
+    World::Quit();
+    Frames(1);
+    servers.reset();
+    {
+        DirectTransport old({.answer = [](const HttpRequest& request) {
+            EXPECT_TRUE(request.url.ends_with("/config/getServerConfigInfo")) << request.url;
+            const ServerMsg<ServerConfig> config{.data = ServerConfig{.version = SysInfo::version}};
+            return HttpReply{.status = 200, .body = NetMsgHelper::SerializeAndEncrypt(config)};
+        }});
+        Session::server = "http://old";
+        StartAsKnownGuest([] {});
+        Answer("server_old", "ok");
+        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
+        Answer("server_old", "ok"); // it is still old
+        World::Quit();
+        Frames(1);
+    }
+    BeginAnew();
+    UntilInLobby();
 }
 
 TEST_F(SignInTest, AsksForTheNewVersion) {

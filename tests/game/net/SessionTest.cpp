@@ -1,5 +1,7 @@
 #include "game/net/Session.h"
 
+#include "game/core/providers/SysInfo.h"
+
 #include <gtest/gtest.h>
 
 using namespace game;
@@ -13,6 +15,22 @@ TEST(Session, AddressesCarryTheServersKey) {
     EXPECT_EQ(Session::WithKey("https://10.0.0.5:74210/a"), "https://10.0.0.5:74210/a");
     Session::server = "http://127.0.0.1:7421";
     EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1:7421/prod");
+    Session::server = before;
+}
+
+TEST(Session, EachServerHearsAnotherId) {
+    const std::string before = Session::server;
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://127.0.0.1:7421", ""},
+        {"http://localhost:1#sha256//a+/=", ""}, // which nobody has verified
+        {"https://10.0.0.5:7421#sha256//a+/=", "sha256//a+/="},
+        {"https://bowling.example:7421#sha256//a+/=", "sha256//a+/="}, // the same, from elsewhere
+        {"https://Bowling.example", "https://bowling.example"},
+    };
+    for (const auto& [address, server] : cases) {
+        Session::server = address;
+        EXPECT_EQ(Session::DeviceId(), SysInfo::deviceId(server)) << address;
+    }
     Session::server = before;
 }
 

@@ -130,8 +130,42 @@ TEST_F(LocalServerTest, OthersMeetTheKeyThatTheyWereTold) {
     EXPECT_TRUE(isMet(key));
     listener.Stop();
     thread.join();
-    engine::WriteFile(folder / "server.crt", "damaged");
-    EXPECT_EQ("#" + CertificateIn(folder.path).pin, key);
+}
+
+TEST_F(LocalServerTest, KeepsItsAddressWhateverIsLost) {
+    const std::filesystem::path key = folder / "server.key", certificate = folder / "server.crt",
+                                database = folder / "server.db";
+    const auto pin = [&] {
+        Store store({.folder = folder.path, .package = engine::Assets::PackageFolder()});
+        return CertificateIn(folder.path, store).pin;
+    };
+    const std::string first = pin(), pem = engine::ReadFile(key).value();
+    const auto loseDatabase = [&] {
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path))
+            if (entry.path().string().starts_with(database.string())) std::filesystem::remove(entry);
+    };
+    const std::pair<const char*, std::function<void()>> losses[] = {
+        {"no certificate", [&] { std::filesystem::remove(certificate); }},
+        {"a damaged certificate", [&] { engine::WriteFile(certificate, "damaged"); }},
+        {"no key", [&] { std::filesystem::remove(key); }},
+        {"half a key", [&] { engine::WriteFile(key, pem.substr(0, pem.size() / 2)); }},
+        {"no database", loseDatabase},
+    };
+    for (const auto& [what, lose] : losses) {
+        SCOPED_TRACE(what);
+        lose();
+        EXPECT_EQ(pin(), first);
+        EXPECT_EQ(engine::ReadFile(key), pem);
+        EXPECT_EQ(std::filesystem::status(key).permissions(),
+                  std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    }
+    const engine::TempFolder others;
+    Store other({.folder = others.path, .package = engine::Assets::PackageFolder()});
+    EXPECT_NE(CertificateIn(others.path, other).pin, first);
+    const std::string theirs = engine::ReadFile(others / "server.key").value();
+    engine::WriteFile(key, theirs);
+    EXPECT_EQ(pin(), first) << "the accounts depend on it";
+    EXPECT_EQ(engine::ReadFile(folder / "server.key.unused"), theirs);
 }
 
 TEST_F(LocalServerTest, SaysWhenThereCanBeNone) {

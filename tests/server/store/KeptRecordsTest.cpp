@@ -1,8 +1,10 @@
 // What players have is still there after the code has changed.
+#include "common/rules/DeviceIds.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
+#include "server/store/DatabaseCopy.h"
 #include "tests/server/ServerTest.h"
 
 #include <nlohmann/json.hpp>
@@ -127,6 +129,42 @@ TEST_F(EarlierDatabase, OpensWithEverythingInIt) {
     const SyncDataResponse owned = Owned(ann);
     EXPECT_EQ(owned.coin, 201'600);
     EXPECT_EQ(owned.cash, 1'950);
+}
+
+TEST_F(EarlierDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
+    const std::string digest = Secret("ann"), pin = "sha256//ours=";
+    const auto signIn = [&](const std::string& device) {
+        Client client{device};
+        return SignIn(client).data.value().userId;
+    };
+    const auto holds = [&](const std::filesystem::path& file) {
+        return engine::ReadFile(file).value().find(digest) != std::string::npos;
+    };
+    Open();
+    servers->store.pin = pin;
+    const std::string ann = signIn(DeviceIdFor(pin, digest));
+    EXPECT_EQ(ann, "1");
+    EXPECT_EQ(signIn("ann"), ann) << "an earlier game";
+    for (const char* other : {"", "sha256//theirs=", "https://ours"}) {
+        const std::string heard = DeviceIdFor(other, digest);
+        EXPECT_NE(signIn(heard), ann) << "heard by " << other;
+    }
+    const std::string bob = signIn("bob"), eve = signIn(DeviceIdFor(pin, Secret("eve")));
+    EXPECT_EQ(signIn(DeviceIdFor(pin, Secret("bob"))), bob) << "who has the new game now";
+    EXPECT_EQ(signIn("eve"), eve) << "who went back to an earlier one";
+
+    servers.reset();
+    const std::filesystem::path file = folder / "server.db", copy = DatabaseCopy::Of(file)[0];
+    for (const auto& each : {file, copy}) {
+        EXPECT_FALSE(holds(each)) << "it would open the account elsewhere";
+        EXPECT_EQ(std::filesystem::status(each).permissions(), kOwnersOnly);
+    }
+    Open(); // in a game, for its player alone
+    EXPECT_EQ(signIn(DeviceIdFor("", digest)), ann);
+    // What going back to an old copy does, while the server runs
+    servers->store.database.Run("DELETE FROM identity");
+    servers->store.database.Run("INSERT INTO identity VALUES (?, 1)", {"device " + digest});
+    EXPECT_EQ(signIn(DeviceIdFor("", digest)), ann);
 }
 
 }

@@ -8,7 +8,6 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/World.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/state/GameFramework.h"
@@ -284,7 +283,7 @@ bool PlayMatch(SharedTable& table, int side, const MatchOptions& options) {
     if (options.breaks) Expect(*options.breaks, table);
     if (options.answers) AnswerRetry();
     StartAsKnownGuest([&] {
-        std::snprintf(mine.device, sizeof mine.device, "%s", SysInfo::deviceId().c_str());
+        std::snprintf(mine.device, sizeof mine.device, "%s", Session::DeviceId().c_str());
         mine.isKnown = true;
         while (!table.isOpen) std::this_thread::sleep_for(1ms);
         Session::server = table.address;
