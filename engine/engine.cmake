@@ -6,7 +6,7 @@ find_package(Freetype REQUIRED)
 find_package(nlohmann_json REQUIRED)
 find_package(pugixml REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
-    sdl2 epoxy bullet openal vorbisfile libzip harfbuzz icu-uc icu-i18n)
+    sdl2 epoxy bullet openal vorbisfile libzip harfbuzz icu-uc icu-i18n libpng libturbojpeg)
 
 # ImageFile is also in a library of the asset build; the others take as long as a folder each.
 set_source_files_properties(${CMAKE_SOURCE_DIR}/engine/assets/ImageFile.cpp ${CMAKE_SOURCE_DIR}/engine/net/WebSocket.cpp

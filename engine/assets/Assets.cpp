@@ -203,7 +203,7 @@ const Sprite& FindSprite(std::string_view name) {
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
     if (fs::exists(PackageFolder() / ImagePath(sprite.image))) {
-        ImageSize size = ReadImageSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
+        ImageSize size = ReadQoiSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
         sprite.size = {float(size.width), float(size.height)};
     } else {
         LogError("No picture is called ", name);
@@ -223,7 +223,7 @@ ImageData LoadImage(std::string_view name) {
     fs::path path = FileOfImage(name);
     std::optional<std::string> data = Read(path);
     if (!data) return Checker();
-    std::optional<ImageData> image = DecodeImage(*data);
+    std::optional<ImageData> image = path.extension() == ".qoi" ? DecodeQoi(*data) : DecodeImage(*data);
     if (!image) LogError(path.string(), ": damaged image");
     return image ? std::move(*image) : Checker();
 }

@@ -1,80 +1,108 @@
 #include "engine/assets/ImageFile.h"
 
+#include <climits>
 #include <cstdlib>
 #include <memory>
-
+#include <png.h>
 #define QOI_IMPLEMENTATION
 #define QOI_NO_STDIO
 #include <qoi.h>
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#define STBI_WRITE_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image.h>
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
+#include <turbojpeg.h>
 
 namespace engine {
 
 namespace {
 
-constexpr int kLargest = 8192;
-using Pixels = std::unique_ptr<std::uint8_t, void (*)(void*)>;
+ImageData Blank(int width, int height) {
+    return {width, height, std::vector<std::uint8_t>(std::size_t(width) * height * 4)};
+}
 
-ImageData Take(int width, int height, const Pixels& pixels) {
-    return {width, height, {pixels.get(), pixels.get() + std::size_t(width) * height * 4}};
+bool IsWithin(std::int64_t width, std::int64_t height, int widest) {
+    return width > 0 && height > 0 && width <= widest && height <= widest;
+}
+
+std::uint32_t ReadNumber(std::string_view data, std::size_t at) {
+    std::uint32_t number = 0;
+    for (const char byte : data.substr(at, 4)) number = number << 8 | std::uint8_t(byte);
+    return number;
 }
 
 std::uint8_t Multiply(int a, int b) { return std::uint8_t((a * b + 127) / 255); }
 
-void Append(void* text, void* data, int size) {
-    static_cast<std::string*>(text)->append(static_cast<const char*>(data), std::size_t(size));
-}
-
-}
-
-std::optional<ImageData> DecodeImage(std::string_view data) {
-    ImageSize size = ReadImageSize(data);
-    if (!size.width) return {};
-    if (data.starts_with("qoif")) { // premultiplied already
-        qoi_desc format{};
-        Pixels pixels(static_cast<std::uint8_t*>(qoi_decode(data.data(), int(data.size()), &format, 4)),
-                      std::free);
-        if (!pixels) return {};
-        return Take(size.width, size.height, pixels);
-    }
-    auto* bytes = reinterpret_cast<const stbi_uc*>(data.data());
-    int width = 0, height = 0, channels = 0;
-    Pixels pixels(stbi_load_from_memory(bytes, int(data.size()), &width, &height, &channels, 4), std::free);
-    if (!pixels) return {};
-    ImageData image = Take(width, height, pixels);
+void Premultiply(ImageData& image) {
     for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
         std::uint8_t* pixel = &image.pixels[i];
         for (int c = 0; c < 3; c++) pixel[c] = Multiply(pixel[c], pixel[3]);
     }
+}
+
+// ---- PNG
+
+constexpr std::string_view kPngStart = "\x89PNG\r\n\x1a\n";
+
+// Texts, colour profiles and the like could unpack to gigabytes.
+std::string WithoutExtras(std::string_view png) {
+    std::string out(kPngStart);
+    for (std::size_t at = kPngStart.size(); at + 12 <= png.size();) {
+        const std::string_view kind = png.substr(at + 4, 4);
+        const std::size_t size = std::size_t(ReadNumber(png, at)) + 12;
+        if (kind == "IHDR" || kind == "PLTE" || kind == "tRNS" || kind == "IDAT" || kind == "IEND")
+            out += png.substr(at, size);
+        at += size;
+    }
+    return out;
+}
+
+std::optional<ImageData> DecodePng(std::string_view data, int widest) {
+    const std::string png = WithoutExtras(data);
+    png_image format{.version = PNG_IMAGE_VERSION};
+    const std::unique_ptr<png_image, void (*)(png_image*)> end(&format, png_image_free);
+    if (!png_image_begin_read_from_memory(&format, png.data(), png.size())) return {};
+    if (!IsWithin(format.width, format.height, widest)) return {};
+    format.format = PNG_FORMAT_RGBA;
+    format.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    ImageData image = Blank(int(format.width), int(format.height));
+    if (!png_image_finish_read(&format, nullptr, image.pixels.data(), 0, nullptr)) return {};
+    Premultiply(image);
     return image;
 }
 
-ImageSize ReadImageSize(std::string_view data) {
-    auto* bytes = reinterpret_cast<const stbi_uc*>(data.data());
-    ImageSize size;
-    int channels = 0;
-    if (data.starts_with("qoif") && data.size() > 12) {
-        auto number = [&](int at) {
-            return bytes[at] << 24 | bytes[at + 1] << 16 | bytes[at + 2] << 8 | bytes[at + 3];
-        };
-        size = {number(4), number(8)};
-    } else if (!stbi_info_from_memory(bytes, int(data.size()), &size.width, &size.height, &channels)) {
+// ---- JPEG
+
+using Jpeg = std::unique_ptr<void, int (*)(tjhandle)>;
+
+// Each scan goes through the whole picture again, though it may take a few bytes only. Usual are ten.
+bool HasFewScans(std::string_view data) {
+    constexpr int kMost = 64;
+    int count = 0;
+    for (std::size_t at = 0; (at = data.find("\xff\xda", at)) != data.npos; at += 2) count++;
+    return count <= kMost;
+}
+
+std::optional<ImageData> DecodeJpeg(std::string_view data, int widest) {
+    const Jpeg decoder(tjInitDecompress(), tjDestroy);
+    const auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
+    int width = 0, height = 0, sampling = 0, space = 0;
+    if (!HasFewScans(data) ||
+        tjDecompressHeader3(decoder.get(), bytes, data.size(), &width, &height, &sampling, &space) != 0)
         return {};
+    if (!IsWithin(width, height, widest)) return {};
+    const bool isPrinted = space == TJCS_CMYK || space == TJCS_YCCK;
+    ImageData image = Blank(width, height);
+    const int result = tjDecompress2(decoder.get(), bytes, data.size(), image.pixels.data(), width, 0, height,
+                                     isPrinted ? TJPF_CMYK : TJPF_RGBA, 0);
+    if (result != 0 && tjGetErrorCode(decoder.get()) != TJERR_WARNING) return {};
+    if (isPrinted) { // cyan, magenta and yellow, darkened by black as colours are by alpha
+        Premultiply(image);
+        for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
     }
-    bool sound = size.width > 0 && size.height > 0 && size.width <= kLargest && size.height <= kLargest;
-    return sound ? size : ImageSize{};
+    return image;
+}
+
+}
+
+std::optional<ImageData> DecodeImage(std::string_view data, int widest) {
+    return data.starts_with(kPngStart) ? DecodePng(data, widest) : DecodeJpeg(data, widest);
 }
 
 std::string EncodePng(const ImageData& image) {
@@ -84,9 +112,47 @@ std::string EncodePng(const ImageData& image) {
         for (int c = 0; alpha && c < 3; c++)
             straight[i + c] = std::uint8_t(std::min(255, (straight[i + c] * 255 + alpha / 2) / alpha));
     }
-    std::string out;
-    stbi_write_png_to_func(Append, &out, image.width, image.height, 4, straight.data(), image.width * 4);
+    png_image format{.version = PNG_IMAGE_VERSION,
+                     .width = png_uint_32(image.width),
+                     .height = png_uint_32(image.height),
+                     .format = PNG_FORMAT_RGBA};
+    std::size_t size = PNG_IMAGE_PNG_SIZE_MAX(format);
+    std::string out(size, '\0');
+    if (!png_image_write_to_memory(&format, out.data(), &size, 0, straight.data(), 0, nullptr)) size = 0;
+    out.resize(size);
     return out;
+}
+
+std::string EncodeJpeg(const ImageData& image) {
+    constexpr int kQuality = 91;
+    const Jpeg encoder(tjInitCompress(), tjDestroy);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    const int result = tjCompress2(encoder.get(), image.pixels.data(), image.width, 0, image.height,
+                                   TJPF_RGBX, &bytes, &size, TJSAMP_444, kQuality, 0);
+    const std::unique_ptr<unsigned char, void (*)(unsigned char*)> data(bytes, tjFree);
+    if (result != 0) return {};
+    return {reinterpret_cast<const char*>(bytes), size};
+}
+
+std::optional<ImageData> DecodeQoi(std::string_view data) {
+    const ImageSize size = ReadQoiSize(data);
+    if (!size.width) return {};
+    qoi_desc format{};
+    const std::unique_ptr<void, void (*)(void*)> pixels(qoi_decode(data.data(), int(data.size()), &format, 4),
+                                                        std::free);
+    if (!pixels) return {};
+    const auto* bytes = static_cast<const std::uint8_t*>(pixels.get());
+    return ImageData{size.width, size.height, {bytes, bytes + std::size_t(size.width) * size.height * 4}};
+}
+
+ImageSize ReadQoiSize(std::string_view data) {
+    constexpr std::size_t kFrame = 14 + 8, kMostPerByte = 62; // a header and an end; pixels of a run
+    if (!data.starts_with("qoif") || data.size() <= kFrame || data.size() > INT_MAX) return {};
+    const std::uint32_t width = ReadNumber(data, 4), height = ReadNumber(data, 8);
+    if (!IsWithin(width, height, kWidestImage)) return {};
+    if (std::size_t(width) * height > (data.size() - kFrame) * kMostPerByte) return {};
+    return {int(width), int(height)};
 }
 
 std::string EncodeQoi(const ImageData& image) {
@@ -94,13 +160,6 @@ std::string EncodeQoi(const ImageData& image) {
     int size = 0;
     std::unique_ptr<void, void (*)(void*)> data(qoi_encode(image.pixels.data(), &format, &size), std::free);
     return {static_cast<const char*>(data.get()), std::size_t(size)};
-}
-
-std::string EncodeJpeg(const ImageData& image) {
-    constexpr int kQuality = 91; // the least that keeps colours as sharp as light
-    std::string out;
-    stbi_write_jpg_to_func(Append, &out, image.width, image.height, 4, image.pixels.data(), kQuality);
-    return out;
 }
 
 }

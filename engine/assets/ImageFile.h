@@ -1,4 +1,5 @@
-// Encoded images in memory: PNG and JPEG from outside, QOI and JPEG from the asset build.
+// Encoded images in memory: PNG and JPEG, also from strangers, and QOI, the format of the game's own
+// pictures.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -8,15 +9,19 @@
 
 namespace engine {
 
-// Nothing when the data is damaged or larger than 8192 on a side.
-std::optional<ImageData> DecodeImage(std::string_view data);
+inline constexpr int kWidestImage = 8192;
+
+// PNG or JPEG. Nothing when the data is damaged, or has more than so many pixels on a side.
+std::optional<ImageData> DecodeImage(std::string_view data, int widest = kWidestImage);
+std::string EncodePng(const ImageData& image);
+std::string EncodeJpeg(const ImageData& image); // small, and without alpha
+
+// Exact and quick to read. Nothing when the data is damaged.
+std::optional<ImageData> DecodeQoi(std::string_view data);
 struct ImageSize {
     int width = 0, height = 0;
 };
-ImageSize ReadImageSize(std::string_view data); // 0 by 0 when damaged
-std::string EncodePng(const ImageData& image);
-// For the asset build. QOI is exact and quick to read, JPEG small and without alpha.
+ImageSize ReadQoiSize(std::string_view data); // 0 by 0 when damaged
 std::string EncodeQoi(const ImageData& image);
-std::string EncodeJpeg(const ImageData& image);
 
 }

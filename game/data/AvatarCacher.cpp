@@ -33,6 +33,9 @@ void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string&
     if (!isSocial && avatarUrl.empty())
         return callback(userId, {&GameResManager::GetAvatarSprite(avatarId), {}});
 
+    constexpr std::size_t kMostWaiting = 30; // a server can name any number of pictures
+    if (waiting.size() >= kMostWaiting && !waiting.contains(userId))
+        return callback(userId, {&GameResManager::GetDefaultAvatarSprite(), {}});
     auto& callbacks = waiting[userId];
     callbacks.push_back(std::move(callback));
     if (callbacks.size() > 1) return; // it is on its way

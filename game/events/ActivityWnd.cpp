@@ -1,12 +1,11 @@
 // The treasure that is open now: a board of chests, or a ring of prizes.
-#include "engine/assets/ImageFile.h"
-#include "engine/net/Transport.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
+#include "game/core/util/DownloadImage.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameResManager.h"
@@ -70,16 +69,13 @@ private:
 
     // In place of the words.
     void DownloadTitle(const std::string& address) {
-        auto show = [isOpen = ThisOpening(), this, address](const HttpReply& reply) {
+        DownloadImage(address, [isOpen = ThisOpening(), this, address](ImageData picture) {
             const ActivityData* current = Treasures().CurrentActivityData();
-            if (!isOpen() || !current || current->icon != address) return;
-            auto picture = reply.IsOk() ? DecodeImage(reply.body) : std::nullopt;
-            if (!picture) return GameLog::LogError("The picture can't be loaded: ", reply.error);
-            imgTitle->SetTexture(std::make_shared<Texture>(std::move(*picture)));
+            if (!isOpen() || !current || current->icon != address || picture.IsEmpty()) return;
+            imgTitle->SetTexture(std::make_shared<Texture>(std::move(picture)));
             imgTitle->Owner().SetActive(true);
             title->Owner().SetActive(false);
-        };
-        download = Transport::Current().Send({.url = address, .method = "GET"}, show);
+        });
     }
 
     // ---- a draw: of a chest by its place, or so many of the ring
@@ -140,7 +136,6 @@ private:
     bool isOpening = false; // it
     std::vector<RewardItem> won;
     Subscriptions subscriptions;
-    std::shared_ptr<HttpTransfer> download;
 
     Part<Image> background{this, "background"}, imgTitle{this, "imgTitle"};
     Part<Text> title{this, "title"};

@@ -13,18 +13,19 @@ void DownloadImage(const std::string& url, std::function<void(ImageData)> callba
     constexpr std::uint64_t kLargest = 4 << 20;
     constexpr int kWidest = 1024;
     constexpr double kTimeout = 30;
-    const auto done = [callback](const HttpReply& reply) {
+    const auto done = [callback, url](const HttpReply& reply) {
         if (!reply.IsOk()) {
             LogError("Download image failed: ", reply.error);
             return callback({});
         }
         auto image = std::make_shared<ImageData>();
         auto decode = [image, data = reply.body] {
-            ImageSize size = ReadImageSize(data);
-            if (std::max(size.width, size.height) <= kWidest)
-                *image = DecodeImage(data).value_or(ImageData());
+            *image = DecodeImage(data, kWidest).value_or(ImageData());
         };
-        Worker::Run(decode, [image, callback] { callback(std::move(*image)); });
+        Worker::Run(decode, [image, callback, url] {
+            if (image->IsEmpty()) LogError("No picture, or too large a one: ", url);
+            callback(std::move(*image));
+        });
     };
     Transport::Current().Send({.url = url, .timeout = kTimeout, .sizeLimit = kLargest}, done);
 }

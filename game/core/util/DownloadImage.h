@@ -6,7 +6,8 @@
 
 namespace game {
 
-// A player's picture from anywhere: an empty one when it can't be had, is no picture or is too large.
+// A picture from anywhere: an empty one, which is logged, when it can't be had, is no picture or is too
+// large.
 void DownloadImage(const std::string& url, std::function<void(engine::ImageData)> callback);
 
 }

@@ -75,15 +75,28 @@ TEST_F(AssetFiles, MissingOrDamagedFilesAreReplacedAndNamed) {
     EXPECT_EQ(Assets::LoadMesh("good").indices, (std::vector<std::uint32_t>{0, 1, 2}));
 }
 
-TEST(ImageFile, PngKeepsPremultipliedPixels) {
-    ImageData image{2, 1, {100, 50, 0, 100, 7, 8, 9, 255}};
-    std::optional<ImageData> copy = DecodeImage(EncodePng(image));
-    ASSERT_TRUE(copy);
-    EXPECT_EQ(copy->width, 2);
-    EXPECT_EQ(copy->pixels, image.pixels);
-    EXPECT_FALSE(DecodeImage("\x89PNG, or so it says"));
-    for (const std::string& data : {EncodePng(image), EncodeQoi(image)}) {
-        EXPECT_EQ(ReadImageSize(data).width, 2);
-        EXPECT_EQ(DecodeImage(data)->pixels, image.pixels);
-    }
+TEST(ImageFile, ReadsWhatItHasWritten) {
+    const ImageData image{2, 1, {100, 50, 0, 100, 7, 8, 9, 255}}, red{1, 1, {200, 20, 20, 255}};
+    const std::string png = EncodePng(image), qoi = EncodeQoi(image), jpeg = EncodeJpeg(red);
+    EXPECT_EQ(DecodeImage(png)->pixels, image.pixels);
+    EXPECT_EQ(DecodeQoi(qoi)->pixels, image.pixels);
+    EXPECT_EQ(ReadQoiSize(qoi).width, 2);
+    for (std::size_t i = 0; i < 4; i++) EXPECT_NEAR(DecodeImage(jpeg)->pixels.at(i), red.pixels[i], 3);
+    EXPECT_FALSE(DecodeImage(qoi) || DecodeQoi(png));
+}
+
+TEST(ImageFile, RefusesWhatWouldTakeMuchTimeOrMemory) {
+    const ImageData image{3, 1, std::vector<std::uint8_t>(12, 255)};
+    const std::string png = EncodePng(image), jpeg = EncodeJpeg(image);
+    EXPECT_TRUE(DecodeImage(png, 3) && DecodeImage(jpeg, 3));
+    EXPECT_FALSE(DecodeImage(png, 2) || DecodeImage(jpeg, 2));
+    EXPECT_FALSE(DecodeImage(png.substr(0, 40)));
+    std::string scans = jpeg;
+    for (int i = 0; i < 100; i++) scans += "\xff\xda";
+    EXPECT_FALSE(DecodeImage(scans));
+
+    std::string large = EncodeQoi(image);
+    large[6] = 16; // 4099 pixels wide
+    EXPECT_FALSE(DecodeQoi(large));
+    EXPECT_EQ(ReadQoiSize(large).width, 0);
 }
