@@ -1,9 +1,12 @@
 #include "engine/text/Fonts.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
+#include "engine/text/FontFile.h"
 
 #include <hb-ot.h>
+#include <set>
 
 namespace engine::Fonts {
 namespace {
@@ -47,19 +50,17 @@ constexpr FontId kRoles = 4, kCjk = 4;
 std::string language = "en";
 int revision = 0;
 
-std::string FileOf(const Row& row) { return Assets::FileInUse(Concat("fonts/", row.file, ".font")).string(); }
+std::set<std::string> givenUp;
+
+std::string FileOf(const Row& row) {
+    const std::string name = Concat("fonts/", row.file, ".font"), file = Assets::FileInUse(name).string();
+    return givenUp.contains(file) ? (Assets::PackageFolder() / name).string() : file;
+}
 
 void Open(Face& face) {
-    hb_blob_t* blob = hb_blob_create_from_file(face.file.c_str());
-    hb_face_t* source = hb_face_create(blob, 0);
-    hb_blob_destroy(blob);
-    if (hb_face_get_glyph_count(source) == 0) {
-        LogError("missing or damaged font: ", face.file);
-        face.file.clear();
-    }
-    face.shaper = hb_font_create(source);
+    face.shaper = OpenFont(face.file).release();
+    hb_face_t* source = hb_font_get_face(face.shaper);
     face.unitsPerEm = float(hb_face_get_upem(source));
-    hb_face_destroy(source);
     auto metric = [&](hb_ot_metrics_tag_t tag) {
         hb_position_t value = 0;
         hb_ot_metrics_get_position_with_fallback(face.shaper, tag, &value);
@@ -72,6 +73,7 @@ void Open(Face& face) {
                    metric(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
     face.ascent = (height + face.capHeight) / 2;
     face.descent = (height - face.capHeight) / 2;
+    if (!IsUsable(face.shaper)) GiveUp(face.file);
 }
 
 std::array<Face, std::size(kFonts)> faces;
@@ -108,7 +110,7 @@ int Revision() { return revision; }
 const Face& Get(FontId font) { return Loaded(font); }
 FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
 
-void Renew() {
+static void UseFiles() {
     for (FontId id = 0; id < std::size(kFonts); id++) {
         Face& face = faces[id];
         std::string file = FileOf(kFonts[id]);
@@ -119,6 +121,19 @@ void Renew() {
         Open(face);
         revision++;
     }
+}
+
+void Renew() {
+    givenUp.clear();
+    UseFiles();
+}
+
+void GiveUp(const std::string& file) {
+    MainThread::Post([file] {
+        if (!givenUp.insert(file).second) return;
+        LogError("missing or damaged font: ", file);
+        UseFiles();
+    });
 }
 
 void Prepare() {

@@ -20,13 +20,15 @@ void SetLanguage(std::string_view tag);
 const std::string& Language();
 int Revision(); // changes with the language and the files; texts then need shaping again
 void Renew();   // uses fonts that were downloaded since, see Assets::UseDownloads
+// The package's own font takes the place of this one. Any thread.
+void GiveUp(const std::string& file);
 
 // The rest serves layout and drawing.
 
 void Prepare(); // reads, in the background, what the first Chinese text would wait for
 struct Face {
-    std::string file; // empty when it isn't installed
-    int version = 0;  // of the file: its glyphs have numbers of their own
+    std::string file;
+    int version = 0; // of the file: its glyphs have numbers of their own
     hb_font_t* shaper = nullptr;
     float unitsPerEm = 1;
     float ascent = 0, descent = 0, capHeight = 0; // in em, all positive

@@ -30,6 +30,14 @@ struct Made {
     GlyphField field;
 };
 
+// Blank until another font has taken the place of one that can't be used.
+GlyphField Make(GlyphRenderer& renderer, const std::string& file, std::uint32_t glyph) {
+    std::optional<GlyphField> field;
+    RunGuarded("letters", [&] { field = renderer.Render(file, glyph); });
+    if (!field) Fonts::GiveUp(file);
+    return std::move(field).value_or(GlyphField());
+}
+
 // Makes what is ordered, what is wanted now first, and hands it over in batches.
 class Maker {
 public:
@@ -88,7 +96,7 @@ private:
             urgent += &queue == &orders;
             if (!seen.insert(order.key).second) continue;
             lock.unlock();
-            made.push_back({order.key, renderer.Render(order.file, order.glyph)});
+            made.push_back({order.key, Make(renderer, order.file, order.glyph)});
             lock.lock();
         }
     }
@@ -157,7 +165,7 @@ public:
         if (entry.ready) return &entry.glyph;
         if (synchronous) {
             if (!renderer) renderer = std::make_unique<GlyphRenderer>();
-            Store({found->first, renderer->Render(Fonts::Get(font).file, glyph)});
+            Store({found->first, Make(*renderer, Fonts::Get(font).file, glyph)});
             return &entry.glyph;
         }
         if (added) maker.Add({found->first, Fonts::Get(font).file, glyph}, true);
@@ -213,6 +221,7 @@ private:
         if (pages.empty()) pages.push_back(std::make_unique<AtlasPage>());
         auto spot = pages.back()->packer.Place(field.width, field.height);
         if (!spot) {
+            if (pages.size() > std::numeric_limits<decltype(Glyph::page)>::max()) return;
             pages.push_back(std::make_unique<AtlasPage>());
             spot = pages.back()->packer.Place(field.width, field.height);
         }

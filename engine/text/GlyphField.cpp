@@ -1,11 +1,14 @@
 #include "engine/text/GlyphField.h"
 #include "engine/base/Guard.h"
-#include "engine/base/Log.h"
+#include "engine/text/FontFile.h"
 
 #include <ft2build.h>
-#include FT_FREETYPE_H
+#include <hb.h>
+#include FT_OUTLINE_H
 
+#include <cmath>
 #include <limits>
+#include <map>
 
 namespace engine {
 namespace {
@@ -52,7 +55,6 @@ int FloorToHalf(int value) { return value >= 0 ? value / 2 : (value - 1) / 2; }
 // outline crosses lies as far from it as its coverage is from a half.
 GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     GlyphField field;
-    if (!bitmap.width || !bitmap.rows) return field;
     int left = FloorToHalf(bitmapLeft), top = -FloorToHalf(-bitmapTop);
     int shiftX = bitmapLeft - 2 * left, shiftY = 2 * top - bitmapTop;
     field.left = left - kGlyphSpread;
@@ -91,34 +93,147 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     return field;
 }
 
+// In 1/64 pixels, at twice the field's size.
+class Outline {
+public:
+    explicit Outline(hb_font_t* font, std::uint32_t glyph)
+        : scale(kEm / float(hb_face_get_upem(hb_font_get_face(font)))) {
+        hb_font_get_glyph_shape(font, glyph, Functions(), this);
+    }
+
+    // Far more than the largest signs have: long Arabic words, and pictures of many lines.
+    bool IsTooMuch() const { return isTooMuch; }
+    bool IsBlank() const { return points.empty(); }
+
+    FT_Outline View() {
+        FT_Outline view{};
+        view.n_points = short(points.size());
+        view.n_contours = short(ends.size());
+        view.points = points.data();
+        view.tags = tags.data();
+        view.contours = ends.data();
+        return view;
+    }
+
+private:
+    static constexpr std::size_t kMostPoints = 10000;
+    static constexpr float kEm = 2 * kGlyphSize * 64, kFarthest = 16 * kEm, kLongest = 1000 * kEm;
+
+    void Add(float x, float y, char kind) {
+        x *= scale;
+        y *= scale;
+        if (!points.empty())
+            length += std::abs(x - float(points.back().x)) + std::abs(y - float(points.back().y));
+        isTooMuch |= points.size() >= kMostPoints || length > kLongest ||
+                     !(std::abs(x) < kFarthest && std::abs(y) < kFarthest);
+        if (isTooMuch) return;
+        points.push_back({std::lround(x), std::lround(y)});
+        tags.push_back(kind);
+    }
+    void Close() {
+        const int last = int(points.size()) - 1;
+        if (last > (ends.empty() ? -1 : ends.back())) ends.push_back(short(last));
+    }
+
+    static hb_draw_funcs_t* Functions() {
+        static hb_draw_funcs_t* const functions = [] {
+            hb_draw_funcs_t* made = hb_draw_funcs_create();
+            const auto to = [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x, float y, void*) {
+                static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+            };
+            hb_draw_funcs_set_move_to_func(made, to, nullptr, nullptr);
+            hb_draw_funcs_set_line_to_func(made, to, nullptr, nullptr);
+            hb_draw_funcs_set_quadratic_to_func(
+                made,
+                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x1, float y1, float x, float y,
+                   void*) {
+                    static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CONIC);
+                    static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+                },
+                nullptr, nullptr);
+            hb_draw_funcs_set_cubic_to_func(
+                made,
+                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x1, float y1, float x2, float y2,
+                   float x, float y, void*) {
+                    static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CUBIC);
+                    static_cast<Outline*>(self)->Add(x2, y2, FT_CURVE_TAG_CUBIC);
+                    static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+                },
+                nullptr, nullptr);
+            hb_draw_funcs_set_close_path_func(
+                made,
+                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, void*) {
+                    static_cast<Outline*>(self)->Close();
+                },
+                nullptr, nullptr);
+            hb_draw_funcs_make_immutable(made);
+            return made;
+        }();
+        return functions;
+    }
+
+    const float scale;
+    std::vector<FT_Vector> points;
+    std::vector<char> tags;
+    std::vector<short> ends;
+    float length = 0;
+    bool isTooMuch = false;
+};
+
 }
 
 struct GlyphRenderer::Library {
-    FT_Library library = nullptr;
-    std::map<std::string, FT_Face> faces;
+    struct Font {
+        FontPointer source{nullptr, hb_font_destroy};
+        double area = 0; // of all letters so far, in pixels
+        int count = 0;
+
+        // Single letters may be large, but not all.
+        bool HasRoomFor(double size) {
+            constexpr double kMost = 4 * 4 * kGlyphSize * kGlyphSize; // 4 square em
+            constexpr int kSpare = 30;
+            area += size;
+            return area < kMost * (++count + kSpare);
+        }
+    };
+    FT_Library rasterizer = nullptr;
+    std::map<std::string, Font> fonts;
 };
 
 GlyphRenderer::GlyphRenderer() : library(std::make_unique<Library>()) {
-    if (FT_Init_FreeType(&library->library)) throw Fault("FreeType doesn't start");
+    if (FT_Init_FreeType(&library->rasterizer)) throw Fault("FreeType doesn't start");
 }
 
-GlyphRenderer::~GlyphRenderer() { FT_Done_FreeType(library->library); }
+GlyphRenderer::~GlyphRenderer() { FT_Done_FreeType(library->rasterizer); }
 
-GlyphField GlyphRenderer::Render(const std::string& fontFile, std::uint32_t glyph) {
-    auto [found, added] = library->faces.try_emplace(fontFile, nullptr);
-    FT_Face& face = found->second;
-    if (added) {
-        if (FT_New_Face(library->library, fontFile.c_str(), 0, &face))
-            face = nullptr;
-        else
-            FT_Set_Pixel_Sizes(face, 0, 2 * kGlyphSize);
-    }
-    if (!face || FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) ||
-        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL)) {
-        LogWarning("no picture of glyph ", glyph, " in ", fontFile);
-        return {};
-    }
-    return ToField(face->glyph->bitmap, face->glyph->bitmap_left, face->glyph->bitmap_top);
+std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std::uint32_t glyph) {
+    Library::Font& font = library->fonts[fontFile];
+    if (!font.source) font.source = OpenFont(fontFile);
+    hb_font_t* source = font.source.get();
+    if (glyph >= hb_face_get_glyph_count(hb_font_get_face(source)) || !IsSimple(source, glyph)) return {};
+    Outline outline(source, glyph);
+    if (outline.IsTooMuch()) return {};
+    if (outline.IsBlank()) return GlyphField();
+
+    FT_Outline shape = outline.View();
+    FT_BBox box;
+    FT_Outline_Get_CBox(&shape, &box);
+    const int left = int(box.xMin >> 6), bottom = int(box.yMin >> 6);
+    const int width = int((box.xMax + 63) >> 6) - left, height = int((box.yMax + 63) >> 6) - bottom;
+    if (!width || !height) return GlyphField();
+    if (!font.HasRoomFor(double(width) * height)) return {};
+
+    std::vector<std::uint8_t> pixels(std::size_t(width) * height);
+    FT_Bitmap bitmap{};
+    bitmap.width = unsigned(width);
+    bitmap.rows = unsigned(height);
+    bitmap.pitch = width;
+    bitmap.buffer = pixels.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    FT_Outline_Translate(&shape, -left * 64, -bottom * 64);
+    if (FT_Outline_Get_Bitmap(library->rasterizer, &shape, &bitmap)) return {};
+    return ToField(bitmap, left, bottom + height);
 }
 
 }

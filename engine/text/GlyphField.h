@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,8 @@ class GlyphRenderer {
 public:
     GlyphRenderer();
     ~GlyphRenderer();
-    GlyphField Render(const std::string& fontFile, std::uint32_t glyph);
+    // Nothing for a font that can't be used.
+    std::optional<GlyphField> Render(const std::string& fontFile, std::uint32_t glyph);
 
 private:
     struct Library;

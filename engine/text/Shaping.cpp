@@ -120,6 +120,11 @@ private:
         bool latin = item.script == HB_SCRIPT_LATIN || item.script == HB_SCRIPT_COMMON;
         const Fonts::Face& face = Fonts::Get(item.font);
         hb_shape(face.shaper, buffer, &kNoLigatures, latin ? 1 : 0);
+        constexpr std::uint32_t kMostOfOne = 8, kSpare = 64; // a font can turn one letter into thousands
+        if (hb_buffer_get_length(buffer) > kMostOfOne * (end - begin) + kSpare) {
+            Fonts::GiveUp(face.file);
+            hb_buffer_set_length(buffer, 0);
+        }
 
         const Fonts::Face& asked = Fonts::Get(span.font);
         bool standIn = item.font != span.font;

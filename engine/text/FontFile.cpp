@@ -1,0 +1,113 @@
+#include "engine/text/FontFile.h"
+
+#include <algorithm>
+#include <hb-ot.h>
+#include <string_view>
+
+namespace engine {
+
+namespace {
+
+// What flat letters need. Colours, pictures, variations and state machines have ways of their own to take
+// long.
+constexpr hb_tag_t kTables[] = {
+    HB_TAG('C', 'F', 'F', ' '), HB_TAG('G', 'D', 'E', 'F'), HB_TAG('G', 'P', 'O', 'S'),
+    HB_TAG('G', 'S', 'U', 'B'), HB_TAG('O', 'S', '/', '2'), HB_TAG('c', 'm', 'a', 'p'),
+    HB_TAG('g', 'l', 'y', 'f'), HB_TAG('h', 'e', 'a', 'd'), HB_TAG('h', 'h', 'e', 'a'),
+    HB_TAG('h', 'm', 't', 'x'), HB_TAG('k', 'e', 'r', 'n'), HB_TAG('l', 'o', 'c', 'a'),
+    HB_TAG('m', 'a', 'x', 'p')};
+
+hb_blob_t* TakeTable(hb_face_t*, hb_tag_t tag, void* whole) {
+    const bool isNeeded = std::ranges::find(kTables, tag) != std::end(kTables);
+    return isNeeded ? hb_face_reference_table(static_cast<hb_face_t*>(whole), tag) : hb_blob_get_empty();
+}
+
+class Table {
+public:
+    Table(hb_font_t* font, hb_tag_t tag)
+        : blob(hb_face_reference_table(hb_font_get_face(font), tag), hb_blob_destroy) {
+        unsigned size = 0;
+        const char* start = hb_blob_get_data(blob.get(), &size);
+        data = {start, size};
+    }
+    std::uint32_t Number(std::size_t at, std::size_t size) const { // 0 beyond the end
+        std::uint32_t number = 0;
+        if (at + size > data.size()) return number;
+        for (const char byte : data.substr(at, size)) number = number << 8 | std::uint8_t(byte);
+        return number;
+    }
+
+private:
+    std::unique_ptr<hb_blob_t, void (*)(hb_blob_t*)> blob;
+    std::string_view data;
+};
+
+// Parts can have parts in turn: a few bytes are enough for billions.
+class PartCounter {
+public:
+    explicit PartCounter(hb_font_t* font)
+        : outlines(font, HB_TAG('g', 'l', 'y', 'f')), places(font, HB_TAG('l', 'o', 'c', 'a')),
+          isLong(Table(font, HB_TAG('h', 'e', 'a', 'd')).Number(50, 2) != 0) {}
+
+    bool AreFew(std::uint32_t glyph) {
+        constexpr std::uint32_t kWords = 1, kScale = 8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
+        const std::size_t begin = PlaceOf(glyph), end = PlaceOf(glyph + 1);
+        const bool hasParts = begin < end && outlines.Number(begin, 2) >= 0x8000;
+        if (!hasParts) return true;
+        std::uint32_t flags = kMore;
+        for (std::size_t at = begin + 10; flags & kMore;) {
+            flags = outlines.Number(at, 2);
+            if (--left < 0 || !AreFew(outlines.Number(at + 2, 2))) return false;
+            at += flags & kWords ? 8 : 6;
+            at += flags & kScale ? 2 : flags & kTwoScales ? 4 : flags & kMatrix ? 8 : 0;
+        }
+        return true;
+    }
+
+private:
+    std::size_t PlaceOf(std::size_t glyph) const {
+        return isLong ? places.Number(glyph * 4, 4) : places.Number(glyph * 2, 2) * 2;
+    }
+
+    const Table outlines, places;
+    const bool isLong;
+    int left = 100;
+};
+
+}
+
+static FontPointer MakeFont(hb_blob_t* blob) {
+    hb_face_t* whole = hb_face_create(blob, 0);
+    hb_blob_destroy(blob);
+    hb_face_t* face = hb_face_create_for_tables(
+        TakeTable, whole, +[](void* data) { hb_face_destroy(static_cast<hb_face_t*>(data)); });
+    FontPointer font(hb_font_create(face), hb_font_destroy);
+    hb_face_destroy(face);
+    return font;
+}
+
+FontPointer OpenFont(const std::string& file) { return MakeFont(hb_blob_create_from_file(file.c_str())); }
+
+bool IsUsable(hb_font_t* font) {
+    constexpr int kMostEms = 4;
+    hb_face_t* face = hb_font_get_face(font);
+    const auto isPossible = [&](hb_ot_metrics_tag_t tag) {
+        hb_position_t value = 0;
+        hb_ot_metrics_get_position_with_fallback(font, tag, &value);
+        return std::abs(std::int64_t(value)) <= std::int64_t(hb_face_get_upem(face)) * kMostEms;
+    };
+    return hb_face_get_glyph_count(face) > 0 && isPossible(HB_OT_METRICS_TAG_CAP_HEIGHT) &&
+           isPossible(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER) &&
+           isPossible(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER) &&
+           isPossible(HB_OT_METRICS_TAG_HORIZONTAL_LINE_GAP);
+}
+
+bool IsFont(std::string_view data) {
+    return IsUsable(MakeFont(hb_blob_create(data.data(), unsigned(data.size()), HB_MEMORY_MODE_READONLY,
+                                            nullptr, nullptr))
+                        .get());
+}
+
+bool IsSimple(hb_font_t* font, std::uint32_t glyph) { return PartCounter(font).AreFew(glyph); }
+
+}
