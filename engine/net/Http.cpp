@@ -16,7 +16,8 @@ namespace {
 using HttpClock = std::chrono::steady_clock;
 
 constexpr long kConnectSeconds = 20;
-constexpr long kStallSeconds = 60;       // without a single byte
+constexpr long kStallSeconds = 60, kLeastSpeed = 20; // bytes a second, or else it has stalled
+constexpr std::size_t kMostHeaders = 64 << 10;       // bytes of all
 constexpr long kIdleSeconds = 25;        // that a connection is kept; the game's server closes it after 30
 constexpr std::chrono::seconds kDead{4}; // without an answer, on a connection that was kept
 
@@ -43,6 +44,7 @@ struct HttpTransfer::Exchange {
     curl_slist* headers = nullptr;
     HttpClock::time_point startedAt;
     bool isAnswering = false;
+    std::size_t headerSize = 0; // with those of redirections
     char error[CURL_ERROR_SIZE] = {};
 
     ~Exchange() {
@@ -73,7 +75,7 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_PRIVATE, this);
         set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
         set(CURLOPT_MAXAGE_CONN, kIdleSeconds);
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        set(CURLOPT_LOW_SPEED_LIMIT, kLeastSpeed);
         set(CURLOPT_LOW_SPEED_TIME, kStallSeconds);
         set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
         set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
@@ -93,13 +95,16 @@ struct HttpTransfer::Exchange {
         set(CURLOPT_WRITEDATA, this);
         set(
             CURLOPT_WRITEFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
-                return static_cast<Exchange*>(self)->TakeBody({data, size}) ? size : 0;
+                bool isTaken = false;
+                RunGuarded("HTTP", [&] { isTaken = static_cast<Exchange*>(self)->TakeBody({data, size}); });
+                return isTaken ? size : 0;
             });
         set(CURLOPT_HEADERDATA, this);
         set(
             CURLOPT_HEADERFUNCTION, +[](char* data, std::size_t, std::size_t size, void* self) {
-                static_cast<Exchange*>(self)->TakeHeader({data, size});
-                return size;
+                bool isTaken = false;
+                RunGuarded("HTTP", [&] { isTaken = static_cast<Exchange*>(self)->TakeHeader({data, size}); });
+                return isTaken ? size : 0;
             });
     }
 
@@ -117,8 +122,13 @@ struct HttpTransfer::Exchange {
         received = reply.body.size();
         return true;
     }
-    void TakeHeader(std::string_view line) {
+    bool TakeHeader(std::string_view line) {
         isAnswering = true;
+        headerSize += line.size();
+        if (headerSize > kMostHeaders) {
+            reply.error = "the reply has too many headers";
+            return false;
+        }
         if (line.starts_with("HTTP/")) { // of a redirection, then of its target
             reply.headers.clear();
             reply.body.clear();
@@ -126,6 +136,7 @@ struct HttpTransfer::Exchange {
         std::size_t colon = line.find(':');
         if (colon != line.npos)
             reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+        return true;
     }
 
     // It was sent on a connection that leads nowhere any more, though nobody has said so.
@@ -180,15 +191,18 @@ private:
         sigaddset(&pipe, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &pipe, nullptr); // a peer that hangs up is an error value, not a signal
         while (!stop.stop_requested()) {
-            StartAdded();
-            DropAborted();
-            RepeatLost();
-            int active = 0, left = 0;
-            curl_multi_perform(multi, &active);
-            while (CURLMsg* message = curl_multi_info_read(multi, &left))
-                if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+            RunGuarded("HTTP", [this] { Step(); });
             curl_multi_poll(multi, nullptr, 0, running.empty() ? 60'000 : 500, nullptr);
         }
+    }
+    void Step() {
+        StartAdded();
+        DropAborted();
+        RepeatLost();
+        int active = 0, left = 0;
+        curl_multi_perform(multi, &active);
+        while (CURLMsg* message = curl_multi_info_read(multi, &left))
+            if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
     }
     void StartAdded() {
         std::vector<std::shared_ptr<Exchange>> fresh;
@@ -197,9 +211,13 @@ private:
             fresh.swap(added);
         }
         for (auto& exchange : fresh) {
-            exchange->Prepare();
-            Start(*exchange);
-            running.push_back(std::move(exchange));
+            if (RunGuarded("HTTP", [&] { exchange->Prepare(); })) {
+                Start(*exchange);
+                running.push_back(std::move(exchange));
+            } else {
+                exchange->Finish(CURLE_OUT_OF_MEMORY);
+                Answer(std::move(exchange));
+            }
         }
     }
     void Start(Exchange& exchange) {
@@ -231,6 +249,9 @@ private:
         running.erase(found);
         exchange->Finish(result);
         curl_multi_remove_handle(multi, curl);
+        Answer(std::move(exchange));
+    }
+    static void Answer(std::shared_ptr<Exchange> exchange) {
         MainThread::Post([exchange = std::move(exchange)] {
             auto transfer = std::exchange(exchange->transfer, nullptr);
             if (!transfer) return; // aborted

@@ -9,7 +9,9 @@
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/executor_work_guard.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
@@ -25,7 +27,8 @@ namespace net = boost::asio;
 namespace ssl = boost::asio::ssl;
 using beast::websocket::stream_base;
 
-constexpr std::size_t kLargestFrame = 8 << 20;
+constexpr std::size_t kLargestFrame = 4 << 20; // the record of a throw has up to 1.4 MB
+constexpr std::size_t kMostUnread = 4 << 20, kMostUnsent = 16 << 20, kFrameCost = 1 << 10; // bytes
 
 struct Address {
     bool isSecure = false;
@@ -112,11 +115,15 @@ public:
     }
 
     void Send(std::string data, bool isText) {
+        unsent += data.size() + kFrameCost;
+        if (unsent > kMostUnsent) return beast::get_lowest_layer(socket).close(); // it doesn't read
         queue.push_back({std::move(data), isText});
         if (queue.size() == 1) WriteFront();
     }
 
     void Close() {
+        isOver = true;
+        room.cancel();
         if (!socket.is_open()) return beast::get_lowest_layer(socket).cancel();
         auto self = shared_from_this();
         socket.async_close(beast::websocket::close_code::normal, [self](beast::error_code) {});
@@ -142,9 +149,7 @@ private:
                 co_await socket.async_read(buffer, net::use_awaitable);
                 std::string text = beast::buffers_to_string(buffer.data());
                 buffer.clear();
-                Tell(listener, [text = std::move(text)](Listener& l) {
-                    if (auto received = l.events.received) received(text);
-                });
+                co_await Deliver(std::move(text));
             }
         } catch (const std::exception& error) {
             reason = error.what();
@@ -155,6 +160,26 @@ private:
             l.isOpen = false;
             if (auto closed = std::exchange(l.events.closed, {})) closed(reason);
         });
+    }
+
+    // While the game has much to read, the server has to wait.
+    net::awaitable<void> Deliver(std::string text) {
+        const std::size_t cost = text.size() + kFrameCost;
+        unread += cost;
+        Tell(listener, [weak = weak_from_this(), cost, text = std::move(text)](Listener& l) {
+            net::post(Client::Get().io, [weak, cost] {
+                const auto self = weak.lock();
+                if (!self) return;
+                self->unread -= cost;
+                self->room.cancel();
+            });
+            if (auto received = l.events.received) received(text);
+        });
+        while (unread > kMostUnread && !isOver) {
+            beast::error_code woken;
+            room.expires_at(net::steady_timer::time_point::max());
+            co_await room.async_wait(net::redirect_error(net::use_awaitable, woken));
+        }
     }
 
     net::awaitable<void> Connect(const Address& address, const HttpHeaders& headers) {
@@ -195,6 +220,7 @@ private:
         socket.text(queue.front().isText);
         socket.async_write(net::buffer(queue.front().data), [self](beast::error_code error, std::size_t) {
             if (error) return; // the reader sees it too
+            self->unsent -= self->queue.front().data.size() + kFrameCost;
             self->queue.pop_front();
             if (!self->queue.empty()) self->WriteFront();
         });
@@ -208,6 +234,9 @@ private:
         bool isText;
     };
     std::deque<Frame> queue; // the first one is being written
+    std::size_t unsent = 0, unread = 0;
+    net::steady_timer room{Client::Get().io}; // cancelled when the game has read
+    bool isOver = false;
 };
 
 class WebSocket final : public Socket {

@@ -119,6 +119,11 @@ TEST(Http, TellsKindsOfFailureApart) {
         if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
         if (request.starts_with("GET /away"))
             return "HTTP/1.1 302 Go\r\nLocation: file:///etc/hostname\r\n\r\n";
+        if (request.starts_with("GET /chatty")) {
+            std::string headers = "HTTP/1.1 200 OK\r\n";
+            for (int i = 0; i < 20'000; i++) headers += "a: b\r\n";
+            return headers + "\r\n";
+        }
         if (request.starts_with("GET /big")) return "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x');
         return "";
     });
@@ -131,6 +136,7 @@ TEST(Http, TellsKindsOfFailureApart) {
     const HttpRequest broken[] = {
         {server.url + "cut"},
         {server.url + "away"},
+        {server.url + "chatty"},
         {.url = server.url + "big", .sizeLimit = 1999},
         {.url = server.url + "silent", .timeout = 0.05},
         {"file:///etc/hostname"},

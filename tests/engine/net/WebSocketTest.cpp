@@ -15,7 +15,7 @@ namespace beast = boost::beast;
 namespace {
 
 // Echoes, one connection after the other. Closes at the text "bye", drops the connection at "break", and is
-// out of reach from "tunnel" on.
+// out of reach from "tunnel" on. At "flood" it says more than anybody reads at once.
 class EchoServer {
 public:
     ~EchoServer() {
@@ -27,6 +27,8 @@ public:
         return "ws://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()) + "/prod";
     }
     std::string token; // of the last handshake
+    static constexpr int kFlood = 64;
+    std::atomic<int> sent = 0; // megabytes of the flood
 
 private:
     void Serve() {
@@ -54,6 +56,11 @@ private:
             if (text == "tunnel") {
                 while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(1));
                 return;
+            }
+            if (text == "flood") {
+                for (const std::string megabyte(1 << 20, 'x'); sent < kFlood; ++sent)
+                    socket.write(net::buffer(megabyte));
+                continue;
             }
             if (text == "bye") return socket.close({beast::websocket::close_code::going_away, "good night"});
             socket.write(net::buffer(text));
@@ -128,6 +135,19 @@ TEST_F(WebSocketTest, ClosesWhenNobodyIsThereAnyMore) {
     WaitFor(2);
     EXPECT_FALSE(socket->IsOpen());
     EXPECT_THAT(events, ElementsAre("open", testing::StartsWith("closed ")));
+}
+
+TEST_F(WebSocketTest, LetsTheServerWaitWhileNobodyReads) {
+    auto socket = Open(server.Url());
+    WaitFor(1);
+    socket->Send("flood");
+    for (int before = -1; before != server.sent || !before;) {
+        before = server.sent;
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+    EXPECT_LT(server.sent, EchoServer::kFlood / 2);
+    WaitFor(1 + EchoServer::kFlood);
+    EXPECT_TRUE(socket->IsOpen());
 }
 
 TEST_F(WebSocketTest, IsSilentOnceItHasGone) {
