@@ -102,7 +102,8 @@ int ClubManager::GetBuffLevelAttributeAdd(int buffLevel) const {
 void ClubManager::AddMessages(const std::vector<ChatMsg>& messages) {
     std::vector<ChatMsg> unknown;
     for (const ChatMsg& message : messages)
-        if (std::ranges::find(ChatStack, message.chatId, &ChatMsg::chatId) == ChatStack.end())
+        if (unknown.size() < ChatMessageLimit && // servers send fewer
+            std::ranges::find(ChatStack, message.chatId, &ChatMsg::chatId) == ChatStack.end())
             unknown.push_back(message);
     if (unknown.empty()) return;
     if (ChatStack.size() > ChatMessageLimit)

@@ -22,6 +22,8 @@ bool CanBeShown(const PlaybackData& record) {
     const float end = record.ballMoveData.empty() ? record.finishTime : record.ballHitPinTime();
     const auto isInside = [](auto& sample) { return sample.v.Length() < kHall; };
     return end > 0 && record.throwTime < kLongestTurn && end < record.throwTime + kLongest &&
+           record.finishTime < record.throwTime + kLongestTurn && record.ballRadius >= 0 &&
+           record.ballRadius < 1 && record.touchPos.Length() < kHall &&
            std::ranges::all_of(record.ballMoveData, isInside) &&
            std::ranges::all_of(record.pinMovementData, [&](const PinMovement& pin) {
                return !pin || std::ranges::all_of(pin->positionData, isInside);

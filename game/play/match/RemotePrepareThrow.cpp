@@ -65,17 +65,17 @@ private:
                                     const std::optional<RemoteRoundEnterResponseData>& data) {
         constexpr float kBehind = 0.5f;
         hasBegun = true;
-        Thrown().chooseBallIndexList = RackOf(data ? data->ballIndexList : std::vector<int>());
+        Thrown().chooseBallIndexList = data ? data->ballIndexList : std::vector<int>();
         if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
         Play().Timer().ResetRoundEnterTime(
             std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
         if (data->isTimeout) Thrown().timeout = Thrown().throwReceived = true;
     }
 
-    // The first three, if there are such balls.
-    std::vector<int> RackOf(const std::vector<int>& balls) const {
+    // The first three, if there are such balls: the opponent's game may say anything.
+    std::vector<int> Rack() const {
         std::vector<int> rack;
-        for (int place : balls)
+        for (int place : Thrown().chooseBallIndexList)
             if (BallAt(place) && rack.size() < kOffered) rack.push_back(place);
         return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
@@ -104,13 +104,12 @@ private:
 
     void LayOutRack() {
         auto& keeper = *Module<MatchInfoKeeper>::Instance();
-        if (stage == Stage::Rack &&
-            Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Thrown().chooseBallIndexList))
+        if (stage == Stage::Rack && Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, keeper, Rack()))
             stage = Stage::Choose;
     }
 
     void ChooseBall(int ballIndex) {
-        const auto& rack = Thrown().chooseBallIndexList;
+        const std::vector<int> rack = Rack();
         auto place = std::ranges::find(rack, ballIndex);
         if (place == rack.end()) {
             GameLog::LogError("Choose ball index error", ballIndex);
@@ -188,7 +187,7 @@ private:
         const auto& moves = Thrown().ballMoveDataList;
         const auto last =
             std::ranges::find(moves.rbegin(), moves.rend(), EBallMoveType::Choose, &BallMoveData::type);
-        return last == moves.rend() ? Thrown().chooseBallIndexList[0] : last->ballIndex;
+        return last == moves.rend() ? Rack().front() : last->ballIndex;
     }
 
     void Release() {

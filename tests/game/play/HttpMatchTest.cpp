@@ -37,7 +37,9 @@ protected:
             if (hasEntered) otherActs = now + 7;
             return;
         }
-        if (other.Upload(other.Throw()).status != EErrorCode::None) return;
+        ThrowData record = other.Throw();
+        if (claimedBalls) record.chooseBallIndexList = *claimedBalls;
+        if (other.Upload(record).status != EErrorCode::None) return;
         hasEntered = false;
         otherActs = now + 4;
         if (!other.scores.IsRoundFinish(other.round)) {
@@ -59,6 +61,7 @@ protected:
 
     game::server::HttpPlayer other{[this]() -> game::server::GameServer& { return servers->Now().game; },
                                    servers->Now().store.tables, "other", 0.1f, 1};
+    std::optional<std::vector<int>> claimedBalls;
     bool otherPlays = true, hasEntered = false;
     double otherActs = 0;
 };
@@ -102,6 +105,17 @@ TEST_F(HttpMatchTest, AnAnswerThatCameLateIsAwaitedNoMore) {
     EXPECT_FALSE(Question());
     ASSERT_TRUE(NewMatchPlay::Current());
     EXPECT_FALSE(Play().link.paused);
+}
+
+TEST_F(HttpMatchTest, OpponentsCanClaimAnyBalls) {
+    StartMatch();
+    claimedBalls.emplace();
+    PlayUntil([&] { return !Play().IsLocalTurn(); });
+    PlayUntil([&] { return Play().IsLocalTurn(); });
+    claimedBalls->assign(5000, 0);
+    PlayUntil([&] { return !Play().IsLocalTurn(); });
+    PlayUntil([&] { return Play().IsLocalTurn(); });
+    EXPECT_GT(Play().GetTotalScore(EPlayer::RemotePlayer), 0);
 }
 
 TEST_F(HttpMatchTest, WarnsWhenTimeRunsOut) {
