@@ -1,5 +1,6 @@
 #include "engine/text/Fonts.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Worker.h"
@@ -111,6 +112,7 @@ const Face& Get(FontId font) { return Loaded(font); }
 FontId Heavy(FontId font) { return Loaded(font).heavy ? font : kHeavy; }
 
 static void UseFiles() {
+    const int before = revision;
     for (FontId id = 0; id < std::size(kFonts); id++) {
         Face& face = faces[id];
         std::string file = FileOf(kFonts[id]);
@@ -121,6 +123,7 @@ static void UseFiles() {
         Open(face);
         revision++;
     }
+    if (revision != before) Localization::changed.Raise(); // all texts are laid out anew
 }
 
 void Renew() {
