@@ -1,5 +1,7 @@
 #include "engine/assets/Assets.h"
 
+#include "engine/assets/AtlasIndex.h"
+#include "engine/assets/Downloads.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/assets/MeshFile.h"
 #include "engine/base/Files.h"
@@ -8,11 +10,9 @@
 #include <SDL.h>
 #include <atomic>
 #include <cstdlib>
-#include <map>
 #include <memory>
 #include <mutex>
 #include <pwd.h>
-#include <sstream>
 #include <unistd.h>
 
 namespace engine::Assets {
@@ -94,54 +94,53 @@ ImageData Checker() {
     return image;
 }
 
+fs::path& Downloads() {
+    static fs::path folder;
+    return folder;
+}
+std::mutex downloadsMutex; // other threads ask too
 std::atomic<bool> usesDownloads = false;
 
-// Each version of a downloaded image has a name of its own: "sprites/ui@17", so that nothing mixes them.
-std::string NameInUse(const std::string& image) {
-    const fs::path file = FileInUse(ImagePath(image));
-    if (file == PackageFolder() / ImagePath(image)) return image;
+// The file in the place of the package's; empty when that itself is in use.
+fs::path ReplacementOf(const std::string& name) {
+    const std::lock_guard lock(downloadsMutex);
     std::error_code none;
-    return Concat(image, '@', fs::last_write_time(file, none).time_since_epoch().count());
+    const fs::path file = Downloads() / name;
+    return usesDownloads && fs::is_regular_file(file, none) ? file : fs::path();
+}
+
+// A downloaded image is named after its file and version, "servers/3f/sprites/ui@17", so that nothing mixes
+// them.
+std::string NameInUse(const std::string& image) {
+    fs::path file = ReplacementOf(ImagePath(image));
+    if (file.empty()) return image;
+    std::error_code none;
+    const auto version = fs::last_write_time(file, none).time_since_epoch().count();
+    return Concat(file.replace_extension().lexically_relative(WritableFolder()).generic_string(), '@',
+                  version);
 }
 
 fs::path FileOfImage(std::string_view name) {
     const std::size_t version = name.find('@');
-    const bool isDownload = version != name.npos;
-    return (isDownload ? WritableFolder() : PackageFolder()) / ImagePath(name.substr(0, version));
+    if (version == name.npos) return PackageFolder() / ImagePath(name);
+    return WritableFolder() / ImagePath(name.substr(0, version));
 }
 
-using SpriteMap = std::map<std::string, Sprite, std::less<>>;
-
-// First line: size of the image. Then "name x y width height" and the four edges of its nine-slice.
-void ReadIndex(const fs::path& path, const std::string& image, SpriteMap& sprites) {
-    std::optional<std::string> text = Read(path);
-    if (!text) return;
-    std::istringstream lines(*text);
-    std::string line;
-    float width = 0, height = 0;
-    lines >> width >> height >> std::ws;
-    for (int number = 2; std::getline(lines, line); number++) {
-        std::istringstream fields(line);
-        std::string name;
-        Rect place;
-        Border slice;
-        fields >> name >> place.x >> place.y >> place.width >> place.height >> slice.top >> slice.right >>
-            slice.bottom >> slice.left;
-        if (!fields || width <= 0 || height <= 0) {
-            LogError(path.string(), ":", number, ": not a sprite: ", line);
-            continue;
-        }
-        Rect uv{place.x / width, place.y / height, place.width / width, place.height / height};
-        if (!sprites.emplace(name, Sprite{image, uv, place.Size(), slice}).second)
-            LogError(path.string(), ":", number, ": there is another ", name);
-    }
+void ReadIndexFile(const fs::path& path, const std::string& image, SpriteMap& sprites) {
+    const std::optional<std::string> text = Read(path);
+    const auto log = [&path](const std::string& fault) {
+        LogError(path.string(), ":", fault);
+        return true;
+    };
+    if (text) ReadIndex(*text, image, sprites, log);
 }
 
 SpriteMap ReadAtlases() {
     SpriteMap sprites, shipped;
     for (const std::string& atlas : Atlases()) {
-        ReadIndex(FileInUse(atlas + ".index"), NameInUse(atlas), sprites);
-        if (usesDownloads) ReadIndex(PackageFolder() / (atlas + ".index"), atlas, shipped);
+        const std::string index = atlas + ".index", image = NameInUse(atlas);
+        ReadIndexFile(FileInUse(index), image, sprites);
+        if (!ReplacementOf(index).empty()) ReadIndexFile(PackageFolder() / index, atlas, shipped);
     }
     sprites.merge(shipped); // those that an older server doesn't know
     return sprites;
@@ -174,19 +173,31 @@ const fs::path& LostFolder() { return Lost(); }
 void SetFolders(const fs::path& newPackage, const fs::path& newWritable) {
     if (!newPackage.empty()) Package() = newPackage;
     if (!newWritable.empty()) Writable() = newWritable;
+    usesDownloads = false;
     allSprites.reset();
 }
 
+void SetDownloads(const fs::path& folder) {
+    const std::lock_guard lock(downloadsMutex);
+    Downloads() = folder;
+}
+
 void UseDownloads(bool wanted) {
+    if (!wanted && !usesDownloads) return;
     usesDownloads = wanted;
     if (!allSprites) return;
-    for (auto& [name, sprite] : ReadAtlases()) (*allSprites)[name] = sprite; // references to them stay valid
+    SpriteMap fresh = ReadAtlases();
+    for (auto& [name, sprite] : *allSprites) // references to them stay valid
+        if (const auto found = fresh.find(name); found != fresh.end())
+            sprite = found->second;
+        else if (sprite.image.find('@') != sprite.image.npos)
+            sprite = {.size = sprite.size, .missing = true};
+    allSprites->merge(fresh);
 }
 
 fs::path FileInUse(const std::string& name) {
-    std::error_code none;
-    const fs::path downloaded = WritableFolder() / name;
-    return usesDownloads && fs::is_regular_file(downloaded, none) ? downloaded : PackageFolder() / name;
+    fs::path file = ReplacementOf(name);
+    return file.empty() ? PackageFolder() / name : file;
 }
 
 std::vector<std::string> Atlases() {
@@ -202,7 +213,8 @@ const Sprite& FindSprite(std::string_view name) {
     SpriteMap& sprites = *allSprites;
     if (auto found = sprites.find(name); found != sprites.end()) return found->second;
     Sprite sprite{Concat("pictures/", name), {0, 0, 1, 1}, {2 * kSquare, 2 * kSquare}};
-    if (fs::exists(PackageFolder() / ImagePath(sprite.image))) {
+    const bool isInside = name.find("..") == name.npos; // tables name it
+    if (isInside && fs::exists(PackageFolder() / ImagePath(sprite.image))) {
         ImageSize size = ReadQoiSize(Read(PackageFolder() / ImagePath(sprite.image)).value_or(""));
         sprite.size = {float(size.width), float(size.height)};
     } else {

@@ -20,7 +20,7 @@ std::set<std::string> missing; // already logged
 std::string Import(std::string_view text, char separator) {
     TextSheet fresh;
     if (std::string fault = fresh.Read(text, separator); !fault.empty()) return fault;
-    if (fresh.names == sheet.names) fresh.AddMissing(std::move(sheet));
+    fresh.AddMissing(std::move(sheet));
     sheet = std::move(fresh);
     missing.clear();
     changed.Raise();

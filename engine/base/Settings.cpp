@@ -73,7 +73,11 @@ void SetFloat(std::string_view key, float value) {
     if (!std::isfinite(value)) throw Fault("a setting must be a finite number: " + std::string(key));
     Set(store.floats, key, value);
 }
-void SetString(std::string_view key, std::string_view value) { Set(store.strings, key, std::string(value)); }
+void SetString(std::string_view key, std::string_view value) {
+    constexpr std::size_t kLongest = 64 << 10; // they are read at each start, and written at each change
+    if (value.size() > kLongest) return LogError("The setting ", key, " is too long to be kept");
+    Set(store.strings, key, std::string(value));
+}
 
 bool Has(std::string_view key) {
     std::string name(key);

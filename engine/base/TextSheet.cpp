@@ -1,5 +1,6 @@
 #include "engine/base/TextSheet.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 #include <algorithm>
@@ -12,6 +13,7 @@ namespace {
 using Row = std::vector<std::string>;
 
 constexpr std::size_t kFirstLanguage = 3;
+constexpr std::size_t kMostTexts = 1 << 19, kLongest = 5'000; // far more than a game has
 
 // Takes one row off the front. A field in quotes may hold separators, line breaks and doubled quotes.
 Row TakeRow(std::string_view& text, char separator) {
@@ -55,9 +57,13 @@ std::string TextSheet::Read(std::string_view text, char separator) {
         fresh.names.emplace_back(Trim(std::string_view(header[i]).substr(0, code)));
         fresh.codes.push_back(ReplaceAll(header[i].substr(std::min(code + 1, header[i].size())), "]", ""));
     }
+    const std::size_t mostTerms = kMostTexts / header.size();
     while (!text.empty()) {
         Row row = TakeRow(text, separator);
         if (row[0].empty()) continue;
+        if (fresh.terms.size() >= mostTerms) return "Too many texts";
+        if (std::ranges::any_of(row, [](auto& field) { return field.size() > kLongest; }))
+            return Concat("A text is too long: ", row[0].substr(0, 100));
         std::string term = row[0];
         row.resize(header.size());
         row.erase(row.begin(), row.begin() + kFirstLanguage);
@@ -84,7 +90,18 @@ std::string TextSheet::Letters(std::size_t language) const {
     return all;
 }
 
-void TextSheet::AddMissing(TextSheet&& other) { terms.merge(other.terms); }
+void TextSheet::AddMissing(TextSheet&& other) {
+    for (auto& [term, texts] : other.terms) {
+        if (terms.contains(term)) continue;
+        Row row;
+        for (const std::string& name : names) {
+            const std::size_t place = other.PlaceOf(name);
+            row.push_back(place < texts.size() ? texts[place] : "");
+        }
+        if (std::ranges::all_of(row, &std::string::empty)) row.push_back(*other.Find(term, 0));
+        terms[term] = std::move(row);
+    }
+}
 
 const std::string* TextSheet::Find(const std::string& term, std::size_t language) const {
     const auto found = terms.find(term);

@@ -134,9 +134,31 @@ struct HttpTransfer::Exchange {
             reply.body.clear();
         }
         std::size_t colon = line.find(':');
-        if (colon != line.npos)
-            reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
-        return true;
+        if (colon == line.npos) return true;
+        reply.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+        const auto& [name, target] = reply.headers.back();
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        const bool leadsOn = status / 100 == 3 && strcasecmp(name.c_str(), "Location") == 0;
+        if (!leadsOn || OriginOf(target) == OriginOf("")) return true;
+        reply.error = "it leads to another server: " + target;
+        return false;
+    }
+    // Scheme, host and port of an address, which may begin at that of the request.
+    std::string OriginOf(const std::string& address) const {
+        const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+        const std::string start = PinnedUrl(request.url).url;
+        std::string origin;
+        for (const std::string& next : {start, address})
+            if (!next.empty() && curl_url_set(url.get(), CURLUPART_URL, next.c_str(), 0) != CURLUE_OK)
+                return "";
+        for (const CURLUPart part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT}) {
+            char* text = nullptr;
+            if (curl_url_get(url.get(), part, &text, CURLU_DEFAULT_PORT) == CURLUE_OK) origin += text;
+            curl_free(text);
+            origin += ' ';
+        }
+        return origin;
     }
 
     // It was sent on a connection that leads nowhere any more, though nobody has said so.

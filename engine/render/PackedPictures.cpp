@@ -14,22 +14,23 @@ namespace engine::PackedPictures {
 
 namespace {
 
-fs::path Folder() { return Assets::WritableFolder() / "packed"; }
-
-// Downloaded pictures have their version in their name; those of the package change with their file.
-std::string FileName(std::string_view image) {
-    std::string name = ReplaceAll(std::string(image), "/", "-");
-    if (name.find('@') != name.npos) return name + ".blocks";
+// Pictures that a server has sent are packed beside them, and go with them. Their version is in their name;
+// those of the package change with their file.
+fs::path FileOf(std::string_view image) {
+    const fs::path& writable = Assets::WritableFolder();
+    if (image.find('@') != image.npos) return writable / Concat(image, ".blocks");
     std::error_code none;
     const fs::path file = Assets::PackageFolder() / Assets::ImagePath(image);
-    return Concat(name, '@', fs::last_write_time(file, none).time_since_epoch().count(), ".blocks");
+    const auto version = fs::last_write_time(file, none).time_since_epoch().count();
+    return writable / "packed" / Concat(ReplaceAll(std::string(image), "/", "-"), '@', version, ".blocks");
 }
 
-void RemoveOlder(const std::string& name) {
+void RemoveOlder(const fs::path& packed) {
+    const std::string name = packed.filename().string();
     const std::string start = name.substr(0, name.find('@') + 1);
     std::error_code none;
     std::vector<fs::path> old;
-    for (const auto& file : fs::directory_iterator(Folder(), none))
+    for (const auto& file : fs::directory_iterator(packed.parent_path(), none))
         if (const std::string other = file.path().filename().string();
             other.starts_with(start) && other != name)
             old.push_back(file.path());
@@ -48,7 +49,7 @@ std::optional<BlockFormat> Format() {
 }
 
 std::optional<BlockImage> Load(std::string_view image, BlockFormat format) {
-    const std::optional<std::string> data = ReadFile(Folder() / FileName(image));
+    const std::optional<std::string> data = ReadFile(FileOf(image));
     std::optional<BlockImage> packed = data ? DecodeBlocks(*data) : std::nullopt;
     return packed && packed->format == format ? std::move(packed) : std::nullopt;
 }
@@ -58,9 +59,8 @@ void Pack(std::string image, BlockFormat format, std::function<void(BlockImage)>
     Worker::RunLong(
         [=](const std::stop_token& stop) {
             *packed = PackBlocks(Assets::LoadImage(image), format, stop);
-            const std::string name = FileName(image);
-            if (!packed->IsEmpty() && WriteFile(Folder() / name, EncodeBlocks(*packed), Keep::Copy))
-                RemoveOlder(name);
+            const fs::path file = FileOf(image);
+            if (!packed->IsEmpty() && WriteFile(file, EncodeBlocks(*packed), Keep::Copy)) RemoveOlder(file);
         },
         [=, done = std::move(done)] {
             if (!packed->IsEmpty()) done(std::move(*packed));

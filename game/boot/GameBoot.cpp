@@ -17,7 +17,7 @@
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
-#include "game/data/GameResManager.h"
+#include "game/data/Downloads.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/GAHelper.h"
@@ -40,16 +40,6 @@ constexpr std::int64_t kRecallSeconds = 68 * 3600;
 constexpr int kMostIdAnswers = 50;
 
 engine::Handle<GameBoot> instance;
-
-// The texts that the game came with serve until sign-in brings newer ones.
-void LoadFirstTexts() {
-    auto file = engine::Assets::PackageFolder() / "Localization.txt";
-    auto sheet = engine::ReadFile(file);
-    std::string fault =
-        sheet ? engine::Localization::Import(engine::DecodeText(*sheet, "UTF-32LE")) : "it can't be read";
-    if (!fault.empty()) GameLog::LogError(file.string() + ": " + fault);
-    engine::Localization::SetLanguage(Preferences::defaultLanguage.Get());
-}
 
 // Calls the player back after some days away.
 void PrepareRecall() {
@@ -84,15 +74,14 @@ void GameBoot::OnAwake() {
     GameLog::filterLogType = debugLog || Makers::areShown ? ELogType::Log : ELogType::Error;
     WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(data / "settings.json");
-    GameResManager::UseDownloadedArt();
     IAPManager::Instance(); // takes up unfinished purchases
-    LoadFirstTexts();
+    UseOwnFiles();
 }
 
 // Another game uses the data folder: this one writes nothing, tells the player and quits.
 void GameBoot::GiveWay() {
     SetEnabled(false);
-    LoadFirstTexts();
+    UseOwnFiles();
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("game_runs_already"), LocalizeKey::ok(),
                                             GameFramework::QuitGame, GameFramework::QuitGame);
 }
@@ -131,6 +120,7 @@ void GameBoot::EndFramework() {
 
 void GameBoot::Reload() {
     EndFramework();
+    UseOwnFiles();
     StartFramework();
 }
 

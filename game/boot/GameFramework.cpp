@@ -66,8 +66,9 @@ void GameFramework::ReloadGame() {
 }
 
 void GameFramework::ReloadWithNotice(const std::string& text) {
+    const std::string notice = text; // it may be one of the game's texts, which are read anew
     ReloadGame();
-    UIManager::Instance().ShowCommonPopupOK("", text, LocalizeKey::ok());
+    UIManager::Instance().ShowCommonPopupOK("", notice, LocalizeKey::ok());
 }
 
 }

@@ -1,11 +1,13 @@
 #include "game/data/AvatarCacher.h"
 
 #include "engine/canvas/Image.h"
+#include "game/core/providers/SocialNetwork.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/DownloadImage.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
+#include "game/net/Session.h"
 
 using namespace engine;
 
@@ -45,7 +47,8 @@ void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string&
     if (isSocial)
         FacebookHelper::GetFacebookNamePicture(facebookId, {}, store);
     else
-        DownloadImage(avatarUrl, store);
+        DownloadImage(
+            SocialNetwork::Instance().HasPicture(avatarUrl) ? avatarUrl : Session::WithKey(avatarUrl), store);
 }
 
 void AvatarCacher::Store(const std::string& userId, ImageData image) {

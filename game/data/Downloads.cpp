@@ -1,11 +1,20 @@
 #include "game/data/Downloads.h"
 
+#include "common/tables/AllTables.h"
+#include "common/tables/DataHub.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/AtlasIndex.h"
+#include "engine/assets/Downloads.h"
+#include "engine/assets/ImageFile.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
+#include "engine/base/Localization.h"
 #include "engine/base/Text.h"
+#include "engine/base/TextSheet.h"
 #include "engine/base/Worker.h"
 #include "engine/net/Transport.h"
+#include "engine/text/FontFile.h"
+#include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
@@ -18,61 +27,158 @@ namespace game {
 
 namespace {
 
-struct Download {
-    std::string name, md5, url;
-    fs::path target;
+constexpr std::uint64_t kMegabyte = 1 << 20;
+constexpr std::uint64_t kMostOfServer = 128 * kMegabyte; // the game's own are 30
+constexpr std::size_t kServersKept = 5;
+
+// ---- what a server may replace
+
+bool IsTable(std::unique_ptr<IDataMgr> table, bool hasSettings, std::string_view data) {
+    constexpr int kMostValues = 50'000; // the largest has 3,000
+    if (std::ranges::count(data, ',') > kMostValues) return false;
+    if (!table->Init(data) || table->GetKeyList().empty()) return false;
+    return !hasSettings || std::ranges::count(table->GetKeyList(), 0);
+}
+
+bool IsSheet(std::string_view data) {
+    TextSheet sheet;
+    return sheet.Read(DecodeText(data, "UTF-32LE")).empty() && !sheet.names.empty();
+}
+
+bool IsIndex(std::string_view data) { return Assets::FaultOfIndex(data).empty(); }
+
+bool IsAtlas(std::string_view data) {
+    constexpr int kWidest = 4096;
+    const ImageSize size = ReadQoiSize(data);
+    return std::max(size.width, size.height) <= kWidest && DecodeQoi(data);
+}
+
+struct Kind {
+    std::uint64_t largest = 0;
+    std::function<bool(std::string_view data)> isUsable; // any thread
 };
 
-// Names come from outside: none may lead out of the folder.
-bool IsInside(const std::string& name) {
-    if (name.empty() || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) return false;
-    const fs::path path(name);
-    return path.is_relative() && path == path.lexically_normal() && path.has_filename() &&
-           path.filename() != "." && *path.begin() != "..";
-}
-
-// Other files than tables replace one that came with the game, never one of the player's.
-bool IsWanted(const std::string& name, bool isTable) {
-    std::error_code none;
-    return IsInside(name) && (isTable || fs::is_regular_file(Assets::PackageFolder() / name, none));
-}
-
-// Those of the list that aren't on the disk as they should be.
-TaskOf<std::vector<Download>> FindMissing(std::vector<GameConfig> files, std::string folder) {
-    std::erase_if(files, [&](const GameConfig& file) {
-        const bool isWanted = IsWanted(file.file, !folder.empty());
-        if (!isWanted) GameLog::LogErrorFormat("The server lists a file that isn't wanted: {0}", file.file);
-        return !isWanted;
+// By the name in the package: whatever else a server lists, nobody would read.
+std::map<std::string, Kind> Replaceable() {
+    std::map<std::string, Kind> files{{"Localization.txt", {8 * kMegabyte, IsSheet}}};
+    VisitTables([&]<class Row>(Table<Row> table) {
+        constexpr bool hasSettings =
+            std::is_same_v<Row, GlobalConfigData> || std::is_same_v<Row, ClubConfigData>; // in row 0
+        files[Concat("Json/", table.name, ".json")] = {
+            kMegabyte, [](std::string_view data) { return IsTable(NewTable<Row>(), hasSettings, data); }};
     });
-    // Some fonts are large.
-    struct Digests {
-        std::vector<std::string> all; // empty for one that can't be read
-        bool areDone = false;
-    };
-    const auto local = std::make_shared<Digests>();
-    const std::function<void()> read = [=] {
-        for (const GameConfig& file : files) {
-            const auto digest = DigestFile(DigestKind::Md5, GameResManager::FileInUse(folder + file.file));
-            local->all.push_back(digest ? ToHex(*digest) : "");
-        }
-    };
-    Worker::Run(read, [local] { local->areDone = true; });
-    const std::function<bool()> areDone = [local] { return local->areDone; };
-    co_await Until(areDone);
-
-    std::vector<Download> missing;
-    for (std::size_t i = 0; i < files.size(); i++) {
-        const GameConfig& file = files[i];
-        if (local->all.at(i) == file.md5) continue;
-        GameLog::Log("Download", file.file, local->all[i].empty() ? "is missing" : "differs");
-        missing.push_back({file.file, file.md5, file.url, Assets::WritableFolder() / (folder + file.file)});
-    }
-    co_return missing;
+    std::error_code none;
+    const std::map<std::string, Kind> art{{".index", {kMegabyte, IsIndex}},
+                                          {".qoi", {32 * kMegabyte, IsAtlas}},
+                                          {".font", {64 * kMegabyte, IsFont}}};
+    for (const char* folder : {"sprites", "fonts"})
+        for (const auto& file : fs::directory_iterator(Assets::PackageFolder() / folder, none))
+            if (const auto kind = art.find(file.path().extension().string()); kind != art.end())
+                files[Concat(folder, '/', file.path().filename().string())] = kind->second;
+    return files;
 }
 
-TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(std::uint64_t)> received) {
+// ---- what it has sent before
+
+fs::path ServersFolder() { return Assets::WritableFolder() / "servers"; }
+
+fs::path FolderOfServer() {
+    constexpr std::size_t kEnough = 16;
+    return ServersFolder() / ToHex(Digest(DigestKind::Sha256, Session::AccountMark())).substr(0, kEnough);
+}
+
+struct Download {
+    std::string name, md5, url;
+    Kind kind;
+    fs::path target = {};
+    enum class Place { Package, Kept, Missing, Refused } place = Place::Missing;
+    std::uint64_t size = 0; // of what is kept
+};
+using Place = Download::Place;
+
+std::vector<Download> Wanted(const std::vector<GameConfig>& tables,
+                             const std::vector<GameResource>& resources, const fs::path& folder) {
+    std::map<std::string, Kind> known = Replaceable();
+    std::vector<Download> wanted;
+    std::vector<std::string> others;
+    const auto take = [&](const GameConfig& file, const std::string& name) {
+        const auto kind = known.extract(name); // the first of a name counts
+        if (kind)
+            wanted.push_back({name, file.md5, file.url, kind.mapped(), folder / name});
+        else
+            others.push_back(file.file.substr(0, 100));
+    };
+    for (const GameConfig& file : tables) take(file, "Json/" + file.file);
+    for (const GameResource& file : resources) take(file, file.file);
+    if (!others.empty())
+        GameLog::LogErrorFormat("The server lists {0} {0|file that isn't|files that aren't} wanted: {1}",
+                                others.size(), others.front());
+    return wanted;
+}
+
+bool HasDigest(const fs::path& file, const std::string& md5) {
+    const auto digest = DigestFile(DigestKind::Md5, file);
+    return digest && ToHex(*digest) == md5;
+}
+
+void FindPlaces(std::vector<Download>& files) {
+    std::error_code none;
+    for (Download& file : files)
+        if (HasDigest(GameResManager::FileInUse(file.name), file.md5)) { // none is downloaded by now
+            file.place = Place::Package;
+        } else if (HasDigest(file.target, file.md5)) {
+            file.place = Place::Kept;
+            file.size = fs::file_size(file.target, none);
+        }
+}
+
+// An atlas is two files that only fit together.
+void RefuseHalves(std::vector<Download>& files) {
+    const auto atlasOf = [](const Download& file) { return fs::path(file.name).replace_extension(); };
+    std::set<fs::path> refused;
+    for (const Download& file : files)
+        if (file.place == Place::Refused && file.name.starts_with("sprites/")) refused.insert(atlasOf(file));
+    for (Download& file : files)
+        if (file.place == Place::Kept && refused.contains(atlasOf(file))) file.place = Place::Refused;
+}
+
+// Leaves nothing in this server's folder but what is used, and the servers that were visited last. False when
+// something stays there.
+bool TidyUp(const fs::path& here, const std::set<fs::path>& used) {
+    std::error_code error, none;
+    std::vector<fs::path> old;
+    for (fs::recursive_directory_iterator file(here, none), end; !none && file != end; file.increment(none)) {
+        const std::string path = file->path().string();
+        const bool isPacked = path.ends_with(".blocks"); // "ui@17.blocks", of "ui.qoi"
+        const fs::path source = isPacked ? path.substr(0, path.rfind('@')) + ".qoi" : path;
+        if (!file->is_directory(none) && !used.contains(source)) old.push_back(path);
+    }
+    for (const fs::path& file : old)
+        if (!fs::remove(file, error)) return false;
+    if (used.empty()) fs::remove_all(here, none);
+    fs::last_write_time(here, fs::file_time_type::clock::now(), none);
+
+    std::vector<std::pair<fs::file_time_type, fs::path>> servers;
+    for (const auto& server : fs::directory_iterator(ServersFolder(), none))
+        servers.emplace_back(fs::last_write_time(server.path(), none), server.path());
+    std::ranges::sort(servers, std::greater());
+    for (std::size_t i = kServersKept; i < servers.size(); i++) fs::remove_all(servers[i].second, none);
+    return true;
+}
+
+// ---- fetching
+
+Task InBackground(std::function<void()> work) {
+    const auto isDone = std::make_shared<bool>(false);
+    Worker::Run(std::move(work), [isDone] { *isDone = true; });
+    const std::function<bool()> ready = [isDone] { return *isDone; };
+    co_await Until(ready);
+}
+
+TaskOf<HttpReply> Fetch(std::string method, std::string url, std::uint64_t largest,
+                        std::function<void(std::uint64_t)> received) {
     auto reply = std::make_shared<std::optional<HttpReply>>();
-    HttpRequest request{.url = Session::WithKey(url), .method = method};
+    HttpRequest request{.url = Session::WithKey(url), .method = method, .sizeLimit = largest};
     std::function<void(const HttpReply&)> done = [reply](const HttpReply& answer) { *reply = answer; };
     const auto transfer = Transport::Current().Send(std::move(request), std::move(done));
     while (!*reply) {
@@ -82,38 +188,52 @@ TaskOf<HttpReply> Fetch(std::string method, std::string url, std::function<void(
     co_return std::move(**reply);
 }
 
-bool Keep(const Download& file, const HttpReply& reply) {
-    std::string fault;
-    if (!reply.IsOk())
-        fault = Concat(reply.status, ' ', reply.error);
-    else if (ToHex(Digest(DigestKind::Md5, reply.body)) != file.md5)
-        fault = "not what the server promised";
-    else if (!WriteFile(file.target, reply.body))
-        fault = "can't be saved";
-    if (!fault.empty()) GameLog::LogErrorFormat("download file error {0}: {1}", file.name, fault);
-    return fault.empty();
+std::uint64_t LengthOf(const HttpReply& reply) {
+    return ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
+}
+
+// Only what can be used reaches the disk. Any thread; returns what went wrong.
+std::string Keep(Download& file, const HttpReply& reply) {
+    if (ToHex(Digest(DigestKind::Md5, reply.body)) != file.md5) return "not what the server promised";
+    file.place = file.kind.isUsable(reply.body) ? Place::Kept : Place::Refused;
+    file.size = reply.body.size();
+    if (file.place == Place::Kept && !WriteFile(file.target, reply.body)) return "can't be saved";
+    return {};
 }
 
 }
 
-TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vector<GameResource> resources,
-                                        std::function<void(const DownloadProgress&)> progress) {
-    std::vector<Download> missing = co_await FindMissing(std::move(tables), "Json/");
-    const std::vector<Download> art = co_await FindMissing(std::move(resources), "");
-    missing.insert(missing.end(), art.begin(), art.end());
+TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
+                                               std::vector<GameResource> resources,
+                                               std::function<void(const DownloadProgress&)> progress) {
+    Assets::UseDownloads(false); // until all have come: an atlas is two files
+    const fs::path folder = FolderOfServer();
+    const auto files = std::make_shared<std::vector<Download>>(Wanted(tables, resources, folder));
+    const std::function<void()> findPlaces = [files] { FindPlaces(*files); };
+    co_await InBackground(findPlaces);
 
-    // An atlas is two files, which mustn't be mixed: none counts before all have come.
-    if (std::ranges::any_of(art, [](const Download& file) { return file.name.find('/') != file.name.npos; }))
-        Preferences::artIsWhole = false;
-
-    DownloadProgress now{.files = int(missing.size())};
-    for (const Download& file : missing) {
-        const HttpReply reply = co_await Fetch("HEAD", file.url, {});
-        now.of += ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
+    std::vector<Download*> missing;
+    std::uint64_t rest = kMostOfServer;
+    for (Download& file : *files) {
+        rest -= std::min(rest, file.size);
+        if (file.place == Place::Missing) missing.push_back(&file);
     }
+    DownloadProgress now{.files = int(missing.size())};
+    for (Download* file : missing) {
+        GameLog::Log("Download", file->name);
+        const HttpReply reply =
+            co_await Fetch("HEAD", file->url, std::numeric_limits<std::int64_t>::max(), {});
+        const auto length = ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
+        if (length > std::min(file->kind.largest, rest - std::min(rest, now.of)))
+            file->place = Place::Refused;
+        else
+            now.of += length;
+    }
+    std::erase_if(missing, [](const Download* file) { return file->place == Place::Refused; });
     progress(now);
     std::uint64_t received = 0;
     for (std::size_t i = 0; i < missing.size(); i++) {
+        Download& file = *missing[i];
         const std::function<void(std::uint64_t)> follow = [&](std::uint64_t bytes) {
             now.bytes = received + bytes;
             now.done =
@@ -121,16 +241,47 @@ TaskOf<bool> CheckDownloadServerConfigs(std::vector<GameConfig> tables, std::vec
             progress(now);
         };
         follow(0);
-        const HttpReply reply = co_await Fetch("GET", missing[i].url, follow);
-        if (!Keep(missing[i], reply)) co_return false;
+        const HttpReply reply = co_await Fetch("GET", file.url, std::min(file.kind.largest, rest), follow);
+        std::string fault = reply.IsOk() ? "" : Concat(reply.status, ' ', reply.error);
+        const std::function<void()> keep = [&] { fault = Keep(file, reply); };
+        if (reply.IsOk()) co_await InBackground(keep);
+        if (!fault.empty()) {
+            GameLog::LogErrorFormat("download file error {0}: {1}", file.name, fault);
+            co_return DownloadEnd::Failed;
+        }
+        rest -= std::min(rest, file.size);
         received += reply.body.size();
     }
-    if (!Preferences::artIsWhole) Preferences::artIsWhole = true;
-    GameResManager::UseDownloadedArt();
+
+    RefuseHalves(*files);
+    std::set<fs::path> used;
+    DownloadEnd end = DownloadEnd::Done;
+    for (const Download& file : *files) {
+        if (file.place == Place::Kept) used.insert(file.target);
+        if (file.place != Place::Refused) continue;
+        GameLog::LogErrorFormat("The server's {0} can't be used", file.name);
+        end = DownloadEnd::PartlyUnusable;
+    }
+    bool isTidy = false;
+    const std::function<void()> tidyUp = [&] { isTidy = TidyUp(folder, used); };
+    co_await InBackground(tidyUp);
+    if (!isTidy) co_return DownloadEnd::Failed;
+    Assets::SetDownloads(folder);
+    if (!used.empty()) GameResManager::UseDownloadedArt();
     now.done = 1;
     now.bytes = now.of;
     progress(now);
-    co_return true;
+    co_return end;
+}
+
+void UseOwnFiles() {
+    const char* const texts = "Localization.txt";
+    const bool areOwn = Assets::FileInUse(texts) == Assets::PackageFolder() / texts;
+    Assets::UseDownloads(false);
+    Fonts::Renew();
+    if (!areOwn) Localization::Clear();
+    if (Localization::Languages().empty()) GameResManager().LoadLocalizationTxt();
+    Localization::SetLanguage(Preferences::defaultLanguage.Get());
 }
 
 }

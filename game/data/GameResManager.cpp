@@ -1,10 +1,9 @@
 #include "game/data/GameResManager.h"
 
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/RewardTables.h"
-#include "common/tables/ShopTables.h"
+#include "common/tables/AllTables.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
+#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "engine/base/Worker.h"
 #include "engine/scene/Layout.h"
@@ -17,6 +16,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 
 namespace fs = std::filesystem;
 
@@ -52,80 +52,60 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 
 }
 
-// Nothing when all is there already. What it returns may run on any thread and tells whether all was copied.
-static std::function<bool()> PrepareRelease() {
-    const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
-    std::vector<fs::path> names{"Localization.txt"};
-    std::error_code none;
-    for (const auto& file : fs::directory_iterator(package / "Json", none))
-        names.push_back("Json" / file.path().filename());
-    const auto isThere = [&](const fs::path& name) { return fs::exists(writable / name, none); };
-    const std::string released = Preferences::assetVersion;
-    const bool isOld = released != SysInfo::version; // the game's own are newer
-    if (!isOld && std::ranges::all_of(names, isThere)) {
-        GameLog::Log("Same asset version :" + released);
-        return {};
-    }
-    GameLog::Log(engine::Concat("current asset version ", released, " is not match to newest ",
-                                SysInfo::version, ", release to disk"));
-    return [=] {
-        std::error_code none;
-        if (isOld)
-            for (const char* art : {"sprites", "fonts"}) fs::remove_all(writable / art, none);
-        bool isComplete = true;
-        for (const fs::path& name : names) {
-            const std::optional<std::string> data = engine::ReadFile(package / name);
-            if (data && engine::WriteFile(writable / name, *data, engine::Keep::Copy)) continue;
-            GameLog::LogErrorFormat("Cannot release {0}", name.string());
-            isComplete = false; // it is tried again at the next start
-        }
-        return isComplete;
-    };
+// The files of all servers once lay in the folder itself, and were read at home too. Newer versions of the
+// game may have no use for what this one could use.
+static std::vector<fs::path> FindFormerFiles() {
+    const fs::path& writable = engine::Assets::WritableFolder();
+    std::vector<fs::path> former;
+    for (const char* name : {"Json", "sprites", "fonts", "Localization.txt"})
+        former.push_back(writable / name);
+    if (Preferences::assetVersion.Get() != SysInfo::version) former.push_back(writable / "servers");
+    return former;
 }
 
-static void FinishRelease(bool isComplete) {
-    if (isComplete) Preferences::assetVersion = SysInfo::version;
+static void Remove(const std::vector<fs::path>& files) {
+    std::error_code none;
+    for (const fs::path& file : files) fs::remove_all(file, none);
 }
 
 void GameResManager::ReleaseResourceToDisk() {
-    if (const std::function<bool()> copy = PrepareRelease()) FinishRelease(copy());
+    Remove(FindFormerFiles());
+    Preferences::assetVersion = SysInfo::version;
 }
 
 engine::Task ReleaseInBackground() {
-    const std::function<bool()> copy = PrepareRelease();
-    if (!copy) co_return;
-    const auto isDone = std::make_shared<bool>(false), isComplete = std::make_shared<bool>(false);
-    engine::Worker::Run([=] { *isComplete = copy(); }, [=] { *isDone = true; });
-    const std::function<bool()> ready = [=] { return *isDone; };
+    const auto isDone = std::make_shared<bool>(false);
+    engine::Worker::Run([former = FindFormerFiles()] { Remove(former); }, [isDone] { *isDone = true; });
+    const std::function<bool()> ready = [isDone] { return *isDone; };
     co_await engine::Until(ready);
-    FinishRelease(*isComplete);
+    Preferences::assetVersion = SysInfo::version;
 }
 
 fs::path GameResManager::FileInUse(const std::string& name) {
-    const fs::path &package = engine::Assets::PackageFolder(), &writable = engine::Assets::WritableFolder();
-    std::error_code none;
+    const fs::path file = engine::Assets::FileInUse(name);
     // Tables that only servers bring have a folder of their own.
-    for (const fs::path& file :
-         {writable / name, package / name, package / "Server" / fs::path(name).filename()})
-        if (fs::is_regular_file(file, none)) return file;
-    return writable / name;
+    const fs::path ofServer = engine::Assets::PackageFolder() / "Server" / fs::path(name).filename();
+    std::error_code none;
+    return !fs::is_regular_file(file, none) && fs::is_regular_file(ofServer, none) ? ofServer : file;
 }
 
 void TellLoadedLength(const std::string& name) {
     constexpr float kMegabyte = 1024 * 1024;
-    const fs::path path =
-        name == "Json" ? engine::Assets::WritableFolder() / name : GameResManager::FileInUse(name);
-    std::error_code none;
     std::uintmax_t bytes = 0;
-    if (fs::is_regular_file(path, none)) bytes = fs::file_size(path, none);
-    for (fs::directory_iterator file(path, none), end; !none && file != end; file.increment(none))
-        if (file->is_regular_file(none)) bytes += file->file_size(none);
+    const auto add = [&bytes](const std::string& file) {
+        std::error_code missing;
+        const std::uintmax_t size = fs::file_size(GameResManager::FileInUse(file), missing);
+        if (!missing) bytes += size;
+    };
+    if (name == "Json")
+        VisitTables([&](const auto& table) { add(engine::Concat("Json/", table.name, ".json")); });
+    else
+        add(name);
     SignalMgr::Raise<EGameEvent::LoadResourceLength>(float(bytes) / kMegabyte);
 }
 
 void GameResManager::UseDownloadedArt() {
-    engine::Assets::UseDownloads(Preferences::artIsWhole &&
-                                 Preferences::assetVersion.Get() == SysInfo::version);
+    engine::Assets::UseDownloads(true);
     engine::Fonts::Renew();
 }
 
@@ -182,14 +162,17 @@ const std::vector<std::string>& GameResManager::SentiWords() {
     return *words;
 }
 
+// Tables name it, and those of each server are its own.
+static std::string BackgroundKey() { return Session::AccountMark() + "default_background"; }
+
 const Sprite& GameResManager::BackgroundTexture() const {
     constexpr const char* kFirst = "common_background_bg_1";
-    std::string saved = Preferences::defaultBackgroundTexture;
+    const std::string saved = engine::Settings::GetString(BackgroundKey());
     return saved.empty() ? FindSprite(kFirst) : FindSpriteOr(saved, kFirst);
 }
 
 void GameResManager::LoadBackgroundTexture(const std::string& texture) {
-    if (!texture.empty()) Preferences::defaultBackgroundTexture.Note(texture);
+    if (!texture.empty()) engine::Settings::SetString(BackgroundKey(), texture);
 }
 
 const Sprite& GameResManager::GetStarBright() { return FindSprite("ico-star"); }

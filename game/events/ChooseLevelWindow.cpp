@@ -1,5 +1,6 @@
 #include "game/events/ChooseLevelWindow.h"
 
+#include "common/tables/LevelConfig.h"
 #include "engine/scene/Layout.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/audio/AudioManager.h"
@@ -37,13 +38,13 @@ void ChooseLevelWindow::SetupLevel() {
     };
     int first = 0;
     for (const SingleGameConfigData& block : Tables().GetAllData<SingleGameConfigData>()) {
-        for (int place = 0; place < std::max(block.levelNum, 1); place += kLevelsInRow) {
+        const int count = std::clamp(block.levelNum, 0, kLevelCount); // of a server's table
+        for (int place = 0; place < std::max(count, 1); place += kLevelsInRow) {
             Object* row = add("Cell/LevelRow");
             if (!row) return;
             const auto views = row->AllInChildren<LevelNodeItemView>();
             for (int i = 0; i < int(views.size()); i++) {
-                views[i]->SetData(place + i < block.levelNum ? Tables().GetLevelConfig(first + place + i)
-                                                             : nullptr);
+                views[i]->SetData(place + i < count ? Tables().GetLevelConfig(first + place + i) : nullptr);
                 nodes.push_back(views[i]);
             }
         }
@@ -53,7 +54,7 @@ void ChooseLevelWindow::SetupLevel() {
             picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
             picture->GetInChildren<Text>()->SetKey(scene->sceneNameKey);
         }
-        first += block.levelNum;
+        first += count;
     }
     add("Cell/LevelsEnd");
 }

@@ -65,9 +65,13 @@ std::string DeviceId() {
 }
 
 std::string WithKey(std::string url) {
+    if (server.empty()) return url; // nobody has given any yet
     const engine::PinnedUrl own(server);
-    if (!own.key.empty() && url.starts_with(own.url + "/")) url += "#" + own.key;
-    return url;
+    const std::size_t scheme = url.find("://");
+    const std::size_t path = scheme == url.npos ? 0 : url.find('/', scheme + 3);
+    url = path == url.npos ? "/" : url.substr(path, url.find('#', path) - path); // it vouches for no key
+    if (!url.starts_with('/')) url = '/' + url;
+    return own.url + url + (own.key.empty() ? "" : '#' + own.key);
 }
 
 std::string AddressOn(std::string_view path) {

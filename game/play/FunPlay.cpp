@@ -37,7 +37,7 @@ const ModeReports& ReportsOf(FunPlayType mode) {
 void FunPlay::PrepareData() {
     const ActivityConfigData* config = FunPlayDataKeeper::GetActivityConfig(mode);
     if (!config) throw GameException("A fun mode has no row for the player's league");
-    totalRound = config->round;
+    totalRound = std::clamp(config->round, 1, 100); // servers say how many
     scores = BowlingScoreKeeper(totalRound);
 }
 

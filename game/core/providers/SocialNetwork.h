@@ -30,6 +30,8 @@ public:
         answer("not available");
     }
     virtual void Logout() {}
+    // Whether a picture of a player is kept there: what a server says leads nowhere else.
+    virtual bool HasPicture(const std::string& /*address*/) const { return false; }
     // Its data about a player, as JSON.
     virtual void Get(const std::string& /*path*/, std::function<void(Error, const std::string& json)>) {}
     // The ids of those who were invited: none when the player has thought better of it.

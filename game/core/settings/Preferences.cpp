@@ -33,9 +33,10 @@ void VolumePreference::operator=(float value) const { Preference::operator=(std:
 
 std::string LanguagePreference::Get() const {
     std::string saved = Settings::GetString(kLanguage);
-    if (!saved.empty()) return saved;
+    const std::vector<std::string> known = engine::Localization::Languages();
+    if (known.empty() || std::ranges::count(known, saved)) return saved;
     std::string supported = engine::Localization::DeviceLanguage();
-    if (supported.empty()) return supported; // the texts aren't there yet
+    if (!saved.empty()) return supported; // it is the language of another server
     GameLog::Log("device language " + engine::Culture::DeviceLanguage() + " supported language " + supported);
     Settings::SetString(kLanguage, supported);
     return supported;

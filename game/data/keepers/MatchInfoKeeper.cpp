@@ -25,6 +25,9 @@ template <class T> const T& Row(int id) {
     return *row;
 }
 
+// Servers say how many, and each has its place on the screen.
+int Bounded(int rounds) { return std::clamp(rounds, 1, 100); }
+
 template <class T> void MoveToBack(std::vector<T>& list, int index) {
     std::rotate(list.begin() + index, list.begin() + index + 1, list.end());
 }
@@ -41,7 +44,7 @@ void MatchInfoKeeper::InitializeMatch(EMatchType type, std::optional<std::string
     const auto& global = Row<GlobalConfigData>(0);
     matchType = type;
     singleLevelId = -1;
-    totalRound = type == EMatchType::Tournament ? global.tournamentRound : global.matchRound;
+    totalRound = Bounded(type == EMatchType::Tournament ? global.tournamentRound : global.matchRound);
     betCoin = bet;
     pinCount = kPinCount;
     if (uuid) matchUuid = std::move(*uuid);
@@ -111,11 +114,11 @@ bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
 void MatchInfoKeeper::ChooseBattleScene() {
     if (matchType == EMatchType::Tournament) {
         const auto& tournament = Row<TournamentConfigData>(matchId);
-        totalRound = tournament.round;
+        totalRound = Bounded(tournament.round);
         return UseScene(Row<EloData>(tournament.eloId).sceneId);
     }
     const auto& band = Row<EloData>(matchId);
-    totalRound = band.round;
+    totalRound = Bounded(band.round);
     UseScene(band.sceneId);
 }
 

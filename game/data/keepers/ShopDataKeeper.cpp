@@ -1,14 +1,15 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
 #include "common/tables/ShopTables.h"
+#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 
 namespace game {
 
@@ -23,16 +24,18 @@ int OrderOf(const ShopPackage& package) {
 
 // Uuids of packages that have opened by themselves, and that were seen in the shop. They aren't news after a
 // restart.
-constexpr TextPreference savedOpened{"packages_opened"}, savedViewed{"packages_viewed"};
+constexpr const char *savedOpened = "packages_opened", *savedViewed = "packages_viewed";
 
-std::set<std::string> Kept(const TextPreference& uuids) {
-    const std::vector<std::string> kept = engine::Split(uuids.Get(), " ");
+std::set<std::string> Kept(const char* uuids) {
+    const std::vector<std::string> kept =
+        engine::Split(engine::Settings::GetString(Session::AccountMark() + uuids), " ");
     return {kept.begin(), kept.end()};
 }
-void Keep(const TextPreference& kept, const std::set<std::string>& uuids) {
+void Keep(const char* kept, const std::set<std::string>& uuids) {
     std::string text;
     for (const std::string& uuid : uuids) text += text.empty() ? uuid : ' ' + uuid;
-    if (text != kept.Get()) kept = text;
+    engine::Settings::SetString(Session::AccountMark() + kept, text);
+    engine::Settings::Save();
 }
 
 }

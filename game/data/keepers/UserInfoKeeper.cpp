@@ -211,7 +211,7 @@ void UserInfoKeeper::QuerySubscription() {
         if (!self) return;
         if (code != EErrorCode::None) return void(GameFramework::RunTask(QueryAgain(self)));
         GameFramework::IsLoginSuccess = true;
-        QuitRecord::player = self->userId;
+        QuitRecord::player = Session::AccountMark() + self->userId;
         QuitRecord::Report();
     };
     NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false, answer);

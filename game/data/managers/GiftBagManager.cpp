@@ -1,18 +1,19 @@
 #include "game/data/managers/GiftBagManager.h"
 
+#include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "game/core/service/Module.h"
-#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/net/Session.h"
 
 namespace game {
 
 namespace {
 
-constexpr TextPreference savedBags{"bags_opened"}; // uuids
+std::string SavedBags() { return Session::AccountMark() + "bags_opened"; } // uuids
 
 std::vector<GiftBagItem> ToBags(std::vector<ShopPackage> packages) {
     std::ranges::stable_sort(packages, {}, &ShopPackage::id);
@@ -64,7 +65,7 @@ std::vector<GiftBagItem> GiftBagManager::Offered() const {
 }
 
 const GiftBagItem* GiftBagManager::NewOffer() const {
-    const std::vector<std::string> opened = engine::Split(savedBags.Get(), " ");
+    const std::vector<std::string> opened = engine::Split(engine::Settings::GetString(SavedBags()), " ");
     const auto isNew = [&](const GiftBagItem& bag) {
         return CanBePaid(bag.item) && std::ranges::find(opened, bag.item.uuid) == opened.end();
     };
@@ -73,12 +74,13 @@ const GiftBagItem* GiftBagManager::NewOffer() const {
 }
 
 void GiftBagManager::MarkOpened(const std::string& uuid) {
-    const std::vector<std::string> opened = engine::Split(savedBags.Get(), " ");
+    const std::vector<std::string> opened = engine::Split(engine::Settings::GetString(SavedBags()), " ");
     std::string text = uuid;
     for (const GiftBagItem& bag : GiftBagList) // those that are gone don't come back
         if (bag.item.uuid != uuid && std::ranges::find(opened, bag.item.uuid) != opened.end())
             text += ' ' + bag.item.uuid;
-    savedBags = text;
+    engine::Settings::SetString(SavedBags(), text);
+    engine::Settings::Save();
 }
 
 bool GiftBagManager::CheckOpenGiftBag() {

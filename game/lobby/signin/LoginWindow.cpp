@@ -284,10 +284,16 @@ private:
                                           double(now.bytes) / kKilobyte, double(now.of) / kKilobyte));
             if (now.done >= 0.5f && !std::exchange(isHalf, true)) GAHelper::DesignEvent("download_50");
         };
-        const bool isDone =
+        const DownloadEnd end =
             co_await CheckDownloadServerConfigs(player.configList, player.resourceList, follow);
-        if (isDone) GAHelper::DesignEvent("download_100");
-        co_return isDone;
+        if (end == DownloadEnd::Failed) co_return false;
+        GAHelper::DesignEvent("download_100");
+        if (end == DownloadEnd::PartlyUnusable) {
+            const Answer isRead(
+                {.content = LocalizeKey::Get("download_unusable"), .okString = LocalizeKey::ok()});
+            co_await isRead.Given();
+        }
+        co_return true;
     }
 
     TaskOf<bool> LoadTables() {
@@ -300,6 +306,7 @@ private:
             co_return false;
         TellLoadedLength("Json");
         if (Module<GameResManager>::Instance()->LoadLocalizationTxt()) TellLoadedLength("Localization.txt");
+        Localization::SetLanguage(Preferences::defaultLanguage.Get()); // which only this server may know
         co_await NextFrame();
         GameResManager::LoadPackagePrefab();
         const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };

@@ -47,9 +47,10 @@ const IdentifierData* ByStoreId(const std::string& storeId) {
     return hub ? FindBy(hub->GetAllData<IdentifierData>(), storeId, &IdentifierData::cpAndroid) : nullptr;
 }
 
+// Servers number their players alike, and only the one that sold something delivers it.
 std::string CurrentUser() {
     const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
-    return player ? player->userId : "";
+    return player && !player->userId.empty() ? Session::AccountMark() + player->userId : "";
 }
 
 }

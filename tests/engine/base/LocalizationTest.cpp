@@ -52,7 +52,7 @@ TEST(Localization, KeepsItsTermsWhenASheetIsWrong) {
     ASSERT_EQ(Localization::Import(header + "newer\t\t\tx\n"), "");
     EXPECT_TRUE(Localization::Has("ok") && Localization::Has("newer"));
     ASSERT_EQ(Localization::Import("Key\tType\tDesc\tKlingon [tlh]\nnewer\t\t\tx\n"), "");
-    EXPECT_FALSE(Localization::Has("ok")) << "in other languages";
+    EXPECT_EQ(Localization::Get("two"), "a \"b\"\nc") << "in another language";
     ASSERT_EQ(Localization::Import(kSheet), "");
     Localization::Clear();
     EXPECT_FALSE(Localization::Has("ok"));

@@ -124,6 +124,10 @@ TEST(Http, TellsKindsOfFailureApart) {
             for (int i = 0; i < 20'000; i++) headers += "a: b\r\n";
             return headers + "\r\n";
         }
+        if (request.starts_with("GET /router"))
+            return "HTTP/1.1 302 Go\r\nLocation: //127.0.0.1:1/x\r\nContent-Length: 0\r\n\r\n";
+        if (request.starts_with("GET /on"))
+            return "HTTP/1.1 302 Go\r\nLocation: missing\r\nContent-Length: 0\r\n\r\n";
         if (request.starts_with("GET /big")) return "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x');
         return "";
     });
@@ -132,11 +136,13 @@ TEST(Http, TellsKindsOfFailureApart) {
     EXPECT_FALSE(missing.isNetworkError);
     EXPECT_EQ(missing.status, 404);
     EXPECT_EQ(missing.body, "gone");
+    EXPECT_EQ(WaitFor(SendHttp({server.url + "on"})).status, 404) << "it may lead on";
 
     const HttpRequest broken[] = {
         {server.url + "cut"},
         {server.url + "away"},
         {server.url + "chatty"},
+        {server.url + "router"},
         {.url = server.url + "big", .sizeLimit = 1999},
         {.url = server.url + "silent", .timeout = 0.05},
         {"file:///etc/hostname"},

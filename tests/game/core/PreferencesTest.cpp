@@ -57,6 +57,8 @@ TEST_F(PreferencesTest, TheLanguageIsTheDevicesUntilChosen) {
     EXPECT_EQ(Preferences::defaultLanguage.Get(), "Klingon");
     Preferences::defaultLanguage = "English";
     Preferences::defaultLanguage = "";
+    EXPECT_EQ(Preferences::defaultLanguage.Get(), "Klingon") << "as long as the texts have no English";
+    engine::Localization::Import("Key\tType\tDesc\tKlingon [tlh]\tEnglish [en]\nok\t\t\tlu\tOK\n");
     EXPECT_EQ(Preferences::defaultLanguage.Get(), "English");
     EXPECT_EQ(engine::Localization::Language(), "English");
     engine::Localization::Clear();

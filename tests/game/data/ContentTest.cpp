@@ -1,6 +1,7 @@
 #include "game/data/check/ContentCheck.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
@@ -33,6 +34,13 @@ protected:
         engine::Assets::SetFolders({}, writable);
     }
 
+    // As a server does.
+    void Replace(const std::string& name, const std::string& text) {
+        engine::WriteFile(folder / name, text);
+        engine::Assets::SetDownloads(folder.path);
+        engine::Assets::UseDownloads(true);
+    }
+
     std::filesystem::path writable = engine::Assets::WritableFolder();
     engine::TempFolder folder;
     GameResManager resources;
@@ -41,14 +49,13 @@ protected:
 TEST_F(Content, FitsTogether) { EXPECT_THAT(FindContentFaults(), IsEmpty()); }
 
 TEST_F(Content, NamesWhatDoesNotFit) {
-    engine::WriteFile(folder / "Json/Quality.json",
-                      R"([{"id": 0, "qualityName": "none", "qualityBallName": "ok"}])");
+    Replace("Json/Quality.json", R"([{"id": 0, "qualityName": "none", "qualityBallName": "ok"}])");
     std::vector<std::string> faults = FindContentFaults();
     EXPECT_THAT(faults, Contains("Quality 0: no text for the term \"none\""));
     EXPECT_THAT(faults, Contains("Wheel 18: UpgradeMaterial has no row 3").Times(0));
     EXPECT_THAT(faults, Contains("Wheel 9: Quality has no row 1"));
 
-    engine::WriteFile(folder / "Json/Quality.json", R"([{"id": "x"}])");
+    Replace("Json/Quality.json", R"([{"id": "x"}])");
     EXPECT_THAT(FindContentFaults(), Contains(StartsWith("Quality.json[0].id: ")));
 }
 
@@ -63,36 +70,10 @@ TEST(Texts, AreWholeSentencesOfTheirLanguage) {
     for (auto [text, description] : good) EXPECT_THAT(SpellingFaults(text, description), IsEmpty()) << text;
 }
 
-TEST_F(Content, IsReleasedOnceForEachVersion) {
-    engine::Settings::Open(folder / "settings.json");
-    const auto shop = folder / "Json/Shop.json", wheel = folder / "Json/Wheel.json";
-    resources.ReleaseResourceToDisk();
-    const auto released = engine::ReadFile(shop);
-    ASSERT_TRUE(released);
-    engine::WriteFile(shop, "[]"); // a download
-    resources.ReleaseResourceToDisk();
-    EXPECT_EQ(engine::ReadFile(shop), "[]");
-
-    std::filesystem::remove(wheel);
-    std::filesystem::create_directories(wheel / "in the way");
-    std::filesystem::remove(folder / "Json/Elo.json");
-    resources.ReleaseResourceToDisk();
-    EXPECT_EQ(engine::ReadFile(shop), released);
-    engine::WriteFile(shop, "[]");
-    std::filesystem::remove_all(wheel);
-    resources.ReleaseResourceToDisk();
-    EXPECT_EQ(engine::ReadFile(shop), released);
-
-    engine::WriteFile(shop, "[]");
-    Preferences::assetVersion = "0.9.0";
-    resources.ReleaseResourceToDisk();
-    EXPECT_EQ(engine::ReadFile(shop), released);
-}
-
-TEST_F(Content, TextsComeFromTheWritableFolder) {
+TEST_F(Content, TextsComeFromTheFileInUse) {
     ASSERT_TRUE(resources.LoadLocalizationTxt());
     EXPECT_TRUE(engine::Localization::Has("rematch"));
-    engine::WriteFile(folder / "Localization.txt", engine::EncodeText("Term\tEnglish\n", "UTF-32LE"));
+    Replace("Localization.txt", engine::EncodeText("Term\tEnglish\n", "UTF-32LE"));
     EXPECT_FALSE(resources.LoadLocalizationTxt());
     EXPECT_TRUE(engine::Localization::Has("rematch")) << "the old texts stay";
 }
@@ -130,7 +111,7 @@ TEST_F(Content, APlayerHasOneFigure) {
 }
 
 TEST_F(Content, LostPicturesGiveWayToDefaults) {
-    engine::WriteFile(folder / "Json/AvatarIcon.json", R"([{"id": 12, "icon": "lost"}])");
+    Replace("Json/AvatarIcon.json", R"([{"id": 12, "icon": "lost"}])");
     ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(0));
     EXPECT_EQ(&GameResManager::GetAvatarSprite(12), &FindSprite("avatar_default"));
     engine::Settings::SetString("default_background", "lost");

@@ -10,11 +10,11 @@
 
 namespace game {
 
-// A writable folder with every table empty, except those that a test writes.
+// A package with every table empty, except those that a test writes.
 class TableFolder : public testing::Test {
 protected:
     TableFolder() {
-        engine::Assets::SetFolders(folder / "package", folder.path);
+        engine::Assets::SetFolders(folder.path, folder / "data");
         std::filesystem::create_directories(folder / "Json");
         VisitTables([&](auto table) { WriteText(table.name, "[]"); });
         engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {

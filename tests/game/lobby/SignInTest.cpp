@@ -1,8 +1,10 @@
 // The way into the game, with servers that change their files, fail and throw players out.
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
@@ -18,6 +20,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"
@@ -45,21 +48,29 @@ protected:
         servers.emplace(StageServers::Outside::Nobody, package.path).StartAsKnownGuest();
         Localization::SetLanguage("English");
     }
-    // Whether all could be had, or weren't wanted.
-    static bool Download(const std::vector<std::string>& tables, const std::vector<std::string>& files) {
-        const auto list = [](const std::vector<std::string>& names) {
-            std::vector<GameConfig> listed;
-            for (const std::string& name : names)
-                listed.push_back({name, "0", "http://direct/files/Elo.json"});
-            return listed;
-        };
-        std::optional<bool> result;
-        GameFramework::RunTask([](auto tables, auto files, auto& result) -> Task {
-            result = co_await CheckDownloadServerConfigs(tables, files, [](auto&) {});
-        }(list(tables), list(files), result));
-        Until([&] { return result.has_value(); });
-        return *result;
+    static DownloadEnd Download(const std::vector<GameConfig>& tables, const std::vector<GameConfig>& files) {
+        std::optional<DownloadEnd> end;
+        GameFramework::RunTask([](auto tables, auto files, auto& end) -> Task {
+            end = co_await CheckDownloadServerConfigs(tables, files, [](auto&) {});
+        }(tables, files, end));
+        Until([&] { return end.has_value(); });
+        return *end;
     }
+    static std::vector<GameConfig> Listed(const std::vector<std::string>& names) {
+        std::vector<GameConfig> listed;
+        for (const std::string& name : names)
+            listed.push_back({name, "0", "http://elsewhere:80/files/Elo.json"});
+        return listed;
+    }
+    // What servers have sent.
+    std::vector<fs::path> Kept() const {
+        std::error_code none;
+        std::vector<fs::path> folders;
+        for (const auto& server : fs::directory_iterator(folder / "servers", none))
+            folders.push_back(server.path());
+        return folders;
+    }
+    fs::path Kept(const char* name) const { return Kept().empty() ? fs::path() : Kept().front() / name; }
     static void UntilInLobby() {
         Until([] { return GameFramework::IsLoginSuccess && Shown() == EWindow::MainPage; });
     }
@@ -115,11 +126,11 @@ TEST_F(SignInTest, FetchesOnlyTheRestAfterAFailure) {
     for (Spoil how : {Spoil::Cut, Spoil::Garble}) {
         for (const char* table : {"Json/Elo.json", "Json/Wheel.json"}) // another digest, the same rows
             WriteFile(package / table, ReadFile(package / table).value() + "\n");
-        const auto before = ReadFile(folder / "Json/Wheel.json");
+        const auto before = ReadFile(Kept("Json/Wheel.json"));
         BeginAnew();
         for (int request = 0; request < 2; request++) servers->transport.SpoilNext("Wheel.json", how);
         Until([&] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-        EXPECT_EQ(ReadFile(folder / "Json/Wheel.json"), before);
+        EXPECT_EQ(ReadFile(Kept("Json/Wheel.json")), before);
         servers->downloads.clear();
         Answer("download_failed", "ok");
         UntilInLobby();
@@ -147,7 +158,7 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
     for (int request = 0; request < 2; request++) servers->transport.SpoilNext("cup.qoi", Spoil::Cut);
     for (bool isRestarted : {false, true}) {
         Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
-        EXPECT_TRUE(fs::exists(folder / "sprites/cup.index"));
+        EXPECT_TRUE(fs::exists(Kept("sprites/cup.index")));
         EXPECT_EQ(cup().size, before);
         if (isRestarted) break;
         BeginAnew();
@@ -156,27 +167,104 @@ TEST_F(SignInTest, ShowsChangedAtlasesAndFontsOnceAllOfThemAreThere) {
     servers->downloads.clear();
     Answer("download_failed", "ok");
     for (bool isRestarted : {false, true}) {
-        if (isRestarted) BeginAnew();
+        if (isRestarted) {
+            BeginAnew();
+            Frames(5);
+            EXPECT_EQ(cup().size, before) << "until this server has confirmed it";
+        }
         UntilInLobby();
         EXPECT_EQ(servers->downloads.size(), isRestarted ? 0u : 2u);
         EXPECT_EQ(cup().size, Vec2(20, 30));
         EXPECT_EQ(Assets::FindSprite("cup_bronze").image, "sprites/cup");
         EXPECT_EQ(Assets::LoadImage(cup().image).width, Assets::LoadImage("sprites/cup").width);
-        EXPECT_EQ(Fonts::Get(Fonts::kNote).file, folder / "fonts/Lato-Bold.font");
+        EXPECT_EQ(Fonts::Get(Fonts::kNote).file, Kept("fonts/Lato-Bold.font"));
     }
 }
 
 TEST_F(SignInTest, TakesNoFilesThatItDoesNotWant) {
-    EXPECT_TRUE(Download({"../out.json", "/tmp/out.json", "a\\b.json", "", "a/../../../b.json", "."},
-                         {"settings.json", "server/lanecrest.db", "Json", "../Localization.txt"}));
+    EXPECT_EQ(Download(Listed({"../out.json", "/tmp/out.json", "a\\b.json", "", "a/../../../b.json", ".",
+                               "Elo.json/x", "Another.json"}),
+                       Listed({"settings.json", "server/lanecrest.db", "Json", "../Localization.txt",
+                               "SensitiveWords.txt"})),
+              DownloadEnd::Done);
     EXPECT_THAT(servers->downloads, IsEmpty());
 }
 
 TEST_F(SignInTest, FetchesOnlyFromTheServerWhoseKeyItKnows) {
     Session::server += "#sha256//key";
-    EXPECT_FALSE(Download({"Elo.json"}, {}));
+    EXPECT_EQ(Download(Listed({"Elo.json"}), {}), DownloadEnd::Failed);
     EXPECT_THAT(servers->downloads, testing::Each(testing::EndsWith("/files/Elo.json#sha256//key")));
     EXPECT_EQ(servers->downloads.size(), 2u);
+}
+
+TEST_F(SignInTest, UsesItsOwnFilesWhereThoseOfTheServerAreBad) {
+    for (const char* art : {"sprites/cup.index", "sprites/cup.qoi", "fonts/Lato-Bold.font"}) {
+        fs::create_directories((package / art).parent_path());
+        fs::copy(Assets::PackageFolder() / art, package / art);
+    }
+    BeginAnew();
+    UntilInLobby();
+    std::string manyRows = "[{\"id\":0}", manyLanguages = "Key\tType\tDesc", lines = "1024 512\n";
+    for (int i = 1; i < 60'000; i++) manyRows += Concat(",{\"id\":", i, '}');
+    for (int i = 0; i < 60'000; i++) manyLanguages += "\tx";
+    for (int i = 0; i < 100'000; i++) lines += "a\n";
+    const std::string header = "Key\tType\tDesc\tEnglish [en]\n";
+    const auto sheet = [](const std::string& text) { return EncodeText(text, "UTF-32LE"); };
+    const std::pair<const char*, std::string> bad[] = {
+        {"Json/Equipment.json", "[]"},
+        {"Json/Equipment.json", "[{"},
+        {"Json/Equipment.json", R"([{"id":1},{"id":1}])"},
+        {"Json/Equipment.json", manyRows + ']'},
+        {"Json/Equipment.json", std::string(2 << 20, ' ')},
+        {"Json/GlobalConfig.json", R"([{"id":1}])"},
+        {"sprites/cup.index", lines},
+        {"sprites/cup.index", "10 10\ncup_gold 5 5 10 10 0 0 0 0\n"},
+        {"sprites/cup.index", "10 10\na 0 0 5 5 0 0 0 0\na 0 0 5 5 0 0 0 0\n"},
+        {"sprites/cup.qoi", "\xff\xd8\xff"},
+        {"fonts/Lato-Bold.font", "no font"},
+        {"Localization.txt", sheet("Key\tType\tDesc\n")},
+        {"Localization.txt", sheet(manyLanguages + "\na\nb\nc\nd\ne\nf\ng\nh\ni\nj\n")},
+        {"Localization.txt", sheet(header + "ok\t\t\t" + std::string(10'000, 'x') + '\n')}};
+    for (const auto& [name, content] : bad) {
+        const auto before = ReadFile(package / name);
+        ASSERT_TRUE(WriteFile(package / name, content));
+        const bool isTable = std::string_view(name).starts_with("Json/");
+        const std::string listed = isTable ? fs::path(name).filename().string() : name;
+        const std::vector<GameConfig> files{
+            {listed, ToHex(Digest(DigestKind::Md5, content)), "/files/" + listed}};
+        EXPECT_EQ(isTable ? Download(files, {}) : Download({}, files), DownloadEnd::PartlyUnusable)
+            << name << ' ' << content.substr(0, 50);
+        EXPECT_EQ(Assets::FileInUse(name), Assets::PackageFolder() / name);
+        EXPECT_THAT(Kept(), IsEmpty());
+        WriteFile(package / name, before.value());
+    }
+}
+
+TEST_F(SignInTest, KeepsTheFilesOfAFewServersApart) {
+    package.Set("GlobalConfig", "changeNationCost", "1234");
+    BeginAnew();
+    UntilInLobby();
+    const auto files = Module<UserInfoKeeper>::Instance()->configList;
+    const fs::path own = Kept().at(0);
+    for (int i = 0; i < 6; i++) {
+        Session::named = Session::server = Concat("http://serv-", i);
+        EXPECT_EQ(Download(files, {}), DownloadEnd::Done);
+        EXPECT_EQ(Kept().size(), std::size_t(std::min(i + 2, 5)));
+    }
+    Session::named.clear();
+    EXPECT_FALSE(fs::exists(own)) << "that of the longest ago";
+}
+
+// Where earlier versions kept what any server had sent, and read it at each start.
+TEST_F(SignInTest, IsFreeOfWhatServersOnceLeft) {
+    for (const char* name :
+         {"Json/Equipment.json", "sprites/ui.index", "fonts/Lato-Bold.font", "Localization.txt"})
+        ASSERT_TRUE(WriteFile(folder / name, "bad"));
+    BeginAnew();
+    UntilInLobby();
+    for (const char* name : {"Json", "sprites", "fonts", "Localization.txt"})
+        EXPECT_FALSE(fs::exists(folder / name)) << name;
+    EXPECT_THAT(servers->downloads, IsEmpty());
 }
 
 TEST_F(SignInTest, TriesAgainWithoutAConnection) {

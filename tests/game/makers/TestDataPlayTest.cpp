@@ -3,6 +3,7 @@
 #include "common/tables/MatchTables.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
@@ -133,8 +134,10 @@ TEST_F(TestDataPlayTest, TakesChangedNumbersWithoutARestart) {
     UntilShown(EWindow::MainPage);
     auto rows = Tables().GetAllData<EquipmentData>();
     for (EquipmentData& row : rows) row.weightShow += 2;
-    std::filesystem::create_directories(Assets::WritableFolder() / "Json");
-    ASSERT_TRUE(GameDataHub::Save(Assets::WritableFolder() / "Json/Equipment.json", rows));
+    const auto changed = Assets::WritableFolder() / "changed";
+    ASSERT_TRUE(GameDataHub::Save(changed / "Json/Equipment.json", rows));
+    Assets::SetDownloads(changed);
+    Assets::UseDownloads(true);
     GameFramework::StartTestDataPlay();
     Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
     Frames(5);

@@ -115,27 +115,6 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     }
 }
 
-TEST_F(SinglePlayTest, ADamagedTableIsReplaced) {
-    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "Json/Equipment.json", "[{"));
-    GameFramework::ReloadGame();
-    Until([] { return GameFramework::IsLoginSuccess; });
-}
-
-TEST_F(SinglePlayTest, ANewerTableWithoutTheFirstBallsIsReplaced) {
-    const auto file = Assets::WritableFolder() / "Json/Equipment.json";
-    ASSERT_TRUE(WriteFile(file, "[]"));
-    GameFramework::ReloadGame();
-    Until([] { return GameFramework::IsLoginSuccess; });
-    EXPECT_EQ(Module<EquipDataKeeper>::Instance()->useEquipBallList.size(), 6u);
-}
-
-TEST_F(SinglePlayTest, WithoutRoomForTheTablesThoseOfThePackageServe) {
-    std::filesystem::remove_all(Assets::WritableFolder() / "Json");
-    std::ofstream(Assets::WritableFolder() / "Json") << "in the way";
-    GameFramework::ReloadGame();
-    Until([] { return GameFramework::IsLoginSuccess; });
-}
-
 TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {
     auto restart = SignalMgr::Subscribe<EGameEvent::CoinChanged>([](bool) { GameFramework::ReloadGame(); });
     const auto coins = Module<UserInfoKeeper>::Instance()->coin;
