@@ -12,6 +12,8 @@ namespace game {
 namespace {
 constexpr const char* kSocketLog = "WebSocket";
 constexpr float kRetrySeconds = 2;
+constexpr double kLongest = 0.02;              // seconds of a frame, for what has arrived
+constexpr std::size_t kMostWaiting = 16 << 20; // bytes
 }
 
 void GameRequestManager::EstablishConnection(std::function<void(bool)> callback) {
@@ -81,8 +83,19 @@ void GameRequestManager::Update() {
     TellErrors();
     RetryInLobby();
     EndAttempt();
-    for (auto frames = std::exchange(received, {}); !frames.empty() && IsAlive(); frames.pop_front())
-        engine::RunGuarded("frame", [&] { Receive(frames.front()); });
+    const double end = engine::Clock::RealTime() + kLongest;
+    while (IsAlive() && !received.empty() && engine::Clock::RealTime() < end) {
+        const std::string text = std::move(received.front());
+        received.pop_front();
+        engine::RunGuarded("frame", [&] { Receive(text); });
+    }
+    std::size_t left = 0;
+    for (const std::string& text : received) left += text.size();
+    if (IsAlive() && left > kMostWaiting) {
+        received.clear();
+        socket.reset();
+        OnClosed("the server says more than can be read");
+    }
     std::erase_if(requests, [](auto& request) { return !request->requesting; });
 }
 

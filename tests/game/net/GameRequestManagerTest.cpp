@@ -103,6 +103,20 @@ TEST_F(GameRequestManagerTest, SendsAHeldThrowAgainUntilItTimesOut) {
     EXPECT_EQ(frames.back().requestId, frames[0].requestId);
 }
 
+TEST_F(GameRequestManagerTest, LeavesAServerThatSaysMoreThanCanBeRead) {
+    Connect();
+    engine::Clock::SetStepped(false); // time passes while it reads
+    const std::string megabyte = "{\"action\":\"Nothing\",\"data\":\"" + std::string(1 << 20, 'x') + "\"}";
+    for (int i = 0; i < 10; i++) transport.SendTo(last, megabyte);
+    transport.Step();
+    for (int i = 0; i < 10; i++) Manager().Update();
+    EXPECT_TRUE(Manager().IsConnectOpen());
+    for (int i = 0; i < 100; i++) transport.SendTo(last, megabyte);
+    transport.Step();
+    Manager().Update();
+    EXPECT_FALSE(Manager().IsConnectOpen());
+}
+
 TEST_F(GameRequestManagerTest, SomeDontMindHowLongTheAnswerTakes) {
     answers = false;
     Connect();
