@@ -1,4 +1,5 @@
 #include "engine/assets/Assets.h"
+#include "engine/assets/Downloads.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -70,6 +71,7 @@ TEST(Fonts, GiveWayToThePackagesWhenTheyCannotBeUsed) {
         std::filesystem::create_directories(folder / "fonts");
         WriteFile(folder / "fonts/Lato-Heavy.font", font);
         Assets::SetFolders({}, folder.path);
+        Assets::SetDownloads(folder.path);
         Assets::UseDownloads(true);
         Fonts::Renew();
         Glyphs::SetSynchronous(true);
