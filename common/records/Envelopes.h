@@ -6,6 +6,11 @@
 
 namespace game {
 
+// Of such a record, in bytes and items, or else it isn't read. What players write and own is far less.
+template <class T> constexpr std::size_t kLongestText = 16 << 10;
+constexpr std::size_t kLongestList = 2000;
+constexpr std::size_t kAnyLength = 8 << 20; // for texts that have limits of their own
+
 // The token of the sign-in, without which the servers know no player; also in the handshake of a socket.
 constexpr const char* kTokenHeader = "X-Sign-In-Token";
 
@@ -18,6 +23,7 @@ struct RequestParameter {
     std::optional<std::string> extraData; // a throw record; the key is missing in other requests
     FIELDS(data, msgId, requestId, extraData)
 };
+template <> inline constexpr std::size_t kLongestText<RequestParameter> = kAnyLength;
 
 template <class T> struct ServerMsg {
     EErrorCode status{};
@@ -35,6 +41,7 @@ struct RequestWrapper {
     std::optional<std::string> extraData;
     FIELDS(action, msgId, requestId, data, extraData)
 };
+template <> inline constexpr std::size_t kLongestText<RequestWrapper> = kAnyLength;
 
 struct ResponseWrapper {
     std::string action;
@@ -45,5 +52,6 @@ struct ResponseWrapper {
     std::optional<std::string> extraData;
     FIELDS(action, status, data, requestId, msgId, extraData)
 };
+template <> inline constexpr std::size_t kLongestText<ResponseWrapper> = kAnyLength;
 
 }

@@ -1,6 +1,7 @@
 // Purchases with real money, subscriptions and gift bags.
 #pragma once
 #include "common/records/DailyChallengeRecords.h"
+#include "common/records/Envelopes.h"
 #include "common/records/ShopRecords.h"
 #include "common/records/TournamentRecords.h"
 
@@ -45,6 +46,8 @@ struct PurchaseVerifyRequest {
     std::string productId;
     FIELDS(requestPlayer, identifierId, receipt, transactionId, sandBox, type, productId)
 };
+template <> inline constexpr std::size_t kLongestText<PurchaseVerifyRequest> =
+    kAnyLength; // a store's receipt
 
 struct PurchaseVerifyResponse {
     std::vector<RewardItem> rewardItems, chestRewardItems;
@@ -83,6 +86,7 @@ struct QuerySubscriptionRequest {
     bool isRestore = false;
     FIELDS(requestPlayer, iosReceipt, googleReceiptList, isRestore)
 };
+template <> inline constexpr std::size_t kLongestText<QuerySubscriptionRequest> = kAnyLength;
 
 struct QuerySubscriptionResponse {
     std::optional<Subscription> subscriptionData;

@@ -7,13 +7,13 @@ namespace game::NetMsgHelper {
 std::optional<std::string> DecodeRequest(std::string_view payload);
 
 namespace detail {
-bool ReadRequest(engine::RecordRef value, std::string_view json);
+bool ReadRequest(engine::RecordRef value, std::string_view json, std::size_t longestText);
 }
 
 // As Deserialize, but malformed text isn't logged as an error: anybody may send some.
 template <class T> std::optional<T> ReadRequest(std::string_view json) {
     std::optional<T> record;
-    if (!detail::ReadRequest(engine::JsonRef(record), json)) record.reset();
+    if (!detail::ReadRequest(engine::JsonRef(record), json, kLongestText<T>)) record.reset();
     return record;
 }
 

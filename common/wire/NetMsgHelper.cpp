@@ -15,10 +15,20 @@ constexpr std::string_view kScrambleKey =
 constexpr std::size_t kKeyLength = 50;
 constexpr std::string_view kBase64 = "+/=", kSubstitutes = "-_.";
 
-constexpr engine::JsonLimits kLimits{.size = 8 << 20, .depth = 32, .values = 100'000};
+constexpr std::size_t kLargestReply = 8 << 20;
 
 void Scramble(std::string& bytes) { // and back
     for (std::size_t i = 0; i < bytes.size(); i++) bytes[i] ^= kScrambleKey[i % kKeyLength];
+}
+
+engine::JsonResult Read(engine::RecordRef value, std::string_view json, int mostValues,
+                        std::size_t longestText) {
+    return engine::ReadJsonInto(value, json,
+                                {.size = kLargestReply,
+                                 .depth = 32,
+                                 .values = mostValues,
+                                 .text = longestText,
+                                 .list = kLongestList});
 }
 
 std::string Substitute(std::string text, std::string_view from, std::string_view to) {
@@ -42,7 +52,7 @@ std::string GetEncryptedData(std::string_view json) {
     return Substitute(engine::ToBase64(bytes), kBase64, kSubstitutes);
 }
 
-std::optional<std::string> DecodePayload(std::string_view payload) { return Decode(payload, kLimits.size); }
+std::optional<std::string> DecodePayload(std::string_view payload) { return Decode(payload, kLargestReply); }
 
 std::optional<std::string> DecodeRequest(std::string_view payload) {
     constexpr std::size_t kLargest = 64 << 10;
@@ -65,14 +75,14 @@ std::string detail::Serialize(engine::RecordRef value) {
     }
 }
 
-bool detail::Deserialize(engine::RecordRef value, std::string_view json) {
-    const auto result = engine::ReadJsonInto(value, json, kLimits);
+bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText) {
+    const auto result = Read(value, json, 100'000, longestText);
     if (!result) engine::LogError("Deserialize failed: ", result.error);
     return bool(result);
 }
 
-bool detail::ReadRequest(engine::RecordRef value, std::string_view json) {
-    const auto result = engine::ReadJsonInto(value, json, kLimits);
+bool detail::ReadRequest(engine::RecordRef value, std::string_view json, std::size_t longestText) {
+    const auto result = Read(value, json, 10'000, longestText);
     if (!result) engine::LogInfo("A request can't be read: ", result.error);
     return bool(result);
 }

@@ -15,7 +15,7 @@ std::string GetDecryptedData(std::string_view payload);
 
 namespace detail {
 std::string Serialize(engine::RecordRef value);
-bool Deserialize(engine::RecordRef value, std::string_view json);
+bool Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText);
 }
 
 // Empty, and logged, for a record with a number that isn't finite.
@@ -29,7 +29,7 @@ template <class T> std::string SerializeAndEncrypt(const T& record) {
 // Nothing for "null", and for whatever isn't such a record or is far larger than one: that is logged.
 template <class T> std::optional<T> Deserialize(std::string_view json) {
     std::optional<T> record;
-    if (!detail::Deserialize(engine::JsonRef(record), json)) record.reset();
+    if (!detail::Deserialize(engine::JsonRef(record), json, kLongestText<T>)) record.reset();
     return record;
 }
 

@@ -90,7 +90,9 @@ private:
 class JsonReader final : public FieldVisitor {
 public:
     // The document is the only element of an outer list, so that it can be of any type.
-    explicit JsonReader(const Node& document) { levels.push_back({&document}); }
+    JsonReader(const Node& document, const JsonLimits& limits) : limits(limits) {
+        levels.push_back({&document});
+    }
     using FieldVisitor::operator();
 
     void operator()(const char* name, bool& value) override {
@@ -109,8 +111,11 @@ public:
         if (const Node* node = Next(name)) value = Expect(node, node->is_number(), "a number").get<double>();
     }
     void operator()(const char* name, std::string& value) override {
-        if (const Node* node = Next(name))
-            value = Expect(node, node->is_string(), "a text").get_ref<const std::string&>();
+        const Node* node = Next(name);
+        if (!node) return;
+        const auto& text = Expect(node, node->is_string(), "a text").get_ref<const std::string&>();
+        CheckLength(text);
+        value = text;
     }
 
 private:
@@ -129,13 +134,18 @@ private:
         const Node* node = Next(name);
         if (!node) return false;
         levels.push_back({&Expect(node, node->is_array(), "a list")});
+        CheckCount(*node);
         size = node->size();
         return true;
     }
     bool EnterMap(const char* name, std::vector<std::string>& keys) override {
         if (!Enter(name)) return false;
+        CheckCount(*levels.back().node);
         keys.clear();
-        for (auto& [key, node] : levels.back().node->items()) keys.push_back(key);
+        for (auto& [key, node] : levels.back().node->items()) {
+            CheckLength(key);
+            keys.push_back(key);
+        }
         return true;
     }
     void Leave() override { levels.pop_back(); }
@@ -177,6 +187,12 @@ private:
         if (!fits) Fail(node->dump() + " is out of range");
         value = node->get<T>();
     }
+    void CheckLength(const std::string& text) const {
+        if (text.size() > limits.text) Fail("the text is too long");
+    }
+    void CheckCount(const Node& list) const {
+        if (list.size() > limits.list && !list.begin()->is_number()) Fail("the list is too long");
+    }
     const Node& Expect(const Node* node, bool isRight, const char* what) const {
         if (!isRight) Fail(Concat("expected ", what, ", found ", node->type_name()));
         return *node;
@@ -193,6 +209,7 @@ private:
         throw std::runtime_error(path.empty() ? what : path + ": " + what);
     }
 
+    const JsonLimits limits;
     std::vector<Level> levels;
 };
 
@@ -249,7 +266,7 @@ JsonResult ReadJsonInto(RecordRef value, std::string_view text, const JsonLimits
         CheckLimits(text, limits);
         Node document = Node::array();
         document.push_back(Node::parse(ReplaceHalfCharacters(text)));
-        JsonReader reader(document);
+        JsonReader reader(document, limits);
         value.visit(value.record, reader);
     } catch (const std::exception& error) {
         constexpr std::size_t kLongest = 200; // it repeats what was read last

@@ -11,6 +11,8 @@ struct JsonLimits {
     std::size_t size = 64 << 20;
     int depth = 64;
     int values = 1 << 24; // in all lists and objects together: a short text can expand to large records
+    // Of what is read: bytes of each text, and items of each list, unless they are plain numbers.
+    std::size_t text = 64 << 20, list = 1 << 24;
 };
 
 // Converts to true when the text could be read; otherwise `error` says what was wrong and where.

@@ -158,6 +158,7 @@ void NoteBadFormat(std::string_view format) {
 
 std::string FormatList(const std::string_view whole, const std::vector<FormatArgument>& arguments) {
     std::string out;
+    bool isNoted = false;
     std::string_view format = whole;
     while (!format.empty()) {
         std::size_t brace = format.find_first_of("{}");
@@ -175,7 +176,7 @@ std::string FormatList(const std::string_view whole, const std::vector<FormatArg
         const std::size_t colon = inside.find_first_of(":|");
         auto index = ParseNumber<std::size_t>(Trim(inside.substr(0, colon)));
         if (!index || *index >= arguments.size()) {
-            NoteBadFormat(whole);
+            if (!std::exchange(isNoted, true)) NoteBadFormat(whole);
             out += format[0];
             format.remove_prefix(1);
             continue;

@@ -52,8 +52,12 @@ public:
         if (U_FAILURE(error)) return;
         const icu::UnicodeString wide = Unicode(ToText(characters));
         words->setText(wide);
-        for (std::int32_t at = words->first(); at != icu::BreakIterator::DONE; at = words->next())
-            isBreak[std::size_t(wide.countChar32(0, at))] = true;
+        std::size_t place = 0;
+        for (std::int32_t last = 0, at = words->first(); at != icu::BreakIterator::DONE; at = words->next()) {
+            place += std::size_t(wide.countChar32(last, at - last));
+            isBreak[place] = true;
+            last = at;
+        }
     }
 
     bool Has(std::size_t place) const {

@@ -26,10 +26,10 @@ public:
     RichText Parse(std::string_view text) {
         rich.spans.push_back(open.back().span);
         while (!text.empty()) {
-            std::size_t start = text.find('<'), end = text.find('>', start);
-            if (end == text.npos) break;
+            const std::size_t start = text.find('<'), end = text.find_first_of("<>", start + 1);
+            if (start == text.npos || end == text.npos) break;
             rich.text += ToUtf16(text.substr(0, start));
-            if (Tag(text.substr(start + 1, end - start - 1))) {
+            if (text[end] == '>' && Tag(text.substr(start + 1, end - start - 1))) {
                 text.remove_prefix(end + 1);
             } else {
                 rich.text += u'<';
@@ -47,7 +47,9 @@ private:
     };
 
     bool Tag(std::string_view tag) {
+        constexpr std::size_t kDeepest = 32;
         if (tag.starts_with('/')) return Close(tag.substr(1));
+        if (open.size() > kDeepest) return false;
         std::size_t equals = std::min(tag.find('='), tag.size());
         std::string_view name = tag.substr(0, equals);
         std::string_view value = tag.substr(std::min(equals + 1, tag.size()));

@@ -136,9 +136,15 @@ void TextLayout::Cut(Fitted& text, Vec2 room) {
     std::vector<TextLine>& lines = text.lines;
     std::size_t all = lines.size();
     if (style.maxLines > 0) lines.resize(std::min(all, std::size_t(style.maxLines)));
-    if (style.ellipsis)
-        while (lines.size() > 1 && SizeOf(lines, style).y * text.scale > room.y + kTolerance)
-            lines.pop_back();
+    if (style.ellipsis) {
+        float height = 0;
+        const auto isBelow = [&](const TextLine& line) {
+            const bool isFirst = &line == &lines.front();
+            height += (line.ascent + line.descent) * (isFirst ? 1 : style.lineSpacing);
+            return !isFirst && height * text.scale > room.y + kTolerance;
+        };
+        lines.erase(std::ranges::find_if(lines, isBelow), lines.end());
+    }
     text.truncated = lines.size() < all;
     if (!style.ellipsis) return;
     float width = room.x / text.scale;
@@ -159,32 +165,33 @@ void TextLayout::Place(const std::vector<TextLine>& source) {
     bounds = {room.x, top - size.y, 0, size.y};
     lines.clear();
     placed.clear();
+    const std::u16string& all = shaped.rich.text;
+    bool isFromRight = false; // the paragraph
     for (const TextLine& line : source) {
+        if (shaped.bidirectional && (line.begin == 0 || all[line.begin - 1] == u'\n')) {
+            const std::size_t end = std::min(all.find(u'\n', line.begin), all.size());
+            isFromRight =
+                ubidi_getBaseDirection(all.data() + line.begin, std::int32_t(end - line.begin)) == UBIDI_RTL;
+        }
         top -= (line.ascent + line.descent) * scale * (lines.empty() ? 1 : style.lineSpacing);
         float spare = room.x - line.width * scale;
         float x = style.align == TextAlign::Left ? 0 : style.align == TextAlign::Right ? spare : spare / 2;
         PlacedLine& added = lines.emplace_back(
             PlacedLine{line, std::uint32_t(placed.size()), 0, x, top + line.descent * scale});
-        PlaceGlyphs(added);
+        PlaceGlyphs(added, isFromRight);
         bounds.x = std::min(bounds.x, x);
         bounds.width = std::max(bounds.width, line.width * scale);
     }
 }
 
 // Runs that read from right to left change places, as the levels of the bidirectional algorithm say.
-void TextLayout::PlaceGlyphs(PlacedLine& line) {
+void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
     struct Piece {
         std::uint32_t run, first, last;
     };
     std::vector<Piece> pieces;
     std::vector<UBiDiLevel> levels;
-    UBiDiLevel base = 0;
-    if (shaped.bidirectional) {
-        const std::u16string& all = shaped.rich.text;
-        std::size_t start = line.line.begin ? all.rfind(u'\n', line.line.begin - 1) + 1 : 0;
-        std::size_t end = std::min(all.find(u'\n', start), all.size());
-        base = ubidi_getBaseDirection(all.data() + start, std::int32_t(end - start)) == UBIDI_RTL;
-    }
+    const UBiDiLevel base = isFromRight;
     auto add = [&](std::size_t begin, std::size_t end, bool atBase) {
         auto run = std::ranges::upper_bound(shaped.runs, begin, {}, &ShapedRun::end);
         for (; run != shaped.runs.end() && run->begin < end; ++run) {

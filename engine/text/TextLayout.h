@@ -86,7 +86,7 @@ private:
     void Balance(std::vector<TextLine>& lines, float width);
     void Cut(Fitted& text, Vec2 room);
     void Place(const std::vector<TextLine>& lines);
-    void PlaceGlyphs(PlacedLine& line);
+    void PlaceGlyphs(PlacedLine& line, bool isFromRight);
     void MakeQuads();
     void AddLayer(float outline, float down, const Color* color);
     const ShapedRun& Run(std::uint32_t index) const;

@@ -55,7 +55,7 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
 
     const std::string record = envelope->extraData.value_or("");
     Visit visit(store, {player, call.token, call.address, envelope->requestId, call.from, record});
-    const Outcome outcome = route.follow(visit, *request);
+    const Outcome outcome = route.rule.answer(visit, *request);
     const std::string answer = Text(outcome);
     if (outcome.status != EErrorCode::None && !visit.keepsAnyway) return answer; // and nothing has changed
     visit.Save();

@@ -60,6 +60,7 @@ constexpr const char* kSteps[] = {
     // They named players' keys, as `identity` did until the next sign-in (MoveDevices). A server that knows
     // devices by nothing else would give everybody a new account, and can't open the file any more.
     "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';",
+    "CREATE INDEX letter_player ON letter (player);",
 };
 
 struct DamagedFile : DatabaseError {

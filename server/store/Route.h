@@ -23,9 +23,21 @@ Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visi
     if (!reply.data) return {reply.status};
     return {reply.status, engine::WriteJson(*reply.data)};
 }
-template <auto rule> Outcome Follow(Visit& visit, std::string_view request) {
-    return FollowRule(rule, visit, request);
+
+struct Rule {
+    Outcome (*answer)(Visit& visit, std::string_view request);
+    std::string (*sample)(engine::FieldVisitor& fill); // a request as `fill` writes its fields
+};
+template <class Reply, class Request>
+std::string SampleOf(ServerMsg<Reply> (*)(Visit&, const Request&), engine::FieldVisitor& fill) {
+    Request request;
+    request.VisitFields(fill);
+    return engine::WriteJson(request);
 }
+template <auto rule> constexpr Rule Follow{
+    [](Visit& visit, std::string_view request) { return FollowRule(rule, visit, request); },
+    [](engine::FieldVisitor& fill) { return SampleOf(rule, fill); },
+};
 
 enum class Kind {
     Open,    // for everybody, signed in or not
@@ -38,7 +50,7 @@ constexpr bool IsDoneOnce(Kind kind) { return kind == Kind::Changes || kind == K
 struct Route {
     const char* key; // the last part of its path
     Kind kind;
-    Outcome (*follow)(Visit& visit, std::string_view request);
+    Rule rule;
 };
 constexpr std::string_view kRouteFolder = "/prod/Bowling/", kFileFolder = "/files/"; // how paths begin
 // It tells clients all other routes, and isn't listed among them.

@@ -41,6 +41,9 @@ TEST(NetMsgHelper, ReadsFramesThatArePlainOnTheirWay) {
     EXPECT_TRUE(IsPlainFrame(plain));
     EXPECT_FALSE(IsPlainFrame(before));
     EXPECT_EQ(FromPlainFrame(plain), before);
+    EXPECT_EQ(
+        ToPlainFrame(FromPlainFrame(R"({"a":{"data":{}},"b":"\"data\":{", "data" : {"x":[1,"}"]} ,"c":2})")),
+        R"({"a":{"data":{}},"b":"\"data\":{", "data" : {"x":[1,"}"]} ,"c":2})");
     std::string deep = R"({"data": {"a":)";
     for (int i = 0; i < 100'000; i++) deep += '[';
     for (const std::string& other : {std::string(R"({"data":null})"), std::string(R"({"data": {)"), deep}) {
@@ -55,6 +58,18 @@ TEST(NetMsgHelper, RefusesWhatWouldGrowTooLarge) {
     std::string list = "[{}";
     for (int i = 0; i < 300'000; i++) list += ",{}";
     EXPECT_FALSE(NetMsgHelper::Deserialize<std::vector<PlayerInfo>>(list + "]"));
+    const auto isRead = [](std::size_t length) {
+        const PlayerInfo named{.name = std::string(length, 'x')};
+        return NetMsgHelper::Deserialize<PlayerInfo>(NetMsgHelper::Serialize(named)).has_value();
+    };
+    EXPECT_TRUE(isRead(5'000));
+    EXPECT_FALSE(isRead(50'000));
+    const auto areRead = [](auto list) {
+        return NetMsgHelper::Deserialize<decltype(list)>(NetMsgHelper::Serialize(list)).has_value();
+    };
+    EXPECT_TRUE(areRead(std::vector<PlayerInfo>(1'000)));
+    EXPECT_FALSE(areRead(std::vector<PlayerInfo>(5'000)));
+    EXPECT_TRUE(areRead(std::vector<int>(90'000))) << "a throw's record";
 }
 
 TEST(NetMsgHelper, ReadsRepliesOnly) {

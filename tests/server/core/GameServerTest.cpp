@@ -108,6 +108,36 @@ TEST_F(GameServerTest, RefusesWhatItDoesNotUnderstand) {
               EErrorCode::DeserializeFailed);
 }
 
+// As long as the game lets players type.
+TEST_F(GameServerTest, TakesTheLongestTexts) {
+    Open();
+    Client client{"device"};
+    SignIn(client);
+    const auto repeat = [](std::string_view part, int count) {
+        std::string text;
+        while (count-- > 0) text += part;
+        return text;
+    };
+    for (const auto& [character, units] :
+         std::initializer_list<std::pair<const char*, int>>{{"中", 1}, {"é", 1}, {"👩\u200D🚀", 5}}) {
+        const std::string name = repeat(character, 14), letter = repeat(character, 2000 / units);
+        EXPECT_EQ(
+            Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name})
+                .status,
+            EErrorCode::None);
+        EXPECT_EQ(SignIn(client).data->name, name);
+        EXPECT_EQ(Ask<EmptyResponse>(client, "Feedback", ContactRequest{.content = letter}).status,
+                  EErrorCode::None);
+        EXPECT_THAT(servers->store.database.Text(
+                        "SELECT json_extract(record, '$.content') FROM letter ORDER BY id DESC"),
+                    Optional(letter));
+    }
+    const std::string endless = repeat(". ", 30'000);
+    EXPECT_EQ(Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = endless})
+                  .status,
+              EErrorCode::DeserializeFailed);
+}
+
 TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
     Open();
     Client phone{"device"}, stranger{"other"};

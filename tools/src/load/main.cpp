@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
+#include "tools/src/load/Largest.h"
 #include "tools/src/load/Misuse.h"
 
 #include <csignal>
@@ -26,6 +27,8 @@ word, only in those whose names hold it. Prints how long players at other addres
 100 and all of their answers, and for one on a new connection, in milliseconds, the server's memory, and its part
 of a core. What a busy machine makes both sides wait for a core is left out.
 Then newcomers search for a match, while others keep opponents busy.
+"largest" alone tells which of the largest requests and frames keeps the server busy for longest, and fails when that is
+more than 10 ms.
 )";
 
 // Of a thread, in seconds: on a core, and waiting for one.
@@ -202,6 +205,7 @@ int main(int count, char** words) {
     if (count > 2 || word.starts_with("-")) return std::fputs(kHelp, stdout), word == "--help" ? 0 : 2;
     std::signal(SIGPIPE, SIG_IGN);
     UseServerLog();
+    if (word == "largest") return !MeasureLargest();
     const engine::TempFolder folder;
     int ends[2];
     if (pipe(ends) != 0) return 1;

@@ -1,4 +1,5 @@
 // Both servers for several machines. See --help.
+#include "common/records/Envelopes.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/FileLock.h"
 #include "engine/base/Files.h"
@@ -44,6 +45,7 @@ std::optional<std::int64_t> ReadTime(std::string_view text) {
 }
 
 int main(int count, char** words) {
+    constexpr engine::JsonLimits kReadByGames{.text = game::kLongestText<game::Mail>};
     int port = 7421;
     game::server::ServerWorld world{.folder = engine::Assets::WritableFolder() / "public-server",
                                     .package = engine::Assets::PackageFolder()};
@@ -63,11 +65,12 @@ int main(int count, char** words) {
         } else if (name == "--mail" && !value.empty()) {
             const auto content = engine::ReadFile(std::filesystem::path(value));
             world.mail.emplace();
-            if (const auto read = engine::ReadJson(content.value_or(""), *world.mail); !read) {
+            if (const auto read = engine::ReadJson(content.value_or(""), *world.mail, kReadByGames); !read) {
                 std::cerr << value << ": " << read.error << '\n';
                 return 2;
             }
-        } else if (const auto text = texts.find(name); text != texts.end() && !value.empty()) {
+        } else if (const auto text = texts.find(name);
+                   text != texts.end() && !value.empty() && value.size() <= kReadByGames.text) {
             *text->second = value;
         } else {
             const bool isAsked = name == "--help" || name == "-h";
