@@ -257,7 +257,8 @@ TEST_F(RulesTest, WhatPlayersTellIsKeptWithoutWhatSignsThemIn) {
     Ask<EmptyResponse>(client, "Rate", RateRequest{.rate = 4});
     EXPECT_THAT(ReportsOf(servers->store.database),
                 AllOf(HasSubstr("Hello"), HasSubstr("Question 9: 0 yes, 1 no\n"), HasSubstr("4 stars: 1\n")));
-    letter.email.assign(20'000, 'a');
+    letter.email.assign(10'000, 'a');
+    letter.content.assign(10'000, 'a');
     EXPECT_EQ(write(), EErrorCode::Unknow);
 }
 
