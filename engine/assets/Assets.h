@@ -23,8 +23,8 @@ const std::filesystem::path& LostFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
-// Downloaded atlases and fonts are in the writable folder. From this call on, they replace those of the
-// package; sprites that are shown already keep their picture.
+// From this call on, the files in the folder of SetDownloads replace those of the package; sprites that are
+// shown already keep their picture.
 void UseDownloads(bool wanted);
 // The path of a file such as "fonts/Lato-Bold.font": the downloaded one, or else the package's.
 std::filesystem::path FileInUse(const std::string& name);

@@ -12,13 +12,11 @@ class GameResManager {
 public:
     using Sprite = engine::Assets::Sprite;
 
-    // Copies the tables and texts that came with the game to the writable folder: once for each version of
-    // the game, and when one is missing there.
+    // Frees the disk of what other versions of the game have kept there of servers.
     void ReleaseResourceToDisk();
-    // "Json/Elo.json": that in the writable folder or, if there is none (the disk may be full), that of the
-    // package.
+    // "Json/Elo.json": what the server has sent or, if that is nothing, that of the package.
     static std::filesystem::path FileInUse(const std::string& name);
-    // Atlases and fonts that the server has changed, when all of them are there.
+    // From now on, what the server has sent takes the place of the package's.
     static void UseDownloadedArt();
     // Takes the texts from there. False when they are missing or damaged: the old ones stay.
     bool LoadLocalizationTxt();

@@ -40,8 +40,10 @@ std::string OwnAddress();   // the one found at the start, without its key
 inline bool encrypt = true; // whether what the match server gets is scrambled
 
 std::string AddressOn(std::string_view path); // of the game server
-std::string WithKey(std::string url);         // the server's key is added to addresses on that server
-std::string MatchServer();                    // the address of its socket
+// The same path on the game server, with its key: whatever host a server names, the player has named this
+// one.
+std::string WithKey(std::string url);
+std::string MatchServer(); // the address of its socket
 engine::HttpHeaders Headers();
 
 // For requests and their transfers. Counts from a random start, since the server keeps answers by them.

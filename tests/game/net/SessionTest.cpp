@@ -12,7 +12,10 @@ TEST(Session, AddressesCarryTheServersKey) {
     const std::string before = std::exchange(Session::server, "https://10.0.0.5:7421#sha256//a+/=");
     EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a+/=");
     EXPECT_EQ(Session::AddressOn("/a"), Session::WithKey("https://10.0.0.5:7421/a"));
-    EXPECT_EQ(Session::WithKey("https://10.0.0.5:74210/a"), "https://10.0.0.5:74210/a");
+    for (const char* named : {"https://10.0.0.5:74210/a?b", "http://192.168.1.1/a?b", "/a?b",
+                              "https://10.0.0.5:7421@router/a?b#sha256//other"})
+        EXPECT_EQ(Session::WithKey(named), "https://10.0.0.5:7421/a?b#sha256//a+/=")
+            << "no server names another";
     Session::server = "http://127.0.0.1:7421";
     EXPECT_EQ(Session::MatchServer(), "ws://127.0.0.1:7421/prod");
     Session::server = before;
