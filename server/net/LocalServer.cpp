@@ -54,8 +54,8 @@ bool Greets(const Notice& notice) {
 }
 
 std::string NewWord() {
-    std::random_device random;
-    return engine::Concat(random(), '-', random());
+    Luck luck;
+    return engine::Concat(luck(), '-', luck());
 }
 
 }

@@ -2,11 +2,15 @@
 
 #include "common/rules/League.h"
 #include "common/rules/SeasonChests.h"
+#include "engine/base/Digest.h"
+#include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
+
+#include <cstring>
 
 namespace game::server {
 
@@ -17,7 +21,8 @@ constexpr int kSeats = 10, kMoving = 3; // up, and down
 struct Companions { // kept with nobody's state
     static constexpr const char* kTopic = "league companions";
     std::vector<std::vector<PlayerId>> leagues; // lowest first
-    FIELDS(leagues)
+    std::string secret;                         // decides how they get on
+    FIELDS(leagues, secret)
 };
 
 struct SeasonResult {
@@ -85,12 +90,14 @@ int FreeRoom(Visit& visit, int season, int level) {
 
 // ---- sparring partners, as if they played
 
-std::uint32_t Mix(std::uint64_t value) {
-    value = (value ^ value >> 31) * 0x9E3779B97F4A7C15u;
-    value = (value ^ value >> 29) * 0xBF58476D1CE4E5B9u;
-    return std::uint32_t(value >> 32);
+// From 0 to 1; the same each time it is asked for.
+double ChanceOf(Visit& visit, PlayerId player, std::int64_t day) {
+    const std::string drawn = engine::Digest(
+        engine::DigestKind::Sha256, engine::Concat(visit.Of<Companions>(0).secret, ' ', player, ' ', day));
+    std::uint32_t number = 0;
+    std::memcpy(&number, drawn.data(), sizeof number);
+    return number / 4294967296.0;
 }
-double Chance(std::uint64_t seed) { return Mix(seed) / 4294967296.0; }
 
 int LeagueOfCompanion(Visit& visit, PlayerId player) { // 0: none
     const auto& leagues = visit.Of<Companions>(0).leagues;
@@ -103,9 +110,7 @@ int RatingAt(Visit& visit, PlayerId player, std::int64_t at) {
     const int rating = visit.Of<Profile>(player).eloScore, level = LeagueOfCompanion(visit, player);
     if (!level) return rating;
     constexpr double kMostElsewhere = 80; // points that a partner has gained in other matches at most
-    const auto gained = [&](std::int64_t day) {
-        return kMostElsewhere * Chance(std::uint64_t(player) * 1'000'003 + std::uint64_t(day) * 97);
-    };
+    const auto gained = [&](std::int64_t day) { return kMostElsewhere * ChanceOf(visit, player, day); };
     const double part = double(at % kDay) / double(kDay);
     const int now = rating + int(std::lerp(gained(at / kDay), gained(at / kDay + 1), part));
     const int least = LeastOf(visit, level);
@@ -322,8 +327,9 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known) {
 }
 
 void AddCompanion(Visit& visit, PlayerId partner, int rating) {
+    auto& [leagues, secret] = visit.Of<Companions>(0);
+    if (secret.empty()) secret = visit.store.NewId();
     if (IsCompanion(visit, partner)) return;
-    auto& leagues = visit.Of<Companions>(0).leagues;
     leagues.resize(Bands(visit).size());
     leagues[std::size_t(BandOf(visit, rating)) - 1].push_back(partner);
 }

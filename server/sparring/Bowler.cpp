@@ -30,13 +30,13 @@ float BestPlace(const std::vector<StandingPin>& pins) {
 
 float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
-Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed)
-    : tables(tables), tuning(tuning), random(seed), error(error) {
+Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck)
+    : tables(tables), tuning(tuning), luck(std::move(luck)), error(error) {
     hook = Between(0.08f, 0.4f) * (Between(0, 1) < 0.5f ? 1.f : -1.f);
 }
 
 float Bowler::Between(float low, float high) {
-    return low + (high - low) * (float(random() >> 40) + 0.5f) / float(1 << 24);
+    return low + (high - low) * (float(luck() >> 40) + 0.5f) / float(1 << 24);
 }
 float Bowler::Deviation() {
     const float distance = std::sqrt(-2 * std::log(Between(0, 1)));
@@ -104,14 +104,14 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
     thrown.ballMass = GameUtil::GetBallMass(info.RealWeight());
     thrown.thrown.velocityXOffset =
         thrown.thrown.velocityZ *
-        HandDrift(std::uint32_t(random()), thrown.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
+        HandDrift(std::uint32_t(luck()), thrown.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     thrown.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
     thrown.ballPosition = {gesture.across, thrown.ballRadius, StartOf(lane, tuning)};
     thrown.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
     thrown.pinBounce = lane.scene->pinBounce;
     thrown.rackCentre = kRackCentre;
     thrown.pins = PlacePins(lane, standing);
-    const auto setting = std::uint32_t(random());
+    const auto setting = std::uint32_t(luck());
     for (StandingPin& pin : thrown.pins) pin.position += PinSetting(setting, pin.pinIndex);
     return thrown;
 }

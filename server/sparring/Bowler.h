@@ -3,9 +3,8 @@
 #pragma once
 #include "common/lane/ThrowRecorder.h"
 #include "server/rules/MatchLane.h"
+#include "server/store/Luck.h"
 #include "server/store/ServerTables.h"
-
-#include <random>
 
 namespace game::server {
 
@@ -17,7 +16,7 @@ struct Gesture {
 class Bowler {
 public:
     // `error`: the usual distance from what it aims at.
-    Bowler(const ServerTables& tables, const Tuning& tuning, float error, std::uint64_t seed);
+    Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck);
     static float ErrorOf(int rating);
 
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
@@ -35,7 +34,7 @@ private:
 
     const ServerTables& tables;
     const Tuning& tuning;
-    std::mt19937_64 random;
+    Luck luck;
     float error = 0; // at the pins
     float hook = 0;  // of its usual gesture
 };

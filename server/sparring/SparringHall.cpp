@@ -416,7 +416,7 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
     const auto send = [&servers, connection](const RequestWrapper& request) {
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
-    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore), store.random());
+    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore), store.random.Another());
     Visit visit(store, {store.PlayerOf(account.token)});
     bowler.clubBonus = AttributeAddOf(visit, visit.me);
     const auto& guest = guests[connection] = {

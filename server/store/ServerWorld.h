@@ -5,7 +5,7 @@
 
 #include <filesystem>
 #include <functional>
-#include <random>
+#include <optional>
 
 namespace game::server {
 
@@ -17,7 +17,7 @@ struct ServerWorld {
     std::function<double()> now = SteadyNow; // seconds since 1970
     // Seconds at that time, where all players live at one place: days then change at their midnight.
     std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};
-    std::uint64_t seed = std::uint64_t(std::random_device()()) << 32 | std::random_device()();
+    std::optional<std::uint64_t> seed = {}; // of `Luck`, for tests and tools alone
     Durability durability = Durability::PowerCut;
     std::int64_t seasonLength = 28 * 24 * 3600;
     std::string newestVersion;     // of the game, which older ones must fetch; empty: any will do

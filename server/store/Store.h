@@ -2,10 +2,9 @@
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
+#include "server/store/Luck.h"
 #include "server/store/ServerTables.h"
 #include "server/store/ServerWorld.h"
-
-#include <random>
 
 namespace game::server {
 
@@ -16,14 +15,14 @@ struct Store {
     explicit Store(ServerWorld world);
 
     PlayerId PlayerOf(std::string_view token); // 0: signed out, or signed in elsewhere since
-    std::string NewId();                       // reveals nothing of what else `random` draws
+    std::string NewId();
 
     const ServerWorld world;
     std::string pin; // of the TLS key that games meet, "sha256//…"; empty where they are on this machine
     const ServerTables tables;
     Database database;
     const std::vector<std::string> hiddenWords; // masked in what players write
-    std::mt19937_64 random;
+    Luck random;
     Lobby lobby;
 };
 

@@ -56,6 +56,18 @@ TEST(House, ReadsAndWritesNumbersInNoLanguage) {
     EXPECT_THAT(wrong, testing::IsEmpty());
 }
 
+// Other generators can be foretold from what they have drawn.
+TEST(House, ServersDrawByLuckAlone) {
+    const std::regex weak(R"re(mt19937|minstd_|ranlux|random_engine|random_device|\b\w*rand(48)?\()re");
+    std::vector<std::string> wrong;
+    for (const auto& [file, text] : SourcesOf({"common", "server"})) {
+        std::smatch found;
+        if (!file.starts_with("server/store/Luck.") && std::regex_search(text, found, weak))
+            wrong.push_back(Place(file, text, std::size_t(found.position())));
+    }
+    EXPECT_THAT(wrong, testing::IsEmpty());
+}
+
 // Files of one folder are compiled together, in parts that change with each new file.
 TEST(House, NamesConstantsAndTypesOfAFolderDifferently) {
     const std::regex room("(?:(?:tests|tools)/)?[^/]+(?:/[^/]+(?=/))?");

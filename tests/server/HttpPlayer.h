@@ -21,7 +21,7 @@ public:
     HttpPlayer(std::function<GameServer&()> server, const ServerTables& tables, const std::string& device,
                float error, std::uint64_t seed)
         : server(std::move(server)), tables(tables), tuning(tables.tuning),
-          bowler(tables, tuning, error, seed) {
+          bowler(tables, tuning, error, Luck(seed)) {
         account = Ask<LoginResponse>("UserLogin", LoginRequest{.deviceId = device}).data.value();
         token = account.token;
     }

@@ -34,7 +34,8 @@ protected:
         std::function<void(RequestWrapper&)> change = [](RequestWrapper&) {}) {
         servers->match.OnOpened(id, player.client.token);
         player.game = std::make_unique<SparringPartner>(
-            tables, player.account, Bowler(tables, tuning, Bowler::ErrorOf(player.account.eloScore), seed),
+            tables, player.account,
+            Bowler(tables, tuning, Bowler::ErrorOf(player.account.eloScore), Luck(seed)),
             SparringPartner::Outside{[this] { return now; },
                                      [this, id, change = std::move(change)](RequestWrapper request) {
                                          change(request);

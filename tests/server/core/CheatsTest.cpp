@@ -421,7 +421,7 @@ TEST_F(CheatsTest, TakeNoPartnerFromOthers) {
 // Every ball, at any level, on every lane: whatever the hand does.
 TEST_F(CheatsTest, AreNotWhatHonestPlayersDo) {
     std::mt19937 random(1);
-    Bowler bowler(tables, tuning, 0.1f, 1);
+    Bowler bowler(tables, tuning, 0.1f, Luck(1));
     const auto& balls = tables.GetAllData<EquipmentData>();
     for (int i = 0; i < 150; i++) {
         const EquipmentData& row = balls[std::size_t(i) % balls.size()];

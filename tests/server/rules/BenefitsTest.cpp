@@ -38,7 +38,7 @@ protected:
         const ServerTables& tables = servers->store.tables;
         const EquipItem ball = *Pebble(visit);
         const MatchLane lane = LaneOf(tables, 0, 0);
-        Bowler bowler(tables, tables.tuning, 0, 1);
+        Bowler bowler(tables, tables.tuning, 0, Luck(1));
         bowler.clubBonus = AttributeAddOf(visit, visit.me);
         return {Win(player, kFirstHall), bowler.Throw({0, {0, 1}}, ball, lane, 1, 0)};
     }

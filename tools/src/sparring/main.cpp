@@ -81,7 +81,7 @@ Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutDa
                          .pins = {.id = tables.Global().initPinId.at(0)}};
     Frames frames;
     for (int i = 0; i < count; i++) {
-        Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), std::uint64_t(i));
+        Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), Luck(i));
         const auto fallen = [&](int standing) {
             return ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, 0))
                 .Run()
@@ -147,7 +147,7 @@ void ThrowAtAll(int count) {
 // Of the balls from `first` on, each so many threads further.
 int Judge(const ServerTables& tables, const Tuning& tuning, std::size_t first, std::size_t step, int count) {
     std::mt19937 random{unsigned(first)};
-    Bowler bowler(tables, tuning, 0.1f, first);
+    Bowler bowler(tables, tuning, 0.1f, Luck(first));
     int refused = 0;
     const auto& balls = tables.GetAllData<EquipmentData>();
     const auto& leagues = tables.GetAllData<EloData>();
@@ -236,7 +236,7 @@ Career Play(float error, int matches) {
     Career career;
     for (int i = 0; i < matches; i++) {
         SparringPartner game(servers.store.tables, account,
-                             Bowler(servers.store.tables, tuning, error, std::uint64_t(i)),
+                             Bowler(servers.store.tables, tuning, error, Luck(i)),
                              {[&] { return now; }, send, atOnce});
         game.Search(0);
         while (!game.HasGone()) {
