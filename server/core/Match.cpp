@@ -14,6 +14,7 @@ namespace {
 // Seconds. Clients ask for 30 before they complain.
 constexpr double kOnTheWay = 4; // a throw may be at the end of its turn
 constexpr double kToShow = 10;  // the last throw, before the next turn
+constexpr double kToCount = 2;  // of that: its result
 constexpr double kToWatch = 2;  // that a turn waits for who is going to watch it
 constexpr double kToTell = 4;   // from the throw until all is known of it
 // Whatever is held up longer than that: the line may be poor. At once, and in the whole match by each player.
@@ -30,6 +31,7 @@ constexpr double kMovesASecond = 20, kEmojiASecond = 1; // more would only crowd
 constexpr std::size_t kTurnsWhole = 6;                  // more than anybody can be behind
 
 const double kTurn = GameConfiguration().throwMaxTime;
+const double kPlaybackSpeed = GameConfiguration().playbackSpeedMultiplier;
 
 ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
     return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
@@ -126,16 +128,32 @@ Match::Hold Match::Held() const {
     const int thrower = turn.step.player;
     if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
     if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
-    if (turn.enteredAt) return {1 - thrower, now - *turn.enteredAt - kToWatch};
-    return {thrower, now - turn.preparedAt - kToShow};
+    if (turn.enteredAt) return {1 - thrower, now - std::max(*turn.enteredAt, ShownUntil()) - kToWatch};
+    return {thrower, now - ThrowerDueAt()};
 }
+
+// Whoever throws can go on sooner than a game that shows the throw, or a missed turn's whole time.
+double Match::ShownUntil() const {
+    const double since = turns.back()->preparedAt;
+    if (turns.size() == 1) return since;
+    const Turn& last = *turns[turns.size() - 2];
+    if (!last.result) return last.beganAt.value_or(since) + kTurn + kToCount;
+    return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
+}
+double Match::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
 
 bool Match::IsTooLong(double atOnce) const {
     const Hold hold = Held();
     return hold.seconds > std::clamp(kInAll - seats[std::size_t(hold.seat)].delay, 0., atOnce);
 }
 
-bool Match::IsHeldUpBy(int seat) const { return Held().seat == seat && Held().seconds > kBearable; }
+// Only by who has to throw: a turn soon begins without the one who watches.
+bool Match::IsHeldUpBy(int seat) const {
+    const Turn& turn = *turns.back();
+    if (turn.step.player != seat) return false;
+    if (!turn.enteredAt && !turn.thrownAt) return outside.now() - ThrowerDueAt() > kBearable;
+    return Held().seat == seat && Held().seconds > kBearable;
+}
 
 // Once both games have come to it, so that nobody loses time to a slow one. But not for ever.
 void Match::TryToBegin() {
@@ -338,9 +356,13 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
         if (turn->doubts >= kMostDoubts) return;
         const int standing = progress.StandingPins();
         const std::string record = request.extraData.value_or("");
-        const ToldThrow told{turn->thrown->throwParam,  turn->thrown->throwPos,
-                             turn->thrown->releaseTime, standing,
-                             data->pinStatus,           record};
+        const ToldThrow told{.thrown = turn->thrown->throwParam,
+                             .from = turn->thrown->throwPos,
+                             .releaseTime = turn->thrown->releaseTime,
+                             .finishTime = data->finishTime,
+                             .standing = standing,
+                             .pinStatus = data->pinStatus,
+                             .record = record};
         if ((data->pinStatus & ~standing) != 0 || data->score != GameUtil::GetScore(data->pinStatus) ||
             !outside.believes(seat, told)) {
             turn->doubts++;

@@ -93,6 +93,8 @@ private:
         double seconds = 0;
     };
     Hold Held() const;
+    double ShownUntil() const; // the last throw, by both games
+    double ThrowerDueAt() const;
     bool IsTooLong(double atOnce) const; // the hold: `atOnce` is the most if nothing was held up before
     void CountHold() { seats[std::size_t(Held().seat)].delay += std::max(0., Held().seconds); }
 

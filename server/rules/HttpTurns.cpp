@@ -103,6 +103,7 @@ const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequ
                                     .velocityXOffset = record.velocityX - across},
                          .from = record.ballThrowPos,
                          .releaseTime = record.releaseTime,
+                         .finishTime = request.finishTime,
                          .standing = standing,
                          .pinStatus = request.pinStatus,
                          .record = {}};

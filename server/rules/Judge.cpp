@@ -61,8 +61,9 @@ const char* FindFaultOfStart(const PlaybackData& record, const ToldThrow& told, 
 
 const char* FindFaultOfTimes(const PlaybackData& record, const ToldThrow& told,
                              const GameConfiguration& tuning) {
-    constexpr float kClocks = 5, kLongestSwing = 3, kLongestThrow = 16;
+    constexpr float kClocks = 5, kRounding = 0.1f, kLongestSwing = 3, kLongestThrow = 16;
     const bool isInTime =
+        IsNear(record.finishTime, told.finishTime, kRounding) &&
         IsNear(record.releaseTime, told.releaseTime, kClocks) &&
         record.releaseTime <= tuning.throwMaxTime + kClocks && record.throwTime >= record.releaseTime &&
         record.throwTime <= record.releaseTime + kLongestSwing && record.finishTime >= record.throwTime &&

@@ -11,7 +11,7 @@ namespace game::server {
 struct ToldThrow {
     ThrowParam thrown;
     XVector3 from;
-    float releaseTime = 0;
+    float releaseTime = 0, finishTime = 0;
     int standing = 0, pinStatus = 0; // masks: the pins before the throw, and those that fell
     std::string_view record;         // encoded
 };

@@ -365,7 +365,7 @@ TEST_F(CheatsTest, HoldNobodyUp) {
         return now - begun;
     };
     const double usual = play(0);
-    for (const double seconds : {5, 14}) EXPECT_LT(play(seconds), usual + 200) << seconds;
+    for (const double seconds : {5, 14}) EXPECT_LT(play(seconds), usual + 220) << seconds;
 }
 
 TEST_F(CheatsTest, FindNoMineInANewAccount) {
@@ -439,9 +439,9 @@ TEST_F(CheatsTest, AreNotWhatHonestPlayersDo) {
                 bowler.Throw(thrown ? bowler.Aim(ball, lane, standing) : gesture, ball, lane, standing, 9);
             const PlaybackData record = ThrowRecorder(begun).Run();
             const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
-            const char* fault = FindFault(
-                {begun.thrown, begun.ballPosition, begun.releaseTime, standing, record.pinStatus, text},
-                tables, std::span(&ball, 1), lane);
+            const char* fault = FindFault({begun.thrown, begun.ballPosition, begun.releaseTime,
+                                           record.finishTime, standing, record.pinStatus, text},
+                                          tables, std::span(&ball, 1), lane);
             EXPECT_FALSE(fault) << fault << ": " << row.name << ", throw " << thrown << " of " << i;
             standing &= ~record.pinStatus;
         }

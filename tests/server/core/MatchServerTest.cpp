@@ -94,7 +94,7 @@ protected:
                                   .throwParam = {.velocityZ = kSpeed}});
     }
     // Any pins may have fallen by that.
-    std::string Record(int mask) {
+    std::string Record(int mask, float finishTime) {
         const ServerTables& tables = servers->store.tables;
         const auto& row = *tables.Find<EquipmentData>(tables.Global().initBallId.at(0));
         const auto ball = ComputeAttributes(row, row.baseLevel, 0, AttributeScales::Of(tables.Global()));
@@ -102,7 +102,7 @@ protected:
         PlaybackData record;
         record.releaseTime = 0;
         record.throwTime = 1;
-        record.finishTime = 6;
+        record.finishTime = finishTime;
         record.veloctyZ = kSpeed;
         record.ballThrowPos = kStart;
         record.ballRadius = kBallRadius * GameUtil::GetBallSize(ball.RealSize());
@@ -117,11 +117,14 @@ protected:
         }
         return engine::ToBase64(GameUtil::PackThrowData(record));
     }
-    void Upload(int mask, int score, int throwIndex = 1) {
+    void Upload(int mask, int score, int throwIndex = 1, float finishTime = 6) {
         Send(first, "UploadThrowData",
-             UploadThrowDataRequestData{
-                 .roundIndex = 1, .throwIndex = throwIndex, .pinStatus = mask, .score = score},
-             7, Record(mask));
+             UploadThrowDataRequestData{.roundIndex = 1,
+                                        .throwIndex = throwIndex,
+                                        .pinStatus = mask,
+                                        .score = score,
+                                        .finishTime = finishTime},
+             7, Record(mask, finishTime));
     }
     int Rating(int client) { return Owned(clients[std::size_t(client)]).eloScore; }
     std::int64_t Coins(int client) { return Owned(clients[std::size_t(client)]).coin; }
@@ -604,8 +607,8 @@ TEST_F(MatchServerTest, WaitsForAThrowThatMayBeHeldUp) {
 }
 
 TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
-    for (const bool hasCome : {true, false}) {
-        SCOPED_TRACE(hasCome);
+    for (const auto& [hasCome, wait] : {std::pair(true, 22), {true, 40}, {false, 22}}) {
+        SCOPED_TRACE(wait);
         first = 1, second = 2;
         servers->store.lobby.absences.clear();
         for (Client& client : clients) SignIn(client);
@@ -613,11 +616,58 @@ TEST_F(MatchServerTest, MayBeLeftWhenTheOtherOneHoldsItUp) {
         Begin();
         Send(second, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
         if (hasCome) Send(first, "SyncMatchData", SyncMatchDataRequestData{});
-        Wait(22); // for who has to begin
+        Wait(wait); // for who has to begin
         Send(second, "LeaveMatch");
         EXPECT_EQ(Coins(0) + Coins(1), before[0] + before[1]);
         EXPECT_EQ(Coins(0), Coins(1));
     }
+}
+
+// Both may still show what the first one did last, when the next turn is already prepared.
+TEST_F(MatchServerTest, HasBeenLeftWhateverIsShown) {
+    const auto throwSlowly = [this] {
+        Throw();
+        Upload(0, 0, 1, 16);
+    };
+    const auto skip = [this](int throwIndex) {
+        Send(first, "ThrowBall",
+             ThrowBallRequestData{.roundIndex = 1, .throwIndex = throwIndex, .isTimeout = true});
+    };
+    const auto enter = [this] {
+        Send(first, "RoundEnter", RoundEnterRequestData{.roundIndex = 1, .throwIndex = 2});
+    };
+    const std::function<void()> tricks[] = {[&] { throwSlowly(), enter(); }, [&] { skip(1), enter(); },
+                                            [&] { // then it is the other one's turn
+                                                skip(1);
+                                                Enter(1, 2);
+                                                skip(2);
+                                            },
+                                            [&] { // who has come, and waits to be watched
+                                                skip(1);
+                                                Enter(1, 2);
+                                                skip(2);
+                                                Send(second, "RoundEnter",
+                                                     RoundEnterRequestData{.roundIndex = 1, .throwIndex = 1});
+                                            }};
+    for (const auto& trick : tricks)
+        for (int seconds = 8; seconds <= 22; seconds += 2) {
+            SCOPED_TRACE(testing::Message() << &trick - tricks << " after " << seconds);
+            Open();
+            first = 1, second = 2;
+            clients = {Client{engine::Concat("one", now)}, Client{engine::Concat("other", now)}};
+            Begin();
+            for (int client : {0, 1}) Change(client, 100, 1000);
+            Come();
+            Enter();
+            trick();
+            for (double left = seconds; left > 0; left -= 0.25) {
+                now += 0.25;
+                servers->match.Step();
+            }
+            now += 0.1; // in between
+            Send(first, "LeaveMatch");
+            EXPECT_LT(Rating(0), 100);
+        }
 }
 
 TEST_F(MatchServerTest, EndsSoonWithoutWhoNeverComes) {

@@ -169,8 +169,13 @@ int Judge(const ServerTables& tables, const Tuning& tuning, std::size_t first, s
                     bowler.Throw(gesture, ball, lane, standing, bowler.Between(0, 15));
                 const PlaybackData record = ThrowRecorder(begun).Run();
                 const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
-                const ToldThrow told{begun.thrown, begun.ballPosition, begun.releaseTime,
-                                     standing,     record.pinStatus,   text};
+                const ToldThrow told{.thrown = begun.thrown,
+                                     .from = begun.ballPosition,
+                                     .releaseTime = begun.releaseTime,
+                                     .finishTime = record.finishTime,
+                                     .standing = standing,
+                                     .pinStatus = record.pinStatus,
+                                     .record = text};
                 if (const char* fault = FindFault(told, tables, std::span(&ball, 1), lane)) {
                     std::fprintf(stderr, "Refused a throw of ball %d: %s\n", row.id, fault);
                     refused++;
