@@ -134,9 +134,14 @@ std::int64_t MayLose(Visit& visit, PlayerId player) {
 
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins) { LostToday(visit, player) += coins; }
 
+bool HasVideos(const Visit& visit) {
+    return visit.store.world.trustsOutsideIds || visit.store.world.hasVideos();
+}
+
 bool TakeVideo(Visit& visit) {
     constexpr std::int64_t kShortest = 10; // seconds from one to the next
     if (visit.store.world.trustsOutsideIds) return true;
+    if (!HasVideos(visit)) return false;
     VideosTaken& videos = visit.Mine<VideosTaken>();
     if (videos.day != Today(visit)) videos = {.day = Today(visit), .lastAt = videos.lastAt};
     if (videos.taken >= kVideosADay || std::abs(visit.now - videos.lastAt) < kShortest) return false;

@@ -55,5 +55,6 @@ void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);
 
 // Whether a video can have been watched for a reward. There is no proof, but videos take their time.
 bool TakeVideo(Visit& visit);
+bool HasVideos(const Visit& visit); // whether players' games can show any
 
 }

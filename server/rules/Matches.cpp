@@ -274,7 +274,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     } else if (!price || (request.isWatchAd && !price->canWatchAd)) {
         return {EErrorCode::OpenCardCntNone};
     } else if (request.isWatchAd) {
-        if (counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
+        if (!HasVideos(visit) || counts.videos++ >= kVideoCards) return {EErrorCode::FreeCardCountOver};
     } else if (!isGift) {
         const bool isCash = price->openType == ECardOpenType::Cash;
         const auto missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);

@@ -8,6 +8,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Bonuses.h"
 #include "server/rules/Unlocks.h"
+#include "server/rules/FairPlay.h"
 
 namespace game::server {
 
@@ -53,6 +54,7 @@ ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event
     if (event.activity == EVideoActivity::VideoButtonClick &&
         event.channel == EVideoChannel::single_unlock_video)
         visit.Mine<LevelProgress>().videoAt = visit.now;
+    if (!HasVideos(visit)) return {.data = EmptyResponse{}};
     if (event.activity == EVideoActivity::VideoReward) CountForChest(visit);
     if (event.activity == EVideoActivity::VideoReward && event.channel != EVideoChannel::arena_video)
         visit.Mine<Profile>().videosWatched++;

@@ -2,6 +2,7 @@
 #include "common/tables/RewardTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Bonuses.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
 
@@ -21,7 +22,7 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
     visit.keepsAnyway = true; // a wrong day that has been set right
     if (!days.canReward) return {EErrorCode::GetBonusRewardError};
     const auto* row = visit.tables.Find<SevenRewardData>(days.sevenRewardIds[std::size_t(days.currentIndex)]);
-    const Given given = Give(visit, PrizesOf(*row), request.isAdGet ? 2 : 1);
+    const Given given = Give(visit, PrizesOf(*row), request.isAdGet && HasVideos(visit) ? 2 : 1);
     DayGifts& gifts = visit.Mine<DayGifts>();
     gifts.taken++;
     gifts.lastDay = Today(visit);

@@ -5,6 +5,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Goods.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
@@ -63,7 +64,7 @@ bool TakeGuideChest(Visit& visit, const ShopData& row) {
 
 bool TakeVideoChest(Visit& visit, const ShopData& row) {
     const ShopBox box = Describe(visit, row);
-    if (box.remainCount <= 0 || box.adRemainCD > 0) return false;
+    if (!HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
     VideosOf(visit, row)++;
     visit.Mine<ChestVideos>().readyAt = visit.now + row.adCoolDown;
     return true;
@@ -126,10 +127,13 @@ ServerMsg<SkyFallPackageResponse> OfferFromSky(Visit& visit, const SkyFallPackag
 ServerMsg<GetSkyFallPackageResponse> TakeFromSky(Visit& visit, const GetSkyFallPackageRequest& request) {
     SkyFall& offer = visit.Mine<SkyFall>();
     if (offer.uuid.empty() || offer.uuid != request.packageUuid) return {EErrorCode::ProductNotFound};
-    if (request.method == GetMethod::cash)
+    if (request.method == GetMethod::cash) {
         if (auto missing = Pay(visit, CurrencyType::Cash, visit.tables.Global().skyfallCashCost);
             missing != EErrorCode::None)
             return {missing};
+    } else if (!HasVideos(visit)) {
+        return {EErrorCode::ProductNotFound};
+    }
     offer.uuid.clear();
     return {.data = GetSkyFallPackageResponse{OpenChest(visit, kSkyFallChest)}};
 }

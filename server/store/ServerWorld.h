@@ -30,6 +30,7 @@ struct ServerWorld {
     // Whether players have a store to pay with real money. Where they have none, what only buyers get is for
     // all.
     std::function<bool()> hasStore = [] { return false; };
+    std::function<bool()> hasVideos = [] { return false; }; // else nothing is given for one
 };
 
 }

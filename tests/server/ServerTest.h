@@ -39,7 +39,8 @@ protected:
                                     .seed = seed,
                                     .durability = durability,
                                     .trustsOutsideIds = trustsOutsideIds,
-                                    .hasStore = [this] { return trustsOutsideIds; }},
+                                    .hasStore = [this] { return trustsOutsideIds; },
+                                    .hasVideos = [this] { return hasVideos; }},
                         hall ? hall->Among(std::move(wire)) : std::move(wire));
     }
 
@@ -75,7 +76,7 @@ protected:
     const engine::TempFolder folder;
     double now = 1'800'000'000;
     std::int64_t aheadOfUtc = 0;
-    bool trustsOutsideIds = false;
+    bool trustsOutsideIds = false, hasVideos = true;
     Durability durability = Durability::Crash;
     std::vector<Frame> sent;
     std::vector<ConnectionId> closed;

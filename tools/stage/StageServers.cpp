@@ -5,6 +5,7 @@
 #include "engine/base/Worker.h"
 #include "engine/scene/Scene.h"
 #include "game/core/providers/StoreService.h"
+#include "game/core/providers/VideoProvider.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -58,7 +59,8 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
                      .seed = 1,
                      .durability = server::Durability::Crash,
                      .trustsOutsideIds = trusted == Outside::Everybody,
-                     .hasStore = [] { return StoreService::Instance().IsAvailable(); }}) {
+                     .hasStore = [] { return StoreService::Instance().IsAvailable(); },
+                     .hasVideos = [] { return VideoProvider::Instance().IsInitialized(); }}) {
     folder = path;
     running = this;
     Session::server = kAddress;

@@ -1,5 +1,6 @@
 #include "common/records/ReportRecords.h"
 #include "common/records/RewardRecords.h"
+#include "common/records/ShopRecords.h"
 #include "common/records/WheelRecords.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
@@ -178,6 +179,23 @@ TEST_F(GiftsTest, VideosFillAChestEachDay) {
     EXPECT_FALSE(Bonus().videoRewarded);
     Watch(all);
     EXPECT_THAT(TakeChest().data->boxItems, SizeIs(2));
+}
+
+TEST_F(GiftsTest, VideosBringNothingWhereThereAreNone) {
+    hasVideos = false;
+    Watch(config.videoTaskTimes);
+    EXPECT_EQ(TakeChest().status, kRefused);
+    EXPECT_EQ(Spin(EWheelType::FreeWheel, EWheelSpinType::Free).status, EErrorCode::None);
+    EXPECT_EQ(Spin(EWheelType::FreeWheel, EWheelSpinType::Ad).status, EErrorCode::WheelAdCd);
+    const int coins = servers->store.tables.GetAllData<SevenRewardData>().front().numOrId;
+    EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, coins);
+    const auto fromSky = Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data;
+    for (const GetMethod method : {GetMethod::watchAd, GetMethod(7)})
+        EXPECT_EQ(Ask<GetSkyFallPackageResponse>(
+                      client, "GetSkyFallPackage",
+                      GetSkyFallPackageRequest{.packageUuid = fromSky->uuid, .method = method})
+                      .status,
+                  EErrorCode::ProductNotFound);
 }
 
 TEST_F(GiftsTest, FreeCashIsFollowedByMoreForTwoVideos) {
