@@ -18,14 +18,33 @@ constexpr double kToCome = 10;         // to a match, before the other one may l
 constexpr double kLongestToCome = 45;  // and until it ends
 constexpr double kMemory = 300;        // for games that are behind, and friends who play again
 
+// A game that has fallen silent may come back and repeat what it still waits for, but that isn't much.
+void ForgetReplies(Database& database, PlayerId player) {
+    constexpr int kLatest = 5;
+    database.Run("DELETE FROM reply WHERE rowid IN (SELECT rowid FROM reply WHERE token ="
+                 " (SELECT token FROM player WHERE id = ?) ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
+                 {player, kLatest});
+}
+
 // What only the moment needs.
-void Tidy(Lobby& lobby, double now, const auto& isConnected) {
+void Tidy(Store& store, double now, const auto& isConnected) {
     constexpr double kOften = 10, kLately = 400,
-                     kHour = 3600; // seconds; members of a club are noted every 300
+                     kHour = 3600;   // seconds; members of a club are noted every 300
+    constexpr int kGoneAtOnce = 100; // the others next time
+    Lobby& lobby = store.lobby;
     if (std::abs(now - lobby.tidiedAt) < kOften) return;
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
-    std::erase_if(lobby.lastSeen, [&](auto& seen) { return isOld(seen.second); });
+    {
+        const Unhurried many(store.database);
+        int gone = 0;
+        std::erase_if(lobby.lastSeen, [&](auto& seen) {
+            if (!isOld(seen.second) || gone >= kGoneAtOnce) return false;
+            gone++;
+            ForgetReplies(store.database, seen.first);
+            return true;
+        });
+    }
     std::erase_if(lobby.addresses, [&](auto& player) {
         return !lobby.lastSeen.contains(player.first) && !isConnected(player.first) &&
                !lobby.playing.contains(player.first);
@@ -477,7 +496,8 @@ void MatchServer::Step() {
             settled += engine::RunGuarded("match", [&running = running, this] { Settle(running); });
     engine::RunGuarded("connections", [&] { CloseOldSeats(); });
     StepHttpMatches(store);
-    Tidy(store.lobby, now, [this](PlayerId player) { return seats.contains(player); });
+    engine::RunGuarded("tidying",
+                       [&] { Tidy(store, now, [this](PlayerId player) { return seats.contains(player); }); });
     engine::RunGuarded("clubs", [&] { TellClubs(); });
     std::erase_if(matches, [&](auto& match) {
         const auto& [id, running] = match;

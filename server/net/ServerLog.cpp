@@ -1,5 +1,6 @@
 #include "server/net/ServerLog.h"
 
+#include "engine/base/Typed.h"
 #include "server/store/ServerWorld.h"
 
 #include <cmath>
@@ -22,8 +23,8 @@ std::optional<std::string> ServerLog::Pass(engine::LogLevel level, std::string_v
         dropped++;
         return {};
     }
-    return engine::Concat(
-        before, level == engine::LogLevel::Error ? "error: " : "warning: ", line.substr(0, kLongest));
+    return engine::Concat(before, level == engine::LogLevel::Error ? "error: " : "warning: ",
+                          engine::OneLine(line.substr(0, kLongest))); // strangers may have written some of it
 }
 
 void UseServerLog() {

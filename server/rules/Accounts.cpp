@@ -110,24 +110,6 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
 
 // ---- finding the account
 
-// A whole school may begin at once, but nobody goes on like that.
-bool MayBeginAccount(Visit& visit) {
-    constexpr double kAtOnce = 300, kSecondsEach = 10, kMostAddresses = 10'000;
-    if (visit.caller.from.empty()) return true;
-    auto& all = visit.store.lobby.newAccounts;
-    const double now = visit.store.world.now();
-    const auto left = [&](const Allowance& each) {
-        return std::min(kAtOnce, each.left + (now - each.since) / kSecondsEach);
-    };
-    if (double(all.size()) >= kMostAddresses)
-        std::erase_if(all, [&](const auto& entry) { return left(entry.second) >= kAtOnce; });
-    Allowance& mine = all.try_emplace(std::string(visit.caller.from), Allowance{kAtOnce, now}).first->second;
-    mine = {left(mine), now};
-    if (mine.left < 1) return false;
-    mine.left--;
-    return true;
-}
-
 // All that a player begins with. Records that were damaged, and of which there was no copy, begin anew.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
@@ -162,7 +144,7 @@ bool FindAccount(Visit& visit, const LoginRequest& request) {
     const bool isTaken = isKnown && !outside.empty() && !visit.Mine<Profile>().facebookId.empty();
     if (!isKnown || isTaken) {
         visit.me = 0;
-        if (!MayBeginAccount(visit)) return false;
+        if (!visit.store.lobby.newAccounts.Take(visit.caller.from, visit.store.world.now())) return false;
         BeginAccount(visit);
     }
     if (!isKnown)

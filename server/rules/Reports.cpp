@@ -4,11 +4,12 @@
 #include "common/tables/MatchTables.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Bonuses.h"
-#include "server/rules/Unlocks.h"
 #include "server/rules/FairPlay.h"
+#include "server/rules/Unlocks.h"
 
 namespace game::server {
 
@@ -24,6 +25,8 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     letter.deviceInfo.clear();
     const std::string record = engine::WriteJson(letter);
     if (letter.content.empty() || record.size() > kLongestLetter) return {EErrorCode::Unknow};
+    if (!visit.store.lobby.letters.Take(visit.caller.from, visit.store.world.now()))
+        return {EErrorCode::ServerInnerError}; // "later" is right
     Database& database = visit.store.database;
     database.Run("INSERT INTO letter (player, at, record) VALUES (?, ?, ?)", {visit.me, visit.now, record});
     database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"
@@ -51,10 +54,10 @@ ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
 // Those that open cards after a match are unlimited. The report of a reward may come after what it pays for,
 // so that only the video's beginning can be asked for.
 ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event) {
+    if (!HasVideos(visit)) return {.data = EmptyResponse{}};
     if (event.activity == EVideoActivity::VideoButtonClick &&
         event.channel == EVideoChannel::single_unlock_video)
         visit.Mine<LevelProgress>().videoAt = visit.now;
-    if (!HasVideos(visit)) return {.data = EmptyResponse{}};
     if (event.activity == EVideoActivity::VideoReward) CountForChest(visit);
     if (event.activity == EVideoActivity::VideoReward && event.channel != EVideoChannel::arena_video)
         visit.Mine<Profile>().videosWatched++;
@@ -63,13 +66,22 @@ ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event
 
 }
 
+// Harmless on a terminal, and nothing in it looks like another letter.
+static std::string Quoted(std::string_view text) {
+    std::string quoted;
+    for (const std::string& line : engine::Split(text, "\n"))
+        quoted += engine::Concat("    ", engine::OneLine(line), '\n');
+    return quoted;
+}
+
 std::string ReportsOf(Database& database) {
     std::string all;
     for (const std::string& record : database.Texts("SELECT record FROM letter ORDER BY id")) {
         ContactRequest letter;
         if (engine::ReadJson(record, letter))
-            all += engine::Concat("From ", letter.email.empty() ? "a player" : letter.email, " (",
-                                  letter.version, "): ", letter.content, "\n\n");
+            all +=
+                engine::Concat("From ", letter.email.empty() ? "a player" : engine::OneLine(letter.email),
+                               " (", engine::OneLine(letter.version), "):\n", Quoted(letter.content), "\n");
     }
     for (const auto& row :
          database.Rows("SELECT each.key, sum(each.value = 1), sum(each.value = 2) FROM state,"

@@ -5,6 +5,7 @@
 #include "common/records/RankRecords.h"
 #include "common/records/TournamentRecords.h"
 #include "common/rules/MatchProgress.h"
+#include "server/store/Allowances.h"
 
 #include <array>
 #include <functional>
@@ -62,11 +63,6 @@ struct Farewell {
     double since = 0; // that somebody asked for it
     std::array<Side, 2> sides = {};
     std::optional<MatchPlan> again = {};
-};
-
-// How many accounts an address may still create.
-struct Allowance {
-    double left = 0, since = 0;
 };
 
 struct Absence { // of a player who has let another one wait in vain
@@ -135,7 +131,8 @@ struct Lobby {
     std::map<std::string, HttpMatch> httpMatches;
     std::map<PlayerId, HttpSearch> httpSearches;
     Winners cupWinners, clubWinners;
-    std::map<std::string, Allowance, std::less<>> newAccounts; // by address
+    // A whole school may begin, or write to the makers, at once; but nobody goes on like that.
+    Allowances newAccounts{300, 10}, letters{100, 600};
     std::map<PlayerId, double> lastSeen;
     std::map<PlayerId, std::string> addresses;          // of those on other machines
     std::vector<PlayerId> signedIn;                     // signed in anew since the match server's last step

@@ -214,6 +214,9 @@ TEST_F(GameServerTest, KeepsFewReplies) {
     const auto rate = [&] { return Repeat<EmptyResponse>(client, "Rate", RateRequest{}).status; };
     for (int i = 0; i < 200; i++, client.lastRequest++) rate();
     EXPECT_THAT(kept(), AllOf(Ge(50), Lt(200)));
+    now += 500;
+    servers->match.Step();
+    EXPECT_THAT(kept(), AllOf(Ge(1), Lt(10))) << "of a game that has fallen silent";
     SignIn(client);
     EXPECT_EQ(kept(), 0) << "nobody can ask for them any more";
 }
@@ -239,6 +242,26 @@ TEST_F(GameServerTest, LetsNoAddressBeginAccountsWithoutEnd) {
     now += 10;
     EXPECT_TRUE(begin(1001, "10.0.0.1"));
     EXPECT_FALSE(begin(1002, "10.0.0.1"));
+}
+
+TEST_F(GameServerTest, LetsNoAddressWriteLettersWithoutEnd) {
+    Open();
+    Client client{"device"};
+    SignIn(client);
+    int written = 0;
+    for (int id = 0; id < 150; id++) {
+        const std::string body = engine::WriteJson(RequestParameter{
+            .data = NetMsgHelper::SerializeAndEncrypt(ContactRequest{.content = "Hello"}), .requestId = id});
+        const std::string answer = servers->game.Answer({.path = "/prod/Bowling/Feedback",
+                                                         .token = client.token,
+                                                         .body = body,
+                                                         .address = "",
+                                                         .from = "10.0.0.1"});
+        written +=
+            NetMsgHelper::Deserialize<ServerMsg<EmptyResponse>>(NetMsgHelper::DecodePayload(answer).value())
+                ->status == EErrorCode::None;
+    }
+    EXPECT_EQ(written, 100);
 }
 
 TEST_F(GameServerTest, KeepsNothingEndlessOfSignIns) {

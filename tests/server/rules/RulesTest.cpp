@@ -257,6 +257,12 @@ TEST_F(RulesTest, WhatPlayersTellIsKeptWithoutWhatSignsThemIn) {
     Ask<EmptyResponse>(client, "Rate", RateRequest{.rate = 4});
     EXPECT_THAT(ReportsOf(servers->store.database),
                 AllOf(HasSubstr("Hello"), HasSubstr("Question 9: 0 yes, 1 no\n"), HasSubstr("4 stars: 1\n")));
+    letter.email = "me\x1b[2J";
+    letter.content = "Two\nFrom you (1): lines\x1b]0;\x07\xc2\x9b";
+    EXPECT_EQ(write(), EErrorCode::None);
+    EXPECT_THAT(ReportsOf(servers->store.database),
+                HasSubstr("From me[2J ():\n    Two\n    From you (1): lines]0;\n"))
+        << "strange to read, but without commands to a terminal";
     letter.email.assign(10'000, 'a');
     letter.content.assign(10'000, 'a');
     EXPECT_EQ(write(), EErrorCode::Unknow);
