@@ -329,6 +329,11 @@ ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountReques
 
 }
 
+void LetSignIn(Visit& visit, PlayerId player, const std::string& deviceId) {
+    visit.store.database.Run("DELETE FROM identity WHERE player = ?", {player});
+    for (const std::string& identity : IdentitiesOf(visit, deviceId)) Bind(visit, identity, player);
+}
+
 Routes AccountRoutes() {
     static constexpr Route routes[] = {
         {kConfigRoute, Kind::Open, Follow<Config>},

@@ -12,6 +12,7 @@
 #include "server/rules/Friends.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
+#include "server/rules/SignInState.h"
 #include "server/rules/Times.h"
 #include "server/sparring/SparringPartner.h"
 
@@ -372,21 +373,21 @@ void SparringHall::FillLeagues(Servers& servers) {
 // Makes the account, the first time.
 LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     Store& store = servers.store;
-    std::string secret;
+    if (secret.empty()) secret = store.NewId();
+    const std::string device = engine::Concat(secret, place);
     {
         Transaction change(store.database);
         Visit visit(store, {});
-        Partners& partners = visit.Mine<Partners>();
-        if (partners.secret.empty())
-            partners.secret = Secret(engine::Concat(store.random(), ' ', store.random()));
-        partners.players.resize(std::size(kPeople));
-        secret = partners.secret;
+        std::vector<PlayerId>& players = visit.Mine<Partners>().players;
+        players.resize(std::size(kPeople));
+        if (const PlayerId known = players[std::size_t(place)]; known && tokens[place].empty())
+            LetSignIn(visit, known, device);
         visit.Save();
         change.Commit();
     }
     const auto signIn = [&] {
         auto account = Ask<LoginResponse>(servers.game, "UserLogin", "", int(store.random() >> 34),
-                                          LoginRequest{.deviceId = engine::Concat(secret, place)})
+                                          LoginRequest{.deviceId = device})
                            .data;
         if (!account) throw engine::Fault("a sparring partner can't sign in");
         return *account;

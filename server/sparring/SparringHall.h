@@ -16,9 +16,8 @@ struct Tuning;
 
 struct Partners { // kept with nobody's state
     static constexpr const char* kTopic = "sparring";
-    std::string secret; // by which they sign in
     std::vector<PlayerId> players;
-    FIELDS(secret, players)
+    FIELDS(players)
 };
 
 class SparringHall {
@@ -63,6 +62,7 @@ private:
     const Work work;
     std::map<ConnectionId, Guest> guests;                    // with negative ids, which no listener uses
     std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
+    std::string secret;                                      // by which they sign in
     std::map<int, std::string> tokens;                       // session tokens, by place
     std::map<int, std::string> farewells;                    // matches with friends, who may want another
     double friendsMet = 0;

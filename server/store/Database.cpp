@@ -61,6 +61,10 @@ constexpr const char* kSteps[] = {
     // devices by nothing else would give everybody a new account, and can't open the file any more.
     "DELETE FROM granted WHERE player = 0 AND what LIKE 'set back device %';",
     "CREATE INDEX letter_player ON letter (player);",
+    // The secret of sparring partners could be foretold. They have a new one at each start.
+    "DELETE FROM identity WHERE player IN"
+    " (SELECT each.value FROM state, json_each(record, '$.players') AS each WHERE topic = 'sparring');"
+    "UPDATE state SET record = json_remove(record, '$.secret') WHERE topic = 'sparring';",
 };
 
 struct DamagedFile : DatabaseError {
