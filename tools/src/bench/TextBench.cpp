@@ -37,6 +37,6 @@ static void GlyphFields(benchmark::State& state) {
     GlyphRenderer renderer;
     std::string file = Fonts::Get(Fonts::kHeavy).file;
     std::uint32_t glyph = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(renderer.Render(file, 40 + glyph++ % 60).pixels.data());
+    for (auto _ : state) benchmark::DoNotOptimize(renderer.Render(file, 40 + glyph++ % 60).has_value());
 }
 BENCHMARK(GlyphFields)->Unit(benchmark::kMicrosecond);
