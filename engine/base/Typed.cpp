@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <memory>
 #include <unicode/brkiter.h>
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
+#include <unicode/uspoof.h>
 
 namespace engine {
 
@@ -98,6 +100,22 @@ std::u32string WithoutInvisible(const std::u32string& characters) {
     return seen;
 }
 
+bool IsMark(char32_t character) {
+    const auto type = u_charType(UChar32(character));
+    return type == U_NON_SPACING_MARK || type == U_ENCLOSING_MARK;
+}
+
+std::u32string WithFewMarks(const std::u32string& characters) {
+    constexpr int kMost = 3; // "क़ुँ"
+    std::u32string kept;
+    int marks = 0;
+    for (const char32_t character : characters) {
+        marks = IsMark(character) ? marks + 1 : 0;
+        if (marks <= kMost) kept += character;
+    }
+    return kept;
+}
+
 }
 
 std::size_t CountCharacters(std::string_view text) {
@@ -113,6 +131,22 @@ std::size_t CountCharacters(std::string_view text) {
 }
 
 std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(text))); }
+
+std::string LookOf(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const std::unique_ptr<USpoofChecker, void (*)(USpoofChecker*)> checker(uspoof_open(&error),
+                                                                                  uspoof_close);
+    icu::UnicodeString look, folded;
+    icu::Normalizer2::getNFKCCasefoldInstance(error)->normalize(Unicode(text), folded, error);
+    uspoof_getSkeletonUnicodeString(checker.get(), 0, folded, look, &error);
+    std::string bytes;
+    std::u32string characters = Folded(Characters(look.toUTF8String(bytes)));
+    std::erase_if(characters, [](char32_t each) {
+        constexpr std::uint32_t kSpoken = U_GC_L_MASK | U_GC_M_MASK | U_GC_N_MASK;
+        return !(U_GET_GC_MASK(UChar32(each)) & kSpoken);
+    });
+    return ToText(characters);
+}
 
 std::string HideWords(std::string_view text, const std::vector<std::string>& words) {
     std::u32string characters = Characters(text);
@@ -137,7 +171,7 @@ std::string OneLine(std::string_view text) {
         const auto type = u_charType(UChar32(character));
         return type == U_CONTROL_CHAR || type == U_LINE_SEPARATOR || type == U_PARAGRAPH_SEPARATOR;
     });
-    return std::string(Trim(ToText(WithoutInvisible(characters))));
+    return std::string(Trim(ToText(WithFewMarks(WithoutInvisible(characters)))));
 }
 
 }

@@ -8,11 +8,15 @@ namespace engine {
 
 std::size_t CountCharacters(std::string_view text); // as readers see them: "é", a flag or a family is one
 std::string FoldCase(std::string_view text);        // equal for texts that differ only in case
+// Equal for texts that look alike: letters of other alphabets, spaces and signs make no difference. It is
+// not meant to be read, and empty for a text without letters.
+std::string LookOf(std::string_view text);
 
 // Replaces each of `words` by stars, but not in the middle of others.
 std::string HideWords(std::string_view text, const std::vector<std::string>& words);
 
-// One line without control characters, or marks that turn the direction of what follows.
+// One line without control characters, marks that turn the direction of what follows, or more marks on a
+// letter than any language writes.
 std::string OneLine(std::string_view text);
 
 }

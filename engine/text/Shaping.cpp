@@ -142,8 +142,11 @@ private:
             float advance = float(places[i].x_advance) * scale;
             bool lastOfCluster = i + 1 == run.glyphCount || infos[i + 1].cluster != cluster;
             if (lastOfCluster) advance += style.letterSpacing;
-            out.glyphs.push_back({infos[i].codepoint, cluster, advance,
-                                  Vec2{float(places[i].x_offset), float(places[i].y_offset)} * scale});
+            constexpr float kFarthest = 0.6f; // em: no pile of marks reaches the lines above and below
+            const float up =
+                std::clamp(float(places[i].y_offset) / face.unitsPerEm, -kFarthest, kFarthest) * span.size;
+            out.glyphs.push_back(
+                {infos[i].codepoint, cluster, advance, {float(places[i].x_offset) * scale, up}});
             if (cluster < out.advances.size()) {
                 float& sum = out.advances[cluster];
                 sum = std::max(sum, 0.f) + advance;

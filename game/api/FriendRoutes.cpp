@@ -1,7 +1,7 @@
 #include "game/api/FriendRoutes.h"
 
 #include "common/records/AccountRecords.h"
-#include "common/records/ChallengeRecords.h"
+#include "common/records/ChallengeAnswers.h"
 #include "common/records/FriendRecords.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -85,6 +85,15 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
             if (reply) TakeChallenge(operation, type, code, *reply);
         },
         callback);
+}
+
+IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Callback<> callback) {
+    ChallengeAnswer answer;
+    answer.operation = game::ChallengeOperation::ChallengeRefuse;
+    answer.opponentId = challengerId;
+    answer.challengeType = type;
+    answer.isAway = true;
+    return SendRequest<ChallengeResponse>("Challenge", answer, {}, callback);
 }
 
 IRequest* Heartbeat(Callback<> callback) {

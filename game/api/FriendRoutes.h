@@ -18,6 +18,8 @@ IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>
 IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback);
 IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::string& opponentId,
                              ChallengeType type, Callback<> callback); // ChallengeWaiting polls
+// For a player who is busy, and may be asked again.
+IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Callback<> callback);
 IRequest* Heartbeat(Callback<> callback); // polls; brings challenges, and tells of a sign-in elsewhere
 
 }

@@ -13,12 +13,15 @@ namespace game {
 void ChallengeStart::Begin(float seconds, std::function<void(bool)> hears) {
     Stop();
     patience = seconds;
+    isMet = false;
+    quiet = UIManager::Instance().KeepQuiet();
     ended = std::move(hears);
     Module<GameRequestManager>::Instance()->Reconnect(Guarded(this, &ChallengeStart::OnConnected));
 }
 
 void ChallengeStart::Stop() {
     ended = nullptr;
+    quiet.reset();
     if (ready) ready->Abort();
     ready.reset();
 }
@@ -26,6 +29,7 @@ void ChallengeStart::Stop() {
 void ChallengeStart::End(bool starts) {
     const auto hears = std::exchange(ended, nullptr);
     ready.reset();
+    quiet.reset();
     if (hears) hears(starts);
 }
 
@@ -47,11 +51,11 @@ void ChallengeStart::OnConnected(bool isOpen) {
     ready->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { OnReady(code); }))
         .OnTimeout(Guarded(this, nobodyCame))
         .SendContinously(2, patience);
-    UIManager::Instance().WaitNetmessageLoading(ready.get());
 }
 
 void ChallengeStart::OnReady(EErrorCode code) {
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
+    isMet = true;
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // the last one
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));

@@ -4,11 +4,15 @@
 
 namespace game {
 
+// What ChallengeWait is opened with when the player has accepted a challenge.
+struct AcceptedChallenge {};
+
 class ChallengeStart : public engine::Entity {
 public:
     // `ended` hears whether the match starts, shortly before it does; the player knows by then why not.
     void Begin(float patience, std::function<void(bool starts)> ended);
     bool IsRunning() const { return ended != nullptr; }
+    bool IsWaiting() const { return IsRunning() && !isMet; } // for the other one: it can still be stopped
     void Stop();
 
 private:
@@ -17,7 +21,9 @@ private:
     void Fail(const std::string& message);
     void End(bool starts);
 
-    float patience = 0; // seconds
+    float patience = 0;          // seconds
+    bool isMet = false;          // both are there
+    std::shared_ptr<void> quiet; // meanwhile
     std::function<void(bool)> ended;
     BattleRequests::Request<FriendChallengeReadyResponseData> ready;
 };

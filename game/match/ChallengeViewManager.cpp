@@ -1,4 +1,5 @@
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
@@ -24,10 +25,12 @@ namespace game {
 
 namespace {
 constexpr float kSlide = 0.5f; // seconds
-constexpr Vec2 kAway{0, 300};  // above its place
+constexpr double kToRead = 7;
+constexpr Vec2 kAway{0, 300}; // above its place
 }
 
-// Challenges from others, one after another, above all that may be open: each is gone in half a minute.
+// Challenges from others, one after another, above all that may be open: each is gone in half a minute. Who
+// does something else first finds nothing covered that they need: the banner folds up.
 class ChallengeViewManager final : public View {
 public:
     void OnCreate() override {
@@ -35,11 +38,11 @@ public:
         signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &ChallengeViewManager::Begin);
     }
     void OnUpdate() override {
-        const bool isBusy = isRequesting || start.IsRunning() || !FriendDataKeeper::checkChallenge ||
+        const bool isBusy = isRequesting || !FriendDataKeeper::checkChallenge ||
                             !Module<FriendDataKeeper>::Instance() || UIManager::Instance().IsQuiet();
         if (isBusy) {
             if (!challenger || !Module<FriendDataKeeper>::Instance()) return;
-            if (FriendDataKeeper::checkChallenge) return Refuse();
+            if (FriendDataKeeper::checkChallenge) return Refuse(NetworkManager::RefuseForNow);
             Take(); // a new sign-in: it was for the former one
             return;
         }
@@ -51,15 +54,14 @@ public:
             Take();
             return;
         }
-        countdown->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
+        for (engine::Text* text : {countdown.Get(), left.Get()})
+            text->SetText(FormatCountdown(CountdownFormat::Short, challenger->left.Left()));
+        if (full->IsActiveSelf() && (toRead.IsOver() || IsTouchedElsewhere())) Fold(true);
     }
 
 private:
     // Whatever was asked before a restart is never answered.
-    void Begin() {
-        isRequesting = false;
-        start.Stop();
-    }
+    void Begin() { isRequesting = false; }
 
     void ShowNext() {
         auto& friends = Friends().challengeFriendList;
@@ -69,7 +71,9 @@ private:
         if (friends.empty() && members.empty()) return;
         Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
         challenger = friends.empty() ? members[0] : friends[0];
-        player->SetPlayer(challenger->player);
+        for (PlayerBadge* badge : {player.Get(), small.Get()}) badge->SetPlayer(challenger->player);
+        player->SetId(challenger->player.userId);
+        Fold(false);
         name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(challenger->player)));
         Tween::KillAll(*panel);
         panel->SetActive(true);
@@ -78,8 +82,22 @@ private:
         Tween::Anchored(*panel->rect, place, kSlide).SetEase(Ease::OutBack);
     }
 
+    static bool IsOn(const Object& object, Vec2 place) {
+        return object.rect->Contains(Canvas::Main().FromScreen(place));
+    }
+    bool IsTouchedElsewhere() const {
+        return std::ranges::any_of(Input::Touches(),
+                                   [&](const Touch& touch) { return !IsOn(*full, touch.position); });
+    }
+    void Fold(bool folds) {
+        full->SetActive(!folds);
+        folded->Owner().SetActive(folds);
+        toRead = Countdown(kToRead);
+    }
+    void OnUnfold() { Fold(false); }
+
     void SetInteractable(bool reacts) {
-        for (Button* button : {accept.Get(), refuse.Get()}) button->SetInteractable(reacts);
+        for (Button* button : {accept.Get(), refuse.Get(), folded.Get()}) button->SetInteractable(reacts);
     }
 
     // Takes the challenge off the screen and out of the list.
@@ -94,16 +112,19 @@ private:
         return taken;
     }
 
-    void Refuse() {
+    template <class Send> void Refuse(Send send) {
         const ChallengeType type = Friends().challengeType;
         const std::string by = Take().userId;
         Friends().ForgetChallenges();
-        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, by, type, [](auto, auto&) {
+        send(by, type, [](auto, auto&) {
             if (auto friends = Module<FriendDataKeeper>::Instance()) friends->AskForChallenges();
         });
     }
     void OnRefuse() {
-        if (challenger) Refuse();
+        if (!challenger) return;
+        Refuse([](const std::string& by, ChallengeType type, auto heard) {
+            NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, by, type, heard);
+        });
     }
 
     void OnAccept() {
@@ -120,21 +141,24 @@ private:
     }
 
     void OnAccepted(EErrorCode code, const PlayerInfo& by, const std::string& info) {
-        if (code == EErrorCode::None) return start.Begin(15, [](bool) {});
-        AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .asks = false}, code, {}, info);
+        if (code != EErrorCode::None)
+            return AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .asks = false}, code, {}, info);
+        Friends().SetChallengeFriend(by);
+        UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     }
 
     std::optional<FriendDataKeeper::Challenger> challenger;
     bool isRequesting = false;
-    ChallengeStart start;
     Vec2 place; // of the banner
+    Countdown toRead;
     Connection signedIn;
 
-    Part<> panel{this, "panel"};
-    Part<PlayerBadge> player{this, "player"};
-    Part<engine::Text> name{this, "challenger"}, countdown{this, "countdown"};
+    Part<> panel{this, "panel"}, full{this, "full"};
+    Part<PlayerBadge> player{this, "player"}, small{this, "face"};
+    Part<engine::Text> name{this, "challenger"}, countdown{this, "countdown"}, left{this, "left"};
     Part<Button> accept{this, "accept", &ChallengeViewManager::OnAccept},
-        refuse{this, "refuse", &ChallengeViewManager::OnRefuse};
+        refuse{this, "refuse", &ChallengeViewManager::OnRefuse},
+        folded{this, "folded", &ChallengeViewManager::OnUnfold};
 };
 REGISTER_COMPONENT(ChallengeViewManager)
 

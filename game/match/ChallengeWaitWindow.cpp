@@ -22,9 +22,10 @@ namespace game {
 
 namespace {
 constexpr double kPatience = 30; // seconds, as the server's
+constexpr double kToCome = 15;   // once both have agreed
 }
 
-// After a challenge: until the other player has answered.
+// After a challenge: until the other player has answered, and then until both are there.
 class ChallengeWaitWindow final : public WindowBase {
 public:
     static void FillSample() {
@@ -33,6 +34,8 @@ public:
         Friends().answerLeft = Countdown(kPatience);
     }
     void OnUpdate() override {
+        cancel->SetInteractable(!start.IsRunning() || start.IsWaiting());
+        if (start.IsWaiting()) bar->Set(float(comes.Left() / kToCome));
         if (!isWaiting) return;
         const double remaining = Friends().answerLeft.Left();
         if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnGivenUp);
@@ -40,14 +43,16 @@ public:
                                             FormatCountdown(CountdownFormat::Short, remaining)));
         bar->Set(float(remaining / kPatience));
     }
-    bool MayLeave() const override { return !start.IsRunning(); }
+    bool MayLeave() const override { return !start.IsRunning() || start.IsWaiting(); }
     void OnBack() override { OnCancel(); }
 
 private:
-    void OnEnterBegin(const std::any&) override {
+    void OnEnterBegin(const std::any& data) override {
         isWaiting = false;
         if (!Friends().challengeFriendInfo) return;
         Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
+        Owner().Need<PlayerBadge>().SetId(Friends().challengeFriendInfo->userId);
+        if (OpenedWith<AcceptedChallenge>(data)) return Prepare();
         tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
                                                                    : "challenge_wait_response");
         isWaiting = true;
@@ -100,10 +105,16 @@ private:
         if (start.IsRunning()) return; // two answers tell it
         StopAsking();
         status->SetKey("prepare_begin");
-        start.Begin(float(kPatience), Guarded(this, [this](bool) { Close(); }));
+        comes = Countdown(kToCome);
+        start.Begin(float(kToCome), Guarded(this, [this](bool) { Close(); }));
     }
 
     void OnCancel() {
+        if (start.IsWaiting()) {
+            start.Stop();
+            Tell(ChallengeOperation::ChallengeRefuse, {});
+            return Close();
+        }
         if (start.IsRunning()) return;
         if (!isWaiting) return Close();
         Cancel(&ChallengeWaitWindow::OnCancelled);
@@ -124,6 +135,7 @@ private:
     }
 
     bool isWaiting = false;
+    Countdown comes; // the other one
     Handle<IRequest> question;
     ChallengeStart start;
 

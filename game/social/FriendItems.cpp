@@ -33,6 +33,7 @@ void PlayerItemView::ShowOutsideName(const std::string& name) {
 // ---- friends
 
 void FriendInfoItemView::Refresh() {
+    id->SetText("ID: " + Player().userId);
     const InviteManager& gifts = *Module<InviteManager>::Instance();
     give->SetInteractable(!gifts.HasPresented(Player().userId));
     receive->SetInteractable(gifts.HasReceiveAward(Player().userId, InviteManager::kWaits));

@@ -35,6 +35,7 @@ private:
     void OnGive() { tell(FriendAction::Give); }
     void OnReceive() { tell(FriendAction::Receive); }
 
+    Part<engine::Text> id{this, "player/id"};
     Part<engine::Button> item{this, ".", &FriendInfoItemView::OnClickItem},
         challenge{this, "challenge", &FriendInfoItemView::OnChallenge},
         give{this, "give", &FriendInfoItemView::OnGive},

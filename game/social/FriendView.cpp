@@ -22,6 +22,23 @@ namespace game {
 
 namespace {
 
+// So that friends stay in reach, most of a long list of requests lies below them.
+struct FriendRow {
+    explicit FriendRow(int row) {
+        constexpr std::size_t kMostAbove = 3;
+        const auto at = std::size_t(row), above = std::min(Friends().requestPlayerList.size(), kMostAbove),
+                   friends = Friends().friendList.size();
+        isRequest = at < above || at >= above + friends;
+        index = isRequest ? at < above ? at : at - friends : at - above;
+    }
+    const PlayerInfo& Player() const {
+        return (isRequest ? Friends().requestPlayerList : Friends().friendList)[index];
+    }
+
+    bool isRequest;
+    std::size_t index;
+};
+
 bool AnswerGift(EErrorCode code) {
     if (code == EErrorCode::Unfriended) NetworkManager::FriendListRequest({});
     return false;
@@ -29,17 +46,16 @@ bool AnswerGift(EErrorCode code) {
 
 }
 
-// Who asks to become a friend, then the player's friends, the best first; and a search for others.
+// Who asks to become a friend, and the player's friends, the best first; and a search for others.
 class FriendView final : public BaseView {
 public:
     void OnCreate() override {
         search->validate = GameUtil::WithoutSurrogates;
         search->submitted.Connect(this, &FriendView::OnSearch);
-        list->AddKind<RequestFriendItemView>("Cell/FriendRequest", [](auto& row, int index) {
-            row.SetData(Friends().requestPlayerList[std::size_t(index)]);
-        });
+        list->AddKind<RequestFriendItemView>(
+            "Cell/FriendRequest", [](auto& row, int index) { row.SetData(FriendRow(index).Player()); });
         const auto showFriend = [](FriendInfoItemView& row, int index) {
-            row.SetData(Friends().friendList[std::size_t(index) - Friends().requestPlayerList.size()]);
+            row.SetData(FriendRow(index).Player());
         };
         list->AddKind<FriendInfoItemView>("Cell/Friend", showFriend, [this](auto& row, FriendAction action) {
             if (action == FriendAction::Menu) return OpenMenu(row);
@@ -47,7 +63,7 @@ public:
                      row.Player().userId);
         });
         network->linked.Connect(this, &FriendView::RefreshView);
-        list->kindOf = [](int row) { return row < int(Friends().requestPlayerList.size()) ? 0 : 1; };
+        list->kindOf = [](int row) { return FriendRow(row).isRequest ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
     }

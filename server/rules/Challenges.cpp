@@ -1,5 +1,5 @@
 // Players who ask each other to play, and what they say to each other after a match.
-#include "common/records/ChallengeRecords.h"
+#include "common/records/ChallengeAnswers.h"
 #include "engine/base/Text.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
@@ -18,6 +18,12 @@ constexpr double kForAnswer = 30; // that a challenger waits
 constexpr double kOnTheWay = 3;   // an answer in the last moment; so who is challenged has less
 constexpr double kKept = 5;       // longer, for whoever asks late
 constexpr double kAbout = 12;     // since a challenger was heard of: games ask every third
+
+struct Refusals { // of challenges
+    static constexpr const char* kTopic = "refusals";
+    std::map<std::string, std::int64_t> at; // the last one, by challenger
+    FIELDS(at)
+};
 
 // Members of a club hear other codes.
 struct Codes {
@@ -51,6 +57,14 @@ float TimeLeft(const Visit& visit, const Challenge& challenge) {
     return float(challenge.since + kForAnswer - double(visit.now));
 }
 
+// Not long ago: another challenge from the same player isn't shown yet.
+bool HasRefused(Visit& visit, PlayerId player, PlayerId challenger) {
+    constexpr std::int64_t kLately = 600; // seconds
+    auto& refusals = visit.Of<Refusals>(player).at;
+    std::erase_if(refusals, [&](auto& each) { return std::abs(visit.now - each.second) >= kLately; });
+    return refusals.contains(std::to_string(challenger));
+}
+
 // Whether the challenger could still begin the match.
 bool IsWaiting(const Lobby& lobby, const Challenge& challenge, double now) {
     const auto seen = lobby.lastSeen.find(challenge.from);
@@ -82,19 +96,25 @@ ServerMsg<ChallengeResponse> Begin(Visit& visit, PlayerId opponent, ChallengeTyp
     if (!MayChallenge(visit, visit.me, opponent, type)) return {codes.stranger};
     const auto seen = lobby.lastSeen.find(opponent);
     if (seen == lobby.lastSeen.end() || double(visit.now) > seen->second + kOnline) return {codes.offline};
-    if (const Challenge* theirs = Find(visit, opponent, visit.me);
-        theirs && theirs->state == ChallengeState::Open)
-        return {codes.challengedFirst,
-                ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
-                                  .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
+    if (Challenge* theirs = Find(visit, opponent, visit.me);
+        theirs && theirs->state == ChallengeState::Open) {
+        if (!HasRefused(visit, visit.me, opponent))
+            return {codes.challengedFirst,
+                    ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
+                                      .timeLeft = TimeLeft(visit, *theirs) - float(kOnTheWay)}};
+        theirs->state = ChallengeState::Refused;
+    }
     if (lobby.playing.contains(opponent)) return {codes.busy};
+    visit.Mine<Refusals>().at.erase(std::to_string(opponent)); // a change of mind
     lobby.challenges[visit.me] = {visit.me, opponent, type, double(visit.now)};
     return {.data = ChallengeResponse{}};
 }
 
 ServerMsg<ChallengeResponse> Wait(Visit& visit, PlayerId opponent, ChallengeType type) {
-    const Challenge* mine = Find(visit, visit.me, opponent);
+    Challenge* mine = Find(visit, visit.me, opponent);
     if (!mine) return {EErrorCode::ChallengeExpired};
+    if (mine->state == ChallengeState::Open && HasRefused(visit, opponent, visit.me))
+        mine->state = ChallengeState::Refused;
     switch (mine->state) {
     case ChallengeState::Accepted:
         return Accepted(visit, mine->match);
@@ -115,12 +135,26 @@ ServerMsg<ChallengeResponse> Cancel(Visit& visit, PlayerId opponent) {
     return {.data = ChallengeResponse{}};
 }
 
-ServerMsg<ChallengeResponse> Answer(Visit& visit, PlayerId opponent, bool accepts) {
+// Either of the two doesn't come after all.
+void CallOff(Visit& visit, Challenge& challenge) {
+    challenge.state = ChallengeState::Cancelled;
+    Lobby& lobby = visit.store.lobby;
+    if (lobby.arranged.erase(challenge.match.id)) return;
+    visit.ReadAnew();
+    lobby.endMatch(visit.me); // it has begun in this moment
+}
+
+void Refuse(Visit& visit, PlayerId opponent, bool isAway) {
+    Challenge *theirs = Find(visit, opponent, visit.me), *mine = Find(visit, visit.me, opponent);
+    for (Challenge* each : {theirs, mine})
+        if (!isAway && each && each->state == ChallengeState::Accepted) return CallOff(visit, *each);
+    if (!theirs || theirs->state != ChallengeState::Open) return;
+    theirs->state = ChallengeState::Refused;
+    if (!isAway) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
+}
+
+ServerMsg<ChallengeResponse> Accept(Visit& visit, PlayerId opponent) {
     Challenge* theirs = Find(visit, opponent, visit.me);
-    if (!accepts) {
-        if (theirs && theirs->state == ChallengeState::Open) theirs->state = ChallengeState::Refused;
-        return {.data = ChallengeResponse{}};
-    }
     if (!theirs || theirs->state == ChallengeState::Refused) return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) {
@@ -207,7 +241,7 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
     return {.data = std::move(heard)};
 }
 
-ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeRequest& request) {
+ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeAnswer& request) {
     using enum ChallengeOperation;
     if (request.operation == ChallengeAgain) return Again(visit, request.matchUuid);
     const auto opponent = engine::ParseNumber<PlayerId>(request.opponentId);
@@ -216,9 +250,10 @@ ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeReque
     case Challenge:
         return Begin(visit, *opponent, request.challengeType);
     case ChallengeAccept:
-        return Answer(visit, *opponent, true);
+        return Accept(visit, *opponent);
     case ChallengeRefuse:
-        return Answer(visit, *opponent, false);
+        Refuse(visit, *opponent, request.isAway);
+        return {.data = ChallengeResponse{}};
     case ChallengeWaiting:
         return Wait(visit, *opponent, request.challengeType);
     case ChallengeCancel:
@@ -236,6 +271,7 @@ std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
     for (auto& [from, challenge] : visit.store.lobby.challenges) {
         if (challenge.type != type || challenge.state != ChallengeState::Open || !Find(visit, from, visit.me))
             continue;
+        if (HasRefused(visit, visit.me, from)) continue;
         const float left = TimeLeft(visit, challenge) - float(kOnTheWay);
         if (left > kShortest) challengers.push_back({InfoOf(visit, from), left});
     }

@@ -5,8 +5,10 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/Clubs.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
+#include "server/rules/Names.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -26,9 +28,9 @@ std::string Clean(const Visit& visit, const std::string& text) {
     return engine::HideWords(engine::OneLine(text), visit.store.hiddenWords);
 }
 
+// By another club than the caller's, or the game itself.
 bool IsTaken(Visit& visit, const std::string& name) {
-    return visit.store.database.Number("SELECT id FROM club WHERE name = ?", {engine::FoldCase(name)})
-        .has_value();
+    return IsReserved(name) || IsLikeOther(visit, name, visit.Mine<Membership>().club);
 }
 
 // ---- finding one
@@ -86,8 +88,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
 
 EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     std::string name = Clean(visit, wanted);
-    const bool isOwn = engine::FoldCase(name) == engine::FoldCase(club.name);
-    if (name == club.name || (!isOwn && IsTaken(visit, name))) return ClubNameRepeat;
+    if (name == club.name || IsTaken(visit, name)) return ClubNameRepeat;
     club.name = std::move(name);
     return IsWell(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
 }
@@ -136,8 +137,13 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     if (!Fits(message, kLongest)) return Unknow;
     DropOldQuestions(visit, club);
     std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == visit.me; });
-    if (!MakeRoom(visit, club.questions, kMostQuestions, &ClubQuestion::player))
-        return ServerInnerError; // "later"
+    const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
+    MakeRoom(
+        visit, club.questions, kMostQuestions,
+        [&](PlayerId player) {
+            return AreFriends(visit, president, player) || HavePlayed(visit, president, player);
+        },
+        &ClubQuestion::player);
     club.questions.push_back({visit.me, message});
     askedAt = visit.now;
     visit.keepsAnyway = true;
@@ -178,7 +184,9 @@ EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
         return None;
     }
     club.questions.erase(question);
-    return accepts ? ClubPlayerJoinedOther : None;
+    if (accepts) return ClubPlayerJoinedOther;
+    visit.Of<Membership>(player).askedAt[std::to_string(visit.Mine<Membership>().club)] = visit.now;
+    return None;
 }
 
 EErrorCode Appoint(Visit& visit, Club& club, ClubSeat& seat, EClubPosition position) {

@@ -12,9 +12,16 @@ namespace game::server {
 
 namespace {
 
-// A club is found by any part of its name, so the index has the name from each of its characters on.
+// Among the parts of names, which never begin so.
+std::string LookOf(const std::string& name) {
+    const std::string look = engine::LookOf(name);
+    return "\n" + (look.empty() ? name : look);
+}
+
+// A club is found by any part of its name, so the index has the name from each of its characters on; and by
+// its look.
 std::vector<std::string> PartsOf(const std::string& name) {
-    std::vector<std::string> parts;
+    std::vector<std::string> parts{LookOf(name)};
     for (std::size_t i = 0; i < name.size(); i++)
         if ((static_cast<unsigned char>(name[i]) & 0xc0) != 0x80) parts.push_back(name.substr(i));
     return parts;
@@ -189,6 +196,15 @@ bool Fits(const std::string& text, int most) {
     constexpr std::size_t kMostUnits = 8; // of a character, such as a family's
     return engine::CountCharacters(text) <= std::size_t(most) &&
            engine::Utf16Length(text) <= std::size_t(most) * kMostUnits;
+}
+
+bool IsLikeOther(Visit& visit, const std::string& name, ClubId own) {
+    const std::string folded = engine::FoldCase(name);
+    return visit.store.database
+        .Number("SELECT id FROM club WHERE name = ?1 AND id != ?3 UNION ALL"
+                " SELECT club FROM clubname WHERE part = ?2 AND club != ?3",
+                {folded, LookOf(folded), own})
+        .has_value();
 }
 
 bool IsWell(const Visit& visit, const Club& club) {

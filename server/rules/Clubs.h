@@ -74,8 +74,10 @@ ClubDetail MyClub(Visit& visit); // the caller's club, as members see it
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit);
 
 // ---- members. These functions update the index too.
-bool Fits(const std::string& text, int most);      // `most` counts characters
-bool WasRemoved(Visit& visit, ClubId club);        // by its managers, and lately
+bool Fits(const std::string& text, int most); // `most` counts characters
+bool WasRemoved(Visit& visit, ClubId club);   // by its managers, and lately
+// Whether readers could take the name for that of another club.
+bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
 bool IsWell(const Visit& visit, const Club& club); // whether its texts and conditions are valid
 bool IsFull(const Visit& visit, const Club& club);
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);

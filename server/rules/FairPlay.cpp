@@ -10,11 +10,12 @@ namespace game::server {
 
 namespace {
 
-struct Opponents { // today; one entry for each match
+struct Opponents {
     static constexpr const char* kTopic = "opponents";
     std::int64_t day = 0;
-    std::vector<PlayerId> met;
-    FIELDS(day, met)
+    std::vector<PlayerId> met;    // on that day; one entry for each match
+    std::vector<PlayerId> people; // of the last matches with people; the latest last
+    FIELDS(day, met, people)
 };
 
 struct Lead { // over other people
@@ -71,11 +72,22 @@ std::vector<PlayerId> MetToday(Visit& visit, PlayerId player) {
 }
 
 void MetEachOther(Visit& visit, const MatchPlan& plan) {
+    constexpr std::size_t kMostPeople = 100;
     for (PlayerId player : plan.players) {
-        std::vector<PlayerId> met = MetToday(visit, player);
-        met.push_back(plan.Opponent(player));
-        visit.Of<Opponents>(player) = {Today(visit), std::move(met)};
+        const PlayerId opponent = plan.Opponent(player);
+        Opponents& known = visit.Of<Opponents>(player);
+        if (std::exchange(known.day, Today(visit)) != Today(visit)) known.met.clear();
+        known.met.push_back(opponent);
+        if (plan.partner) continue;
+        std::erase(known.people, opponent);
+        known.people.push_back(opponent);
+        if (known.people.size() > kMostPeople) known.people.erase(known.people.begin());
     }
+}
+
+bool HavePlayed(Visit& visit, PlayerId one, PlayerId other) {
+    const std::vector<PlayerId>& people = visit.Of<Opponents>(one).people;
+    return std::ranges::find(people, other) != people.end();
 }
 
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type) {

@@ -45,6 +45,7 @@ void NoteFirstMatch(Store& store, PlayerId player);
 void EndFirstMatch(Store& store, PlayerId player);
 bool LetsOthersWait(Store& store, PlayerId player);
 void MetEachOther(Visit& visit, const MatchPlan& plan);
+bool HavePlayed(Visit& visit, PlayerId one, PlayerId other);       // lately, without challenges
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player);     // without challenges; the latest last
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // an earned one
 

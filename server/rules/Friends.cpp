@@ -6,8 +6,12 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/SignInState.h"
+#include "server/rules/Times.h"
+
+#include <ranges>
 
 namespace game::server {
 
@@ -36,17 +40,40 @@ EErrorCode Accept(const Pair& pair) {
     }
     std::erase(pair.mine.requests, pair.other);
     std::erase(pair.theirs.requests, pair.me);
+    pair.mine.declined.erase(std::to_string(pair.other));
+    pair.theirs.declined.erase(std::to_string(pair.me));
     return EErrorCode::None;
+}
+
+bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
+    constexpr std::int64_t kLately = 7 * kDay;
+    std::erase_if(player.declined,
+                  [&](const auto& each) { return std::abs(visit.now - each.second) >= kLately; });
+    return player.declined.contains(std::to_string(by));
+}
+
+// Who has declined somebody can still change their mind.
+void Decline(const Visit& visit, const Pair& pair) {
+    if (std::erase(pair.mine.requests, pair.other)) pair.theirs.declined[std::to_string(pair.me)] = visit.now;
+}
+
+bool Knows(Visit& visit, PlayerId player, PlayerId other) {
+    return HavePlayed(visit, player, other) || HasInvited(visit, player, other) ||
+           HasInvited(visit, other, player);
 }
 
 // Somebody who has asked already has a friend now.
 EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(pair.mine.friends, pair.other)) return EErrorCode::AlreadyFriended;
+    if (WasDeclined(visit, pair.theirs, pair.me) && !Has(pair.mine.requests, pair.other))
+        pair.mine.requests.push_back(pair.other);
     if (Has(pair.mine.requests, pair.other)) return Accept(pair);
     auto& requests = pair.theirs.requests;
-    if (Has(requests, pair.me)) return EErrorCode::FriendRequestRepeatSend;
+    if (Has(requests, pair.me) || WasDeclined(visit, pair.mine, pair.other))
+        return EErrorCode::FriendRequestRepeatSend;
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
-    if (!MakeRoom(visit, requests, kMostRequests)) return EErrorCode::FriendReachMaxNum;
+    MakeRoom(visit, requests, kMostRequests,
+             [&](PlayerId player) { return Knows(visit, pair.other, player); });
     requests.push_back(pair.me);
     return EErrorCode::None;
 }
@@ -60,7 +87,7 @@ EErrorCode Change(Visit& visit, const Pair& pair, FriendOperation operation) {
     case AcceptFriendRequest:
         return Accept(pair);
     case RefuseFriendRequest:
-        std::erase(pair.mine.requests, pair.other);
+        Decline(visit, pair);
         return EErrorCode::None;
     case Delete:
         std::erase(pair.mine.friends, pair.other);
@@ -94,10 +121,13 @@ std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& playe
     return infos;
 }
 
+// Of those who ask, known players come first, then the latest.
 ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&) {
     const FriendCircle& mine = visit.Mine<FriendCircle>();
-    return {.data = FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends),
-                                       InfosOf(visit, mine.requests)}};
+    std::vector<PlayerId> asking(mine.requests.rbegin(), mine.requests.rend());
+    std::ranges::stable_partition(asking, [&](PlayerId player) { return Knows(visit, visit.me, player); });
+    return {.data =
+                FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends), InfosOf(visit, asking)}};
 }
 
 // By the number that players have, or by the whole name.
@@ -123,6 +153,22 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
 }
 
 bool HasPlayed(Visit& visit, PlayerId player) { return visit.Of<Profile>(player).matchCount > 0; }
+
+PlayerId WhoGivesWay(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown) {
+    const auto originOf = [&](PlayerId player) { return visit.Of<FriendCircle>(player).origin; };
+    std::map<int, int> places{{originOf(visit.me), 1}};
+    for (PlayerId player : waiting) places[originOf(player)]++;
+    const auto standing = [&](PlayerId player) {
+        return std::tuple(isKnown(player), -places[originOf(player)], visit.Of<Profile>(player).matchCount);
+    };
+    return *std::ranges::min_element(waiting | std::views::reverse, {}, standing);
+}
+
+// Too short to tell the address.
+void NoteOrigin(Visit& visit) {
+    constexpr std::size_t kOrigins = 1 << 16;
+    visit.Mine<FriendCircle>().origin = int(std::hash<std::string_view>()(visit.caller.from) % kOrigins);
+}
 
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other) {
     return Has(visit.Of<FriendCircle>(one).friends, other);

@@ -8,24 +8,30 @@ constexpr std::size_t kMostFriends = 50;
 
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
-    std::vector<PlayerId> friends;  // mutual: this player is in their lists too
-    std::vector<PlayerId> requests; // open requests of others; the latest last
-    FIELDS(friends, requests)
+    std::vector<PlayerId> friends;                // mutual: this player is in their lists too
+    std::vector<PlayerId> requests;               // open requests of others; the latest last
+    std::map<std::string, std::int64_t> declined; // when others have declined this player, by their number
+    int origin = 0; // equal for players who have last asked for something from the same address
+    FIELDS(friends, requests, declined, origin)
 };
 
 bool HasPlayed(Visit& visit, PlayerId player); // a match
 
-// For the caller, among those who wait for somebody's answer. When there are too many, whoever has played
-// takes the place of the latest who hasn't: accounts are free, and nobody is pushed out by new ones. False:
-// there is no room.
+// For the caller, among those who wait for somebody's answer. Accounts are free, so that strangers could take
+// all places. When there are too many, a stranger gives way: one of those at the address that has most
+// places, of them who has played least, of them the latest. So whoever asks gets a place, and a flood only
+// takes its own.
+using IsKnown = std::function<bool(PlayerId player)>;
+PlayerId WhoGivesWay(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown);
+void NoteOrigin(Visit& visit);
 template <class Waiting, class Who = std::identity>
-bool MakeRoom(Visit& visit, Waiting& waiting, std::size_t most, Who who = {}) {
-    if (waiting.size() < most) return true;
-    const auto isNew = [&](const auto& each) { return !HasPlayed(visit, std::invoke(who, each)); };
-    const auto latest = std::find_if(waiting.rbegin(), waiting.rend(), isNew);
-    if (latest == waiting.rend() || !HasPlayed(visit, visit.me)) return false;
-    waiting.erase(std::next(latest).base());
-    return true;
+void MakeRoom(Visit& visit, Waiting& waiting, std::size_t most, const IsKnown& isKnown, Who who = {}) {
+    NoteOrigin(visit);
+    if (waiting.size() < most) return;
+    std::vector<PlayerId> players;
+    for (const auto& each : waiting) players.push_back(std::invoke(who, each));
+    const PlayerId gone = WhoGivesWay(visit, players, isKnown);
+    std::erase_if(waiting, [&](const auto& each) { return std::invoke(who, each) == gone; });
 }
 
 bool AreFriends(Visit& visit, PlayerId one, PlayerId other);

@@ -22,10 +22,11 @@ struct Invitations {
     static constexpr const char* kTopic = "invitations";
     std::string code;
     PlayerId invitedBy = 0;
+    bool knewCode = false;        // anybody could write a link
     std::vector<PlayerId> guests; // who have come, and haven't brought their reward yet
     std::int64_t day = 0;
     int rewards = 0; // on that day
-    FIELDS(code, invitedBy, guests, day, rewards)
+    FIELDS(code, invitedBy, knewCode, guests, day, rewards)
 };
 
 enum GiftState { Waits = 1, Collected = 2 };
@@ -119,15 +120,19 @@ std::string NewCode(Visit& visit) {
     return code;
 }
 
-// They have reached the second league, and bring their reward today.
+// To the second league.
+bool HasGotOn(Visit& visit, PlayerId guest) {
+    return visit.Of<Deeds>(guest).bestScore >= visit.tables.GetAllData<EloData>().at(1).scoreMin;
+}
+
+// They bring their reward today.
 std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
-    const int needed = visit.tables.GetAllData<EloData>().at(1).scoreMin;
     Invitations& mine = visit.Mine<Invitations>();
     if (std::exchange(mine.day, Today(visit)) != Today(visit)) mine.rewards = 0;
     std::vector<PlayerId> guests;
     for (PlayerId guest : mine.guests) {
         if (mine.rewards + std::ssize(guests) >= kRewardsADay) break;
-        if (visit.Of<Deeds>(guest).bestScore >= needed) guests.push_back(guest);
+        if (HasGotOn(visit, guest)) guests.push_back(guest);
     }
     return guests;
 }
@@ -144,7 +149,9 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
                                                    "json_extract(record, '$.code') = ?",
                                                    {code});
     if (!host) return EErrorCode::InviteCodeNoExist;
-    return ComeBy(visit, *host) ? EErrorCode::None : EErrorCode::ServerInnerError; // "later" is right
+    if (!ComeBy(visit, *host)) return EErrorCode::ServerInnerError; // "later" is right
+    mine.knewCode = true;
+    return EErrorCode::None;
 }
 
 // Those invited elsewhere join by a link; see ComeBy.
@@ -189,11 +196,16 @@ bool ComeBy(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
     if (mine.invitedBy || host == visit.me) return false;
     auto& guests = visit.Of<Invitations>(host).guests;
-    if (!MakeRoom(visit, guests, kMostGuests)) return false;
+    MakeRoom(visit, guests, kMostGuests, [&](PlayerId guest) { return HasGotOn(visit, guest); });
     guests.push_back(visit.me);
     mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
     return true;
+}
+
+bool HasInvited(Visit& visit, PlayerId host, PlayerId guest) {
+    const Invitations& theirs = visit.Of<Invitations>(guest);
+    return theirs.knewCode && theirs.invitedBy == host;
 }
 
 Routes InvitationRoutes() {

@@ -8,6 +8,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Names.h"
 #include "server/rules/SignInState.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
@@ -53,6 +54,7 @@ ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoReques
     const bool fits =
         isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestName;
     if (name.empty() || !fits) return {EErrorCode::Unknow};
+    if (IsReserved(name)) return {EErrorCode::ClubNameRepeat};
     (isChosen ? profile.name : profile.facebookName) = name;
     return Done();
 }

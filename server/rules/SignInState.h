@@ -23,6 +23,7 @@ InviteData InvitationsOf(Visit& visit);
 // Whoever has brought the player into the game is rewarded later on. Only the first one counts. False:
 // nothing has changed.
 bool ComeBy(Visit& visit, PlayerId host);
+bool HasInvited(Visit& visit, PlayerId host, PlayerId guest); // and given them the own code
 std::vector<ChallengerInfo> ChallengersOf(Visit& visit,
                                           ChallengeType type); // whose challenges are still open
 

@@ -15,6 +15,7 @@ namespace game::server {
 struct Client {
     std::string device, token;
     int lastRequest = 1000;
+    std::string from = {}; // the address; empty: this machine
 };
 
 struct Frame {
@@ -48,8 +49,11 @@ protected:
                      const std::string& payload) {
         const std::string path = engine::Concat("/prod/Bowling/", route);
         const std::string body = engine::WriteJson(RequestParameter{.data = payload, .requestId = requestId});
-        return servers->game.Answer(
-            {.path = path, .token = client.token, .body = body, .address = "http://here"});
+        return servers->game.Answer({.path = path,
+                                     .token = client.token,
+                                     .body = body,
+                                     .address = "http://here",
+                                     .from = client.from});
     }
     template <class Reply, class Request>
     ServerMsg<Reply> Repeat(const Client& client, std::string_view route, const Request& request) {

@@ -24,9 +24,7 @@ void Remove(Challengers& challengers, const std::string& userId) {
 }
 
 void Refuse(const Challengers& challengers, ChallengeType type) {
-    for (auto& challenger : challengers)
-        NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, challenger.player.userId,
-                                           type, {});
+    for (auto& challenger : challengers) NetworkManager::RefuseForNow(challenger.player.userId, type, {});
 }
 
 void Receive(const std::vector<ChallengerInfo>& challengers, Challengers& waiting, ChallengeType type) {

@@ -30,7 +30,10 @@ RequestFailure Told(const PlayerInfo& player = {}) {
     return {.answer =
                 [](EErrorCode code) {
                     LookAgainAfter(code);
-                    return false;
+                    const bool isOwnFull = int(Friends().friendList.size()) >= Friends().maxFriendNum;
+                    if (code != EErrorCode::FriendReachMaxNum || isOwnFull) return false;
+                    TipTerm("friend_num_max_other");
+                    return true;
                 },
             .player = engine::EscapeMarkup(PlayerName(player)),
             .asks = false};

@@ -32,4 +32,21 @@ TEST(Typed, OneLineHidesNothing) {
         EXPECT_EQ(OneLine(typed), seen);
 }
 
+TEST(Typed, OneLineKeepsTheMarksOfLanguages) {
+    for (const char* name : {"Ngu\u0302\u0301n", "น้ำผึ้ง", "مُحَمَّدٌ", "हिंदी क़ुँवर", "မြို့", "שָׁלוֹם", "སྒྲུབ"})
+        EXPECT_EQ(OneLine(name), name);
+    std::string tower = "A";
+    for (int i = 0; i < 7; i++) tower += "\u0301";
+    EXPECT_EQ(OneLine(tower + "b"), "A\u0301\u0301\u0301b");
+}
+
+TEST(Typed, LooksAlikeWhatReadersConfuse) {
+    for (const char* name : {"PIN pals", "pin-pals", "Pіn Раls" /* in part Cyrillic */, "ｐｉｎｐａｌｓ"})
+        EXPECT_EQ(LookOf(name), LookOf("Pin Pals")) << name;
+    for (const char* name : {"Pin Pal", "Pín Pals", "Pin Pals 2"})
+        EXPECT_NE(LookOf(name), LookOf("Pin Pals"));
+    EXPECT_NE(LookOf("काला"), LookOf("कोला"));
+    EXPECT_EQ(LookOf("❤ !"), "");
+}
+
 }

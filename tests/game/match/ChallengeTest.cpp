@@ -2,8 +2,10 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
+#include "game/core/state/GameState.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/actions/FriendActions.h"
@@ -130,6 +132,35 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
     Input::Release(0, place);
     Frames(10);
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
+}
+
+TEST_F(ChallengeBannerTest, FoldsUpUntilItIsWanted) {
+    const Friend challenger = MeetChallenger("first");
+    Until([&] { return Shows(challenger.name); });
+    EXPECT_EQ(Banner("rank").Need<engine::Text>().Shown(), Concat("ID: ", challenger.id));
+    EXPECT_TRUE(Banner("accept").IsActive());
+    Frames(8 * 50);
+    EXPECT_FALSE(Banner("accept").IsActive());
+    Banner("folded").Need<Button>().Click();
+    Frames(1);
+    EXPECT_TRUE(Banner("accept").IsActive());
+}
+
+TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
+    const Friend challenger = MeetChallenger("first");
+    Until([&] { return Shows(challenger.name); });
+    servers->Now().store.lobby.lastSeen[challenger.id] = servers->Now().store.world.now();
+    Banner("accept").Need<Button>().Click();
+    const auto window = [] { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); };
+    Until([&] { return window() && window()->IsInteractable(); });
+    Frames(3 * 50);
+    EXPECT_TRUE(window()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
+    CanvasInput::backPressed.Raise();
+    Until([&] { return !window(); });
+    Frames(20 * 50);
+    EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
+    EXPECT_TRUE(IsGameState(EGameState::Running));
+    EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
 }
 
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {

@@ -49,12 +49,22 @@ TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
 
     ReplyTo("FriendOperation", FriendOperationResponse{}, EErrorCode::FriendReachMaxNum);
     TapIn("Cleo", "accept");
-    EXPECT_EQ(Tip(), "Your friend list is full.");
+    EXPECT_EQ(Tip(), "This player's friend list is full.");
     EXPECT_TRUE(keeper.IsRequestPlayer("7"));
     ReplyTo("FriendOperation",
             FriendOperationResponse{.playerInfo = PlayerInfo{.name = "Cleo", .userId = "7"}});
     TapIn("Cleo", "accept");
     EXPECT_EQ(TextOf("number"), "Friends: 3/50");
+}
+
+TEST_F(FriendsPageTest, KeepsFriendsInReachOfManyRequests) {
+    std::vector<PlayerInfo> strangers;
+    for (int i = 0; i < 50; i++)
+        strangers.push_back({.name = Concat("Stranger ", i), .userId = std::to_string(100 + i)});
+    OpenWith({kAnn}, strangers);
+    EXPECT_GT(Row("Stranger 0").Position().y, Row("Ann").Position().y);
+    EXPECT_GT(Row("Ann").Position().y, Row("Stranger 3").Position().y);
+    EXPECT_TRUE(Reacts("Ann", "challenge"));
 }
 
 TEST_F(FriendsPageTest, ShowsNamesAsTheyAreWritten) {

@@ -1,4 +1,4 @@
-#include "common/records/ChallengeRecords.h"
+#include "common/records/ChallengeAnswers.h"
 #include "common/records/FriendRecords.h"
 #include "server/core/MatchServer.h"
 #include "tests/server/ServerTest.h"
@@ -95,6 +95,44 @@ TEST_F(ChallengesTest, AreAcceptedRefusedOrCancelled) {
     now += 60;
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::FriendOffline);
+}
+
+TEST_F(ChallengesTest, AreNotShownForAWhileAfterANo) {
+    const auto refuse = [&](bool isAway) {
+        Operate(one, ChallengeOperation::Challenge);
+        ChallengeAnswer answer{{.operation = ChallengeRefuse, .opponentId = IdOf(one)}, isAway};
+        Ask<ChallengeResponse>(other, "Challenge", answer);
+        Challengers(one);
+        EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+        return Challengers(other).empty();
+    };
+    EXPECT_FALSE(refuse(true)) << "the game has refused, and nobody has seen it";
+    EXPECT_TRUE(refuse(false));
+    EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendRefuseChallenge) << "at once";
+    EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::None) << "has changed their mind";
+    EXPECT_THAT(Challengers(one), SizeIs(1));
+    Operate(other, ChallengeOperation::ChallengeCancel);
+    EXPECT_TRUE(refuse(false));
+    now += 700;
+    for (Client* client : {&one, &other}) Challengers(*client);
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    EXPECT_THAT(Challengers(other), SizeIs(1));
+}
+
+TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
+    for (Client* leaves : {&one, &other}) {
+        Operate(one, ChallengeOperation::Challenge);
+        match = Operate(other, ChallengeAccept).data.value().matchUuid;
+        Client& stays = leaves == &one ? other : one;
+        servers->match.OnOpened(1, stays.token);
+        EXPECT_EQ(Status(*leaves, ChallengeRefuse), EErrorCode::None);
+        sent.clear();
+        Send(1, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+        ASSERT_EQ(sent.size(), 1);
+        EXPECT_EQ(sent[0].content.status, EErrorCode::ChallengeExpired) << "and waits no longer";
+    }
+    EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
+    EXPECT_THAT(Challengers(other), SizeIs(1)) << "nobody has said no";
 }
 
 TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {

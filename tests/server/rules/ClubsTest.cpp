@@ -85,7 +85,8 @@ TEST_F(ClubsTest, AreFoundedForAPriceWithANameOfTheirOwn) {
     EXPECT_EQ(Create(ann, {.clubName = "Another"}).status, ClubPlayerJoined);
 
     Change(bob, [](Visit& visit) { visit.Mine<Wallet>().cash = 500; });
-    EXPECT_EQ(Create(bob, {.clubName = "NIGHT owls"}).status, ClubNameRepeat);
+    for (const char* name : {"NIGHT owls", "Night-Owls", "Nіght Owls", "Lanecrest"})
+        EXPECT_EQ(Create(bob, {.clubName = name}).status, ClubNameRepeat) << name;
     for (const ClubInfo& bad : {ClubInfo{.clubName = " \n"}, ClubInfo{.clubName = "fifteen letters"},
                                 ClubInfo{.clubIcon = 8, .clubName = "Icon"},
                                 ClubInfo{.clubName = "Rating", .conditionEloScore = -1}})
@@ -130,11 +131,29 @@ TEST_F(ClubsTest, LetInWhoMeetsTheirConditions) {
     EXPECT_EQ(Operate(ann, AllowApply, bob), None);
     EXPECT_THAT(ClubOf(bob)->applyList, IsEmpty()) << "for managers only";
     EXPECT_EQ(Operate(bob, AllowApply, cleo), ClubNoPermission);
+    now += 1000;
     EXPECT_EQ(Operate(ann, DenyApply, cleo), None);
     const auto again = Operate(ann, AllowApply, IdOf(cleo));
     EXPECT_EQ(again.status, ClubNoApplyData);
     EXPECT_EQ(again.data.value().clubDetail.value().membersCount, 2) << "as it is now";
     EXPECT_EQ(Join(bob, club).status, ClubPlayerJoined);
+    now += 3000; // more than an hour after the question
+    EXPECT_EQ(Join(cleo, club).status, ClubJoinReaptCD) << "but not after the answer";
+    now += 1000;
+    EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
+}
+
+TEST_F(ClubsTest, HaveAPlaceForWhoeverAsks) {
+    const int club = Found(ann, {.clubName = "Owls", .conditionVerify = true}).clubId;
+    Join(bob, club);
+    for (int i = 0; i < 60; i++) {
+        Client stranger{engine::Concat("stranger ", i)};
+        SignIn(stranger);
+        EXPECT_EQ(Join(stranger, club).status, ClubLeaderAudit);
+    }
+    EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
+    EXPECT_EQ(Operate(ann, AllowApply, bob), None);
+    EXPECT_EQ(Operate(ann, AllowApply, cleo), None);
 }
 
 TEST_F(ClubsTest, TakeNobodyWhoHasJoinedAnother) {

@@ -62,9 +62,6 @@ TEST_F(FriendsTest, AreThoseWhoHaveBothAgreed) {
 
     EXPECT_EQ(Operate(other, RefuseFriendRequest), EErrorCode::None);
     EXPECT_EQ(Operate(other, AcceptFriendRequest), EErrorCode::FriendInfoQueryError);
-    EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
-    EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
-
     EXPECT_EQ(Operate(other, AddFriend), EErrorCode::None) << "who has been asked agrees by asking";
     for (Client* client : {&one, &other}) {
         EXPECT_EQ(List(*client).friendList.size(), 1);
@@ -191,6 +188,54 @@ TEST_F(FriendsTest, AreRewardedForGuestsWhoGetOn) {
     EXPECT_EQ(state(other).num, 0) << "only the first one counts";
 }
 
+TEST_F(FriendsTest, StayAwayForAWhileAfterANo) {
+    Operate(one, AddFriend);
+    Operate(other, RefuseFriendRequest);
+    for (FriendOperation operation : {AddFriend, DeepLinkAddFriend}) {
+        EXPECT_EQ(Operate(one, operation), EErrorCode::FriendRequestRepeatSend);
+        EXPECT_THAT(List(other).requestFriendList, IsEmpty());
+        Open(); // the server was started anew
+    }
+    now += 8 * 24 * 3600;
+    EXPECT_EQ(Operate(one, DeepLinkAddFriend), EErrorCode::None);
+    EXPECT_THAT(List(one).friendList, IsEmpty()) << "a link asks too";
+    EXPECT_THAT(List(other).requestFriendList, SizeIs(1));
+}
+
+TEST_F(FriendsTest, FindAPlaceAmongStrangers) {
+    const auto come = [&](const std::string& device, const std::string& from, int matches = 1) {
+        Client guest{.device = device, .from = from};
+        SignIn(guest);
+        Change(guest, [&](Visit& visit) { visit.Mine<Profile>().matchCount = matches; });
+        EXPECT_EQ(Operate(guest, AddFriend, IdOf(one)), EErrorCode::None);
+        return IdOf(guest);
+    };
+    const auto flood = [&](const std::string& name) {
+        for (int i = 0; i < 54; i++) come(engine::Concat(name, i), "203.0.113.5");
+    };
+    const auto asking = [&] {
+        std::vector<std::string> players;
+        for (const PlayerInfo& each : List(one).requestFriendList) players.push_back(each.userId);
+        return players;
+    };
+    const std::string early = come("early", "198.51.100.1");
+    flood("first");
+    const std::string late = come("late", "198.51.100.2"), neighbour = come("neighbour", "203.0.113.5", 2);
+    EXPECT_EQ(asking().front(), neighbour) << "the latest first";
+    flood("second");
+    EXPECT_THAT(asking(), AllOf(SizeIs(50), IsSupersetOf({early, late, neighbour})));
+
+    Client guest{.device = "guest", .from = "203.0.113.5"}; // has never played yet, but knows the code
+    SignIn(guest);
+    const std::string code =
+        Ask<InviteRefreshResponse>(one, "InviteRefesh", InviteRefreshRequest{}).data->data->inviteCode;
+    Ask<InviteFriendResponse>(guest, "InviteFriend",
+                              InviteFriendRequest{{}, EInviteType::InviteCode, {code}});
+    Operate(guest, AddFriend, IdOf(one));
+    flood("third");
+    EXPECT_EQ(asking().front(), IdOf(guest)) << "known players come first";
+}
+
 TEST_F(FriendsTest, PushOutNobodyWhoAskedBefore) {
     constexpr int kNew = 205;
     Operate(other, DeepLinkAddFriend, IdOf(one));
@@ -201,7 +246,8 @@ TEST_F(FriendsTest, PushOutNobodyWhoAskedBefore) {
         return guest;
     };
     for (int i = 0; i < kNew; i++) come(i);
-    Client late = come(kNew);
+    Client late{"late"};
+    SignIn(late);
     Change(late, [](Visit& visit) { visit.Mine<Profile>().matchCount = 1; });
     EXPECT_EQ(Operate(late, AddFriend, IdOf(one)), EErrorCode::None) << "who has played goes before new ones";
     std::vector<std::string> asking;
