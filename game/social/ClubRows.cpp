@@ -89,6 +89,7 @@ void ClubApplyItem::RefreshItem(const ClubApply& shown) {
     apply = shown;
     elo->SetSprite(GameResManager::GetEloIcon(apply.eloScore));
     name->SetText(PlayerName(apply));
+    id->SetText("ID: " + apply.userId);
     rating->SetText(std::to_string(apply.eloScore));
     message->SetText(apply.vertifyMessage.empty() ? LocalizeKey::Get("club_default_verify")
                                                   : apply.vertifyMessage);

@@ -62,7 +62,7 @@ private:
 
     ClubApply apply;
     Part<engine::Image> elo{this, "elo"};
-    Part<engine::Text> name{this, "name"}, rating{this, "rating"}, message{this, "message"};
+    Part<engine::Text> name{this, "name"}, id{this, "id"}, rating{this, "rating"}, message{this, "message"};
     Part<engine::Button> accept{this, "accept", &ClubApplyItem::OnAccept},
         refuse{this, "refuse", &ClubApplyItem::OnRefuse};
 };
