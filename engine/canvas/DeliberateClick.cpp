@@ -16,7 +16,7 @@ namespace {
 
 // Seconds that a player needs to see what is there, before a tap can be meant for it.
 constexpr double kAimed = 0.3;     // who comes from elsewhere; nothing if it only changed or was covered
-constexpr double kTappingOn = 0.6; // who taps in the same place already
+constexpr double kTappingOn = 4;   // who taps in the same place already, where nothing can be asked
 constexpr double kUnasked = 1.2;   // whom it surprises
 constexpr double kReaction = 0.45; // to a tap that was only felt
 constexpr double kDoubleClick = 0.45;
@@ -61,13 +61,14 @@ void DeliberateClick::Look() {
     isUnasked = wasSeen ? now - CanvasInput::LastDeed() > kAnswer : surprise && surprise->IsEnabled();
 }
 
-bool DeliberateClick::IsMeant(Vec3 place, double there) {
+DeliberateClick::Tap DeliberateClick::Judge(Vec3 place, double there) {
     touched = Owner().ToLocal(place);
     Look();
-    const double now = Now();
-    if (!isSeen || now - acceptedAt < kDoubleClick) return false;
-    if (refusedAt >= since && now - refusedAt >= kReaction) return true;
-    return now - since >= (isUnasked ? kUnasked : there < since ? kTappingOn : isKnown ? 0 : kAimed);
+    const double now = Now(), seen = now - since;
+    if (!isSeen || now - acceptedAt < kDoubleClick) return Tap::Felt;
+    const bool isSecond = refusedAt >= since && now - refusedAt >= kReaction;
+    if (there < since) return seen >= kTappingOn ? Tap::Meant : isSecond && doubt ? Tap::Doubted : Tap::Felt;
+    return isSecond || seen >= (isUnasked ? kUnasked : isKnown ? 0 : kAimed) ? Tap::Meant : Tap::Felt;
 }
 
 bool DeliberateClick::IsInReach() const {

@@ -1,7 +1,8 @@
 // For controls that cost something, or that can't be taken back. A tap on one counts if the player could see
 // what the control says before the finger came down. Otherwise the control only shows that it felt the tap,
-// and the next one counts, unless it follows faster than anybody can react. A control begins anew when it
-// appears, is no longer covered, or says something else.
+// and the next one counts, unless it follows faster than anybody can react. Whoever was tapping there already
+// may not look at all: then the next tap asks. A control begins anew when it appears, is no longer covered,
+// or says something else.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/scene/Component.h"
@@ -16,14 +17,18 @@ class ComesUnasked final : public Component {};
 
 class DeliberateClick final : public Component {
 public:
-    // In place of the click of a finger. Whoever sets it clicks the control if the answer is yes.
-    std::function<void()> question;
+    // In place of the click of a finger: always, or of one that may not mean it. Whoever sets them clicks the
+    // control if the answer is yes.
+    std::function<void()> question, doubt;
 
     // ---- for the touches of the interface
     static void LookAtAll(); // each frame, at what was drawn last
-    // By a finger that comes down now at this point of the world, and has kept to that place for a while.
-    bool IsMeant(Vec3 place, double there);
-    void Refuse() { refusedAt = Now(); }
+    // A finger comes down now at this point of the world, and has been tapping there for a while.
+    enum class Tap { Felt, Doubted, Meant };
+    Tap Judge(Vec3 place, double there);
+    void Refuse() {
+        if (refusedAt < since) refusedAt = Now();
+    }
     void Accept() { acceptedAt = Now(); }
 
     void OnEnable() override;
@@ -40,8 +45,8 @@ private:
     std::string says;
     bool isSeen = false, isUnasked = false, isKnown = false;
     double since = kNever, seenAt = kNever, lookedAt = kNever, changedAt = kNever;
-    double refusedAt = kNever, acceptedAt = kNever;
-    int changes = 0; // in a row
+    double refusedAt = kNever, acceptedAt = kNever; // refused: first, as it is now
+    int changes = 0;                                // in a row
 };
 
 }

@@ -34,7 +34,7 @@ struct Finger {
     Handle<TouchTarget> resting; // in place of `pressed`: its part of the interface takes no touches now
     double since = 0;
     bool passedStart = false, over = false;
-    bool isMeant = true; // for what it pressed
+    DeliberateClick::Tap tap = DeliberateClick::Tap::Meant; // for what it pressed
 };
 std::vector<std::shared_ptr<Finger>> fingers;
 Handle<TouchTarget> hovered;
@@ -43,7 +43,7 @@ Handle<TouchTarget> hovered;
 struct {
     Handle<Canvas> canvas;
     Vec2 place;
-    double there = 0; // since when all presses are in this place
+    double at = 0, there = 0; // since when they follow each other in this place
     double acted = -1e9;
 } last;
 
@@ -126,11 +126,13 @@ void Press(const Touch& touch) {
     finger->touch.place = finger->touch.start = canvas->FromScreen(touch.position);
     finger->pressed = Pressed(hit, [](auto& t) { return t.Catches() || t.TakesPress(); });
     if (!finger->pressed) finger->resting = Nearest(hit, [](auto& t) { return t.TakesPress(); });
-    if (!IsWhereLast(*canvas, touch.position)) last.there = finger->since;
+    constexpr double kPause = 0.9; // seconds: whoever stops has looked
+    if (finger->since - last.at > kPause || !IsWhereLast(*canvas, touch.position)) last.there = finger->since;
+    last.at = finger->since;
     last.canvas = canvas;
     last.place = touch.position;
     if (auto* deliberate = Deliberate(finger->pressed.Get()))
-        finger->isMeant = deliberate->IsMeant(finger->touch.place, last.there);
+        finger->tap = deliberate->Judge(finger->touch.place, last.there);
     fingers.push_back(finger);
     Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
 }
@@ -171,7 +173,7 @@ void Follow(Finger& finger, const Touch& touch) {
 
 bool IsMeant(const Finger& finger, const TouchTarget& target) {
     DeliberateClick* deliberate = Deliberate(&target);
-    if (!deliberate || finger.isMeant) return true;
+    if (!deliberate || finger.tap != DeliberateClick::Tap::Felt) return true;
     deliberate->Refuse();
     return false;
 }
@@ -183,6 +185,8 @@ void Click(const Finger& finger, TouchTarget& target) {
     clicking.Raise(target);
     if (deliberate && deliberate->question)
         RunGuarded("touch", deliberate->question);
+    else if (deliberate && deliberate->doubt && finger.tap == DeliberateClick::Tap::Doubted)
+        RunGuarded("touch", deliberate->doubt);
     else
         Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
 }

@@ -37,22 +37,23 @@ protected:
     struct Heard {
         int taps;
         double after; // seconds
+        bool isPaid;  // else it asked
     };
     // The first tap comes a pause after the last one.
-    Heard TapUntilPaid(float perSecond) {
+    Heard TapUntilHeard(float perSecond) {
         const double begin = Clock::RealTime();
-        const int before = paid;
+        const int paidBefore = paid, askedBefore = asked;
         int taps = 0;
-        while (paid == before && taps < 100) {
+        while (paid == paidBefore && asked == askedBefore && taps < 100) {
             Wait(1 / perSecond - 0.04);
             Tap(CenterOf(*pay));
             taps++;
         }
-        return {taps, Clock::RealTime() - begin};
+        return {taps, Clock::RealTime() - begin, paid > paidBefore};
     }
 
     Object *pay, *here, *there;
-    int paid = 0;
+    int paid = 0, asked = 0;
 };
 
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
@@ -61,24 +62,26 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
         How how;
         const char* name;
         float perSecond;
+        bool pays; // without a question
         int mostTaps;
         double soonest, latest; // seconds
     } cases[] = {
-        {LongThere, "long there", 2, 1, 0, 0.6},
-        {LongThere, "long there", 8, 1, 0, 0.2},
-        {AskedElsewhere, "asked for elsewhere", 2, 1, 0.3, 0.6},
-        {AskedElsewhere, "asked for elsewhere", 4, 2, 0.3, 0.6},
-        {AskedElsewhere, "asked for elsewhere", 8, 3, 0.3, 0.5},
-        {Asked, "asked for by the same finger", 2, 2, 0.5, 1.1},
-        {Asked, "asked for by the same finger", 4, 3, 0.5, 0.9},
-        {Asked, "asked for by the same finger", 8, 6, 0.5, 0.9},
-        {ByItself, "by itself", 2, 2, 0.5, 1.1},
-        {ByItself, "by itself", 4, 6, 0.5, 1.6},
-        {ByItself, "by itself", 8, 11, 0.5, 1.6},
-        {ChangesItsPrice, "another price", 2, 2, 0.5, 1.1},
-        {ChangesItsPrice, "another price", 4, 3, 0.5, 0.9},
-        {ChangesItsPrice, "another price", 8, 6, 0.5, 0.9},
+        {LongThere, "long there", 2, true, 1, 0, 0.6},
+        {LongThere, "long there", 8, true, 1, 0, 0.2},
+        {AskedElsewhere, "asked for elsewhere", 2, true, 1, 0.3, 0.6},
+        {AskedElsewhere, "asked for elsewhere", 4, true, 2, 0.3, 0.6},
+        {AskedElsewhere, "asked for elsewhere", 8, true, 3, 0.3, 0.5},
+        {Asked, "asked for by the same finger", 1, true, 1, 0.9, 1.1},
+        {Asked, "asked for by the same finger", 2, false, 2, 0.9, 1.1},
+        {Asked, "asked for by the same finger", 4, false, 3, 0.7, 0.9},
+        {Asked, "asked for by the same finger", 8, false, 5, 0.5, 0.9},
+        {ByItself, "by itself", 2, true, 2, 0.9, 1.1},
+        {ByItself, "by itself", 8, true, 5, 0.5, 0.9},
+        {ChangesItsPrice, "another price", 1, true, 1, 0.9, 1.1},
+        {ChangesItsPrice, "another price", 2, false, 2, 0.9, 1.1},
+        {ChangesItsPrice, "another price", 8, false, 5, 0.5, 0.9},
     };
+    pay->Need<DeliberateClick>().doubt = [this] { asked++; };
     for (const auto& each : cases) {
         SCOPED_TRACE(Concat(each.name, ", ", each.perSecond, " taps a second"));
         SetPrice("10");
@@ -90,11 +93,12 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
         if (each.how == Asked) Tap(CenterOf(*here));
         if (each.how == LongThere) Tap(CenterOf(*there));
         if (each.how == ChangesItsPrice) {
-            TapUntilPaid(each.perSecond);
+            TapUntilHeard(each.perSecond);
             SetPrice("500");
         }
         Show();
-        const Heard heard = TapUntilPaid(each.perSecond);
+        const Heard heard = TapUntilHeard(each.perSecond);
+        EXPECT_EQ(heard.isPaid, each.pays);
         EXPECT_LE(heard.taps, each.mostTaps);
         EXPECT_GE(heard.after, each.soonest);
         EXPECT_LE(heard.after, each.latest);

@@ -22,10 +22,11 @@ bool IsMuch(const Cost& cost) {
     return cost.type == CostType::Cash && cost.num >= kMuch;
 }
 
-// Much cash isn't spent by one touch.
+// Much cash isn't spent by one touch, nor anything by a tap that may be meant for something else.
 void PayAfterQuestion(const Cost& cost, const std::function<void()>& pay) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
-    UIManager::Instance().Confirm(LocalizeKey::Format("pay_question", GameUtil::FormatCurrency(cost.num)),
+    const char* question = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
+    UIManager::Instance().Confirm(LocalizeKey::Format(question, GameUtil::FormatCurrency(cost.num)),
                                   LocalizeKey::Get("card_pay"), LocalizeKey::Get("cancel"), pay);
 }
 
@@ -47,8 +48,16 @@ void UICostButton::OnMoneyChanged(bool) {
 void UICostButton::Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount) {
     SetCost(cost, text, discount);
     SetCostColor(GameUtil::CheckCurrency(cost.type, cost.num));
-    Owner().Need<DeliberateClick>().question = nullptr; // OnClick asks
+    auto& deliberate = Owner().Need<DeliberateClick>();
+    deliberate.question = nullptr; // OnClick asks
+    if (IsMuch(cost)) deliberate.doubt = nullptr;
     shown.buy = std::move(buy);
+}
+
+void UICostButton::OnDoubt() {
+    const Offer offer = touched ? *touched : shown;
+    PayAfterQuestion(offer.cost,
+                     offer.buy ? Guarded(this, offer.buy) : Guarded(button.Get(), &Button::Click));
 }
 
 void UICostButton::OnClick() {
@@ -64,6 +73,9 @@ void UICostButton::SetCost(const Cost& cost, const std::string& text, int discou
     auto& deliberate = Owner().Need<DeliberateClick>();
     deliberate.question =
         IsMuch(cost) ? [cost, click] { PayAfterQuestion(cost, click); } : std::function<void()>();
+    deliberate.doubt = cost.type != CostType::CP && cost.num > 0
+                           ? std::function<void()>(Guarded(this, &UICostButton::OnDoubt))
+                           : nullptr;
     if (cost.type == CostType::CP) {
         GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
         if (price.text.empty()) return LogError("can not find config for id :", cost.id);

@@ -31,6 +31,7 @@ private:
         std::function<void()> buy;
     };
     void OnClick();
+    void OnDoubt();
     void OnMoneyChanged(bool);
     void ShowOrigin(const std::string& price);
 
