@@ -56,7 +56,7 @@ void Control::ClickSound() {
 void Control::OnRefuse(const CanvasTouch&) {
     constexpr float kSwell = 0.07f, kLight = 0.25f, kSeconds = 0.35f;
     if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
-    change.Kill();
+    ShowState(0); // a tap before may still swell it
     change = Tween::Number(*this, 0, 1, kSeconds, [this, rest = look](float part) {
                  const float swell = std::sin(part * std::numbers::pi_v<float>);
                  look = rest;

@@ -56,6 +56,25 @@ TEST_F(CanvasTest, TouchesReachTheTopmostControl) {
     EXPECT_FALSE(CanvasInput::IsOverInterface(center));
 }
 
+TEST_F(CanvasTest, AnswersToTapsDontAddUp) {
+    Button& button = Build("<button/>").Need<Button>();
+    button.SetInteractable(false);
+    const float rest = button.Look().scale, light = button.Look().brightness;
+    float widest = 0;
+    for (int taps = 0; taps < 10; taps++) {
+        Tap(CenterOf(button.Owner()));
+        for (int i = 0; i < 8; i++) {
+            Frame();
+            widest = std::max(widest, button.Look().scale);
+        }
+    }
+    EXPECT_GT(widest, rest + 0.03f);
+    EXPECT_LT(widest, rest + 0.1f);
+    Frame(1);
+    EXPECT_EQ(button.Look().scale, rest);
+    EXPECT_EQ(button.Look().brightness, light);
+}
+
 TEST_F(CanvasTest, ButtonsKeepThePictureThatOthersGaveThem) {
     Object& card = Build("<image sprite='card' size='90'><Button/></image>");
     card.Need<Image>().SetSprite(Assets::FindSprite("well"));
