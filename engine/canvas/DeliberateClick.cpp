@@ -30,6 +30,7 @@ double DeliberateClick::Now() { return Clock::RealTime(); }
 void DeliberateClick::OnEnable() {
     all.push_back(this);
     seenAt = kNever;
+    isSeen = false;
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
 
@@ -42,12 +43,12 @@ void DeliberateClick::LookAtAll() {
 void DeliberateClick::Look() {
     constexpr double kRuns = 1.5;  // seconds between the changes of a number that runs
     constexpr int kFirst = 2;      // of its changes, which may still be those of a price
-    constexpr double kBlink = 0.5; // seconds, while an answer is awaited
+    constexpr double kBlink = 0.5; // seconds out of sight, while an answer is awaited
     const double now = lookedAt = Now();
     const bool wasKnown = seenAt != kNever;
-    isSeen = IsInReach();
+    const bool stays = std::exchange(isSeen, IsInReach()); // since the last look, however long that frame was
     if (!isSeen) return;
-    const bool wasSeen = now - std::exchange(seenAt, now) < kBlink;
+    const bool wasSeen = now - std::exchange(seenAt, now) < kBlink || stays;
     std::string read = Reading();
     if (wasSeen && read == says) return;
     changes = wasSeen && now - changedAt < kRuns ? changes + 1 : 1;

@@ -59,3 +59,18 @@ TEST_F(CanvasTest, AFlickRollsAsFarOnASlowMachine) {
     EXPECT_GT(places[0], 3 * kWay);
     for (const float place : places) EXPECT_NEAR(place, places[0], places[0] / 10);
 }
+
+TEST_F(CanvasTest, PricesHearTapsOnASlowMachine) {
+    for (const float frame : kFrames) {
+        SCOPED_TRACE(frame);
+        Object& page = Build("<box anchor='fill'><button name='pay' text='10'><DeliberateClick/></button></box>");
+        auto& pay = page.FindDeep("pay")->Need<Button>();
+        int paid = 0;
+        pay.clicked.Connect(&page, [&] { paid++; });
+        Hands hands;
+        for (const double at : {5.03, 9.03, 13.03}) hands.Click(at, CenterOf(pay.Owner()));
+        hands.Play(frame, 15);
+        EXPECT_EQ(paid, 3);
+        page.SetActive(false);
+    }
+}
