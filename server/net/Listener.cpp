@@ -15,6 +15,8 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <sys/resource.h>
 
 namespace game::server {
@@ -476,14 +478,32 @@ Listener::~Listener() = default;
 
 int Listener::Port() const { return door->acceptor.local_endpoint().port(); }
 
-std::string Listener::Address() const {
-    if (!door->tls) return engine::Concat("http://127.0.0.1:", Port());
+static std::string AddressForOthers() {
     // The way out tells which of this machine's addresses others see. Nothing is sent.
     net::io_context io;
     net::ip::udp::socket way(io, net::ip::udp::v4());
-    error_code isAlone;
-    way.connect({net::ip::make_address("192.0.2.1"), 9}, isAlone);
-    const std::string host = isAlone ? "127.0.0.1" : way.local_endpoint().address().to_string();
+    error_code isClosed;
+    way.connect({net::ip::make_address("192.0.2.1"), 9}, isClosed);
+    if (!isClosed) return way.local_endpoint().address().to_string();
+    // A network without a way out, such as two machines and a cable
+    std::string found;
+    ifaddrs* all = nullptr;
+    getifaddrs(&all);
+    for (const ifaddrs* each = all; each && found.empty(); each = each->ifa_next) {
+        if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET || each->ifa_flags & IFF_LOOPBACK)
+            continue;
+        const auto* place = reinterpret_cast<const sockaddr_in*>(each->ifa_addr);
+        found = net::ip::address_v4(ntohl(place->sin_addr.s_addr)).to_string();
+    }
+    freeifaddrs(all);
+    if (!found.empty()) return found;
+    engine::LogWarning("This machine is in no network: only games on it can reach this server");
+    return "127.0.0.1";
+}
+
+std::string Listener::Address() const {
+    if (!door->tls) return engine::Concat("http://127.0.0.1:", Port());
+    const std::string host = AddressForOthers();
     return engine::Concat("https://", host, ':', Port(), '#', door->servers.store.pin);
 }
 

@@ -4,8 +4,10 @@
 #include "engine/base/Log.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/RecordKinds.h"
+#include "server/store/SavedStates.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 namespace game::server {
 
@@ -65,24 +67,44 @@ constexpr const char* kSteps[] = {
     "DELETE FROM identity WHERE player IN"
     " (SELECT each.value FROM state, json_each(record, '$.players') AS each WHERE topic = 'sparring');"
     "UPDATE state SET record = json_remove(record, '$.secret') WHERE topic = 'sparring';",
-};
-
-struct DamagedFile : DatabaseError {
-    using DatabaseError::DatabaseError;
+    // Sums tell when a single character is damaged. `change` counts what was committed, and repeats the
+    // file's
+    // version.
+    "CREATE TABLE change (number INTEGER NOT NULL, version INTEGER NOT NULL,"
+    " sum INTEGER AS (checksum(number, version)) STORED) STRICT;"
+    "INSERT INTO change VALUES (0, 0);"
+    "ALTER TABLE identity RENAME TO former_identity;"
+    "CREATE TABLE identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL,"
+    " sum INTEGER AS (checksum(name, player)) STORED) STRICT, WITHOUT ROWID;"
+    "INSERT INTO identity SELECT name, player FROM former_identity;"
+    "DROP TABLE former_identity;"
+    "ALTER TABLE state RENAME TO former_state;"
+    "CREATE TABLE state (player INTEGER, topic TEXT, record TEXT NOT NULL,"
+    " sum INTEGER AS (checksum(player, topic, record)) STORED, PRIMARY KEY (player, topic))"
+    " STRICT, WITHOUT ROWID;"
+    "INSERT INTO state SELECT player, topic || iif(readable(topic, record), '', ' damaged'), record"
+    " FROM former_state;"
+    "DROP TABLE former_state;"
+    "CREATE INDEX player_name ON state (json_extract(record, '$.name') COLLATE NOCASE)"
+    " WHERE topic = 'profile';"
+    "CREATE INDEX player_outside_name ON state (json_extract(record, '$.facebookName') COLLATE NOCASE)"
+    " WHERE topic = 'profile';"
+    "CREATE INDEX invitation_code ON state (json_extract(record, '$.code')) WHERE topic = 'invitations';",
 };
 
 constexpr double kCopyEvery = 600; // seconds
 
-void PutAside(const std::filesystem::path& file) {
-    for (const char* part : {"", "-wal", "-shm"}) {
-        std::filesystem::path from = file, to = file;
-        from += part;
-        to += std::string(".damaged") + part;
-        std::error_code isMissing;
-        if (std::filesystem::file_size(from, isMissing) == 0)
-            std::filesystem::remove(from, isMissing);
-        else
-            std::filesystem::rename(from, to, isMissing);
+// Where this isn't the player's own file, an older state would take its place.
+void MakeUsable(const std::filesystem::path& file) {
+    using std::filesystem::perms;
+    std::error_code error;
+    std::filesystem::permissions(file.parent_path(), perms::owner_all, std::filesystem::perm_options::add,
+                                 error);
+    for (const auto& each : {file, LogOf(file)}) {
+        if (!std::filesystem::is_regular_file(each, error)) continue;
+        std::filesystem::permissions(each, kOwnersOnly, error); // others are made like these
+        if (access(each.c_str(), R_OK | W_OK) != 0)
+            throw DatabaseError(engine::Concat(each.string(), " can't be read and written by this user"));
     }
 }
 
@@ -91,12 +113,15 @@ void PutAside(const std::filesystem::path& file) {
 void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
 
 Database::Database(const std::filesystem::path& file, Durability durability)
-    : file(file), durability(durability) {
-    OpenSound();
+    : file(file), durability(durability), last(std::make_unique<LastChange>(file)) {
+    OpenNewest();
 }
 Database::~Database() {
     copy.reset();
-    if (!connection || isDamaged) return;
+    if (isDamaged) {
+        Close();
+        return;
+    }
     engine::RunGuarded("last copy of the database", [this] {
         DatabaseCopy last(connection.get(), file);
         while (last.Step()) {
@@ -104,30 +129,53 @@ Database::~Database() {
     });
 }
 
-void Database::OpenSound() {
-    constexpr std::uintmax_t kSmallest = 512; // bytes, of a database without anything
-    const auto copies = DatabaseCopy::Of(file);
-    const bool hasCopy =
-        std::ranges::any_of(copies, [](const auto& copy) { return std::filesystem::exists(copy); });
-    std::error_code isMissing;
-    const std::uintmax_t size = std::filesystem::file_size(file, isMissing);
-    std::string trouble;
-    try {
-        Open(!hasCopy && (isMissing || size == 0 || size >= kSmallest));
-        return MendRecords();
-    } catch (const DamagedFile& damage) {
-        trouble = damage.what();
-        connection.reset();
+// What is damaged isn't written any further.
+void Database::Close() {
+    sqlite3_db_config(connection.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    connection.reset();
+}
+
+void Database::OpenNewest() {
+    MakeUsable(file);
+    const std::vector<SavedState> states = SavedStates(file);
+    std::int64_t newest = last->Read();
+    const bool isKnown = newest > 0;
+    const SavedState* chosen = nullptr;
+    Condition condition = Condition::Damaged;
+    for (const SavedState& state : states) {
+        // Without numbers, the order alone says what is newer.
+        if (condition > Condition::Blank &&
+            (condition == Condition::Whole || !state.number || state.number < chosen->number))
+            break;
+        const Condition found = ConditionOf(state);
+        if (found != Condition::Whole)
+            engine::LogWarning(state.file.string(), state.log.empty() ? "" : " with its log",
+                               found == Condition::Damaged ? " is damaged"
+                                                           : " has records that can't be read");
+        if (found > condition) {
+            chosen = &state;
+            condition = found;
+        }
     }
-    const auto better = std::ranges::find_if(copies, DatabaseCopy::IsSound);
-    const bool isLost = better == copies.end();
-    PutAside(file);
-    if (!isLost) std::filesystem::rename(*better, file); // needs no room
-    Open(isLost);
-    NoteLoss(isLost);
-    engine::LogError(file.string(), ": ", trouble,
-                     isLost ? ", and there is no sound copy" : ", so back to " + better->string());
-    MendRecords();
+    if (condition == Condition::Foreign)
+        throw DatabaseError(
+            engine::Concat(chosen->file.string(), " belongs to another program, or to a newer server"));
+
+    const bool isNew = states.empty() && !isKnown;
+    const std::int64_t number = chosen ? chosen->number : 0;
+    const bool isOlder = isKnown ? number < newest : !isNew && (!chosen || chosen->file != file);
+    for (const SavedState& state : states) newest = std::max(newest, state.number);
+    PutInPlace(chosen ? *chosen : SavedState{}, file);
+    Open();
+    if (isOlder) {
+        engine::LogError(file.string(), ": the last changes are lost, ",
+                         chosen ? "it goes on with " + chosen->file.string() : "and there is no sound copy");
+        Transaction change(*this);
+        NoteLoss(condition <= Condition::Blank);
+        Run("UPDATE change SET number = ?", {newest}); // what was put aside is older from now on
+        change.Commit();
+    }
+    if (condition == Condition::Spoilt) MendRecords();
 }
 
 void Database::NoteLoss(bool isWhole) {
@@ -139,36 +187,39 @@ void Database::NoteLoss(bool isWhole) {
 // A record that can't be read would shut its player out. The latest one that can takes its place, or else it
 // begins anew.
 void Database::MendRecords() {
-    constexpr const char* kUnreadable =
-        "SELECT player || ' ' || topic FROM state WHERE NOT readable(topic, record)";
-    const std::vector<std::string> wrong = Texts(kUnreadable);
-    if (wrong.empty()) return;
-    for (const std::string& record : wrong) engine::LogError("The database has a damaged record: ", record);
-
     std::vector<const char*> sources;
     for (const auto& copy : DatabaseCopy::Of(file)) {
-        if (!DatabaseCopy::IsSound(copy)) continue;
+        if (ConditionOf({.file = copy}) != Condition::Whole) continue;
         sources.push_back(sources.empty() ? "newest" : "before");
-        Run(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()});
+        Visit(engine::Concat("ATTACH ? AS ", sources.back()).c_str(), {copy.string()},
+              [](sqlite3_stmt*) { return true; });
     }
     {
+        constexpr const char* kWrong =
+            " WHERE NOT readable(topic, record) OR sum IS NOT checksum(player, topic, record)";
         Transaction mend(*this);
+        const std::vector<std::string> wrong =
+            Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
+        const auto devices = Number("SELECT count(*) FROM identity");
+        for (const std::string& record : wrong)
+            engine::LogError("The database has a damaged record: ", record);
         // They can't let go of a text that is no JSON.
         constexpr const char* kIndexes =
             " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
         const std::vector<std::string> indexes = Texts(engine::Concat("SELECT sql", kIndexes).c_str());
         for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
             Execute(engine::Concat("DROP INDEX ", name).c_str());
-        for (const char* source : sources)
-            Execute(engine::Concat("UPDATE state SET record = good.record FROM ", source,
-                                   ".state AS good"
-                                   " WHERE good.player = state.player AND good.topic = state.topic"
-                                   " AND NOT readable(state.topic, state.record)"
-                                   " AND readable(good.topic, good.record)")
+        Execute(engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", kWrong).c_str());
+        Execute("DELETE FROM identity WHERE sum IS NOT checksum(name, player)");
+        for (const char* source : sources) {
+            // No record is ever deleted: what is missing here was damaged.
+            Execute(engine::Concat("INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
+                                   ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source,
+                                   ".identity")
                         .c_str());
-        Execute("UPDATE OR REPLACE state SET topic = topic || ' damaged' WHERE NOT readable(topic, record)");
+        }
         for (const std::string& index : indexes) Execute(index.c_str());
-        NoteLoss(false);
+        if (!wrong.empty() || Number("SELECT count(*) FROM identity") < devices) NoteLoss(false);
         mend.Commit();
     }
     for (const char* source : sources) Execute(engine::Concat("DETACH ", source).c_str());
@@ -177,8 +228,8 @@ void Database::MendRecords() {
 void Database::Care(double now) {
     if (isDamaged) {
         copy.reset();
-        connection.reset();
-        OpenSound();
+        Close();
+        OpenNewest();
         copiedAt = 0;
     }
     if (copiedAt == 0)
@@ -192,44 +243,30 @@ void Database::Care(double now) {
 
 void Database::Throw(int code) {
     const std::string text = engine::Concat("Database: ", sqlite3_errmsg(connection.get()));
-    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {
-        isDamaged = true;
-        throw DamagedFile(text);
-    }
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) isDamaged = true;
     throw DatabaseError(text);
 }
 
-void Database::Open(bool mayBeNew) {
+bool Database::IsOwn(std::int64_t application, std::int64_t version) {
+    return application == kApplication && version <= std::ssize(kSteps);
+}
+
+void Database::Open() {
     sqlite3* opened = nullptr;
     const int code = sqlite3_open_v2(
         file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
     connection.reset(opened);
     if (code != SQLITE_OK) Throw(code);
     sqlite3_extended_result_codes(opened, 0);
-
-    for (const char* part : {"", "-wal"}) { // which others are made like
-        std::error_code isMissing;
-        std::filesystem::permissions(file.string() + part, kOwnersOnly, isMissing);
-    }
+    std::error_code isOthers;
+    std::filesystem::permissions(file, kOwnersOnly, isOthers);
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
     RecordKinds::Teach(opened);
-    const bool isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
-    if (isNew && !mayBeNew) throw DamagedFile("nothing is left of it");
-    if (!isNew && Number("PRAGMA application_id") != kApplication)
-        throw DatabaseError(engine::Concat(file.string(), " belongs to another program"));
-    if (Number("PRAGMA user_version") > std::ssize(kSteps))
-        throw DatabaseError(engine::Concat(file.string(), " belongs to a newer version of the server"));
     Execute("PRAGMA journal_mode = WAL");
     Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
-    if (!isNew) Check();
     Upgrade();
     isDamaged = false;
-}
-
-void Database::Check() {
-    const std::string found = Text("PRAGMA quick_check(1)").value_or("");
-    if (found != "ok") throw DamagedFile("Database: " + found);
 }
 
 void Database::Upgrade() {
@@ -238,7 +275,9 @@ void Database::Upgrade() {
         Execute(kSteps[at]);
         Execute(engine::Concat("PRAGMA application_id = ", kApplication).c_str());
         Execute(engine::Concat("PRAGMA user_version = ", at + 1).c_str());
-        step.Commit();
+        if (Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1)
+            Run("UPDATE change SET version = ?", {at + 1});
+        Execute("COMMIT"); // uncounted: `change` may not be there yet
     }
 }
 
@@ -270,8 +309,12 @@ void Database::Visit(const char* sql, Values values, const std::function<bool(sq
 }
 
 int Database::Run(const char* sql, Values values) {
+    std::optional<Transaction> alone; // so that it's counted
+    if (sqlite3_get_autocommit(connection.get())) alone.emplace(*this);
     Visit(sql, values, [](sqlite3_stmt*) { return true; });
-    return sqlite3_changes(connection.get());
+    const int changes = sqlite3_changes(connection.get());
+    if (alone) alone->Commit();
+    return changes;
 }
 
 std::optional<std::int64_t> Database::Number(const char* sql, Values values) {
@@ -310,7 +353,8 @@ std::optional<std::string> Database::Text(const char* sql, Values values) {
 }
 
 Transaction::Transaction(Database& database)
-    : database(database), isPart(!sqlite3_get_autocommit(database.connection.get())) {
+    : database(database), isPart(!sqlite3_get_autocommit(database.connection.get())),
+      changesBefore(sqlite3_total_changes64(database.connection.get())) {
     database.Execute(isPart ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
 }
 
@@ -320,16 +364,23 @@ Transaction::~Transaction() {
 }
 
 void Transaction::Commit() {
+    std::optional<std::int64_t> number;
+    if (!isPart && sqlite3_total_changes64(database.connection.get()) != changesBefore)
+        number = database.Number("UPDATE change SET number = number + 1 RETURNING number");
     database.Execute(isPart ? "RELEASE part" : "COMMIT");
     isOpen = false;
+    if (number && !database.isUnhurried) database.last->Write(*number);
 }
 
-Unhurried::Unhurried(Database& database) : database(database) { Set("PRAGMA synchronous = NORMAL"); }
-Unhurried::~Unhurried() { Set("PRAGMA synchronous = FULL"); }
+Unhurried::Unhurried(Database& database) : database(database) { Set(true); }
+Unhurried::~Unhurried() { Set(false); }
 
-void Unhurried::Set(const char* sql) {
+void Unhurried::Set(bool isUnhurried) {
+    database.isUnhurried = isUnhurried;
     if (database.durability == Durability::PowerCut && database.connection)
-        sqlite3_exec(database.connection.get(), sql, nullptr, nullptr, nullptr);
+        sqlite3_exec(database.connection.get(),
+                     isUnhurried ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = FULL", nullptr,
+                     nullptr, nullptr);
 }
 
 }

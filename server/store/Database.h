@@ -20,17 +20,19 @@ public:
 enum class Durability { PowerCut, Crash }; // what committed changes survive; Crash is enough for tests
 
 class DatabaseCopy;
+class LastChange;
 
 class Database {
 public:
     using Value = std::variant<std::int64_t, std::string_view>;
     using Values = std::initializer_list<Value>; // for the statement's placeholders
 
-    // Creates the file, or upgrades an older one. A damaged one is renamed to "….damaged" and replaced by the
-    // latest sound copy, and a record that can't be read by the latest that can. One of a newer server, or of
+    // Creates the file, or upgrades an older one. Whatever is damaged or missing, it goes on with the newest
+    // sound state that is left, and keeps what it replaces as "….damaged". One of a newer server, or of
     // another program, is left alone, and this throws.
     explicit Database(const std::filesystem::path& file, Durability = Durability::PowerCut);
     ~Database();
+    static bool IsOwn(std::int64_t application, std::int64_t version); // as a file says
 
     // Call it often. It makes backup copies beside the file, a little each time, and returns to the last one
     // when it has met damage.
@@ -49,11 +51,11 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
-    void OpenSound(); // or else the latest sound copy
-    void Open(bool mayBeNew);
+    void OpenNewest();
+    void Open();
+    void Close();
     void MendRecords();
     void NoteLoss(bool isWhole);
-    void Check();
     void Upgrade();
     [[noreturn]] void Throw(int code);
     void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
@@ -65,8 +67,9 @@ private:
     const Durability durability;
     std::unique_ptr<sqlite3, Closer> connection;
     std::unique_ptr<DatabaseCopy> copy; // while one is made
+    const std::unique_ptr<LastChange> last;
     double copiedAt = 0;
-    bool isDamaged = false;
+    bool isDamaged = false, isUnhurried = false;
 };
 
 // All changes until Commit, or none of them. A nested transaction is part of the outer one.
@@ -80,6 +83,7 @@ public:
 private:
     Database& database;
     const bool isPart;
+    const std::int64_t changesBefore;
     bool isOpen = true;
 };
 
@@ -92,7 +96,7 @@ public:
     Unhurried(const Unhurried&) = delete;
 
 private:
-    void Set(const char* sql);
+    void Set(bool isUnhurried);
     Database& database;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "server/store/RecordKinds.h"
+#include "server/store/SavedStates.h"
 
 #include <sqlite3.h>
 
@@ -19,6 +20,8 @@ DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
     : file(file), unfinished(With(file, ".copy-unfinished")) {
     std::error_code none;
     std::filesystem::remove(unfinished, none);
+    for (const auto& place : {unfinished, Of(file)[0], Of(file)[1]})
+        if (std::filesystem::is_directory(place, none)) PutAside(place);
     sqlite3_open(unfinished.c_str(), &target);
     std::filesystem::permissions(unfinished, kOwnersOnly, none);
     // Waiting for the disk would hold up everybody; a copy is checked before it is used.
@@ -34,20 +37,6 @@ DatabaseCopy::~DatabaseCopy() {
     std::filesystem::remove(unfinished, none);
 }
 
-bool DatabaseCopy::IsSound(const std::filesystem::path& copy) {
-    sqlite3* opened = nullptr;
-    sqlite3_stmt* found = nullptr;
-    const char* check = "SELECT (SELECT quick_check FROM pragma_quick_check(1)) = 'ok'"
-                        " AND EXISTS (SELECT 1 FROM sqlite_schema WHERE name = 'state')";
-    const bool isSound =
-        sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK &&
-        sqlite3_prepare_v2(opened, check, -1, &found, nullptr) == SQLITE_OK &&
-        sqlite3_step(found) == SQLITE_ROW && sqlite3_column_int(found, 0) == 1;
-    sqlite3_finalize(found);
-    sqlite3_close(opened);
-    return isSound;
-}
-
 bool DatabaseCopy::Step() {
     if (records) return CheckRecords();
     constexpr int kPages = 64;
@@ -59,8 +48,7 @@ bool DatabaseCopy::Step() {
     }
     sqlite3_backup_finish(std::exchange(backup, nullptr));
     RecordKinds::Teach(target);
-    return sqlite3_prepare_v2(target, "SELECT readable(topic, record) FROM state", -1, &records, nullptr) ==
-           SQLITE_OK;
+    return sqlite3_prepare_v2(target, RecordKinds::kRows, -1, &records, nullptr) == SQLITE_OK;
 }
 
 bool DatabaseCopy::CheckRecords() {

@@ -21,7 +21,6 @@ inline constexpr auto kOwnersOnly = std::filesystem::perms::owner_read | std::fi
 class DatabaseCopy {
 public:
     static std::array<std::filesystem::path, 2> Of(const std::filesystem::path& file); // the newest first
-    static bool IsSound(const std::filesystem::path& copy); // but for single records
 
     DatabaseCopy(sqlite3* source, const std::filesystem::path& file);
     ~DatabaseCopy();

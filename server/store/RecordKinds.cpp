@@ -1,5 +1,6 @@
 #include "server/store/RecordKinds.h"
 
+#include <boost/crc.hpp>
 #include <sqlite3.h>
 
 namespace game::server::RecordKinds {
@@ -26,6 +27,16 @@ void Readable(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int(context, IsReadable(TextOf(values[0]), TextOf(values[1])));
 }
 
+void Checksum(sqlite3_context* context, int count, sqlite3_value** values) {
+    boost::crc_32_type sum;
+    for (int i = 0; i < count; i++) {
+        const std::string_view text = TextOf(values[i]);
+        sum.process_bytes(text.data(), text.size());
+        sum.process_byte('\n');
+    }
+    sqlite3_result_int64(context, sum.checksum());
+}
+
 }
 
 const Kinds& All() { return Known(); }
@@ -33,8 +44,11 @@ const Kinds& All() { return Known(); }
 bool Add(const char* topic, NewRecord (*make)()) { return Known().emplace(topic, make).second; }
 
 void Teach(sqlite3* connection) {
-    sqlite3_create_function_v2(connection, "readable", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr,
-                               Readable, nullptr, nullptr, nullptr);
+    constexpr int kKind = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
+    sqlite3_create_function_v2(connection, "readable", 2, kKind, nullptr, Readable, nullptr, nullptr,
+                               nullptr);
+    sqlite3_create_function_v2(connection, "checksum", -1, kKind, nullptr, Checksum, nullptr, nullptr,
+                               nullptr);
 }
 
 }

@@ -35,8 +35,13 @@ template <PlayerState T> NewRecord Make() {
 // Of every type that is used somewhere.
 template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
 
-// Gives the connection the function `readable(topic, record)`. What nobody reads is as it should be.
+// Gives the connection the functions `readable(topic, record)`, where what nobody reads is as it should be,
+// and `checksum(…)` of values.
 void Teach(sqlite3* connection);
+// Whether each row `isRight` on which it depends what players own.
+inline constexpr const char* kRows =
+    "SELECT readable(topic, record) AND sum = checksum(player, topic, record) AS isRight FROM state"
+    " UNION ALL SELECT sum = checksum(name, player) FROM identity";
 
 }
 

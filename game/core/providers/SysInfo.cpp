@@ -33,23 +33,30 @@ std::string DeviceCountry() {
 namespace {
 
 constexpr const char* kFormerKey = "guid"; // of the settings, where it was kept before
-constexpr const char* kHasKey = "hasKey";  // of the settings too: there is one, and it mustn't get lost
-constexpr std::size_t kLongest = 100;
+constexpr std::size_t kLongest = 200;
 
 fs::path KeyFile() { return engine::Assets::WritableFolder() / "player.key"; }
+// With the progress at home, so that whoever deletes both begins anew, and nobody else does.
+fs::path KeyCopy() { return engine::Assets::WritableFolder() / "server" / "player.key"; }
 
-bool IsThere() {
+bool IsThere(const fs::path& file) {
     std::error_code error;
-    const fs::file_status status = fs::symlink_status(KeyFile(), error);
-    return status.type() != fs::file_type::not_found;
+    return fs::symlink_status(file, error).type() != fs::file_type::not_found;
+}
+
+// The second line tells whether a character is wrong. Its tab is in no key, should the line's end be damaged.
+std::string TextOf(const std::string& key) {
+    const std::string sum = engine::ToHex(engine::Digest(engine::DigestKind::Sha256, "check " + key));
+    return engine::Concat(key, "\n\t", sum.substr(0, 16), '\n');
 }
 
 // Empty when it can't be read, or isn't one.
-std::string ReadKey() {
-    std::string key = engine::ReadFile(KeyFile(), kLongest).value_or("");
-    bool isWhole = key.ends_with('\n'); // it was written last
-    while (!key.empty() && key.back() == '\n') key.pop_back();
-    isWhole = isWhole && std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
+std::string ReadKey(const fs::path& file) {
+    const std::string text = engine::ReadFile(file, kLongest).value_or("");
+    const std::string key = text.substr(0, text.find('\n'));
+    const bool isEarlier = text == key + '\n'; // which had no second line
+    const bool isWhole = !key.empty() && (isEarlier || text == TextOf(key)) &&
+                         std::ranges::all_of(key, [](char c) { return c >= ' ' && c <= '~'; });
     return isWhole ? key : "";
 }
 
@@ -60,24 +67,39 @@ std::string NewKey() {
     return engine::ToBase64(bytes);
 }
 
-// Whoever has it is this player on every server: it never leaves this file.
+bool MoveAside(const fs::path& file, const char* ending) {
+    std::error_code error;
+    for (int number = 1; IsThere(file) && !error; number++) {
+        fs::path aside = file;
+        aside += engine::Concat(ending, number);
+        if (!IsThere(aside)) fs::rename(file, aside, error);
+    }
+    return !error;
+}
+
+bool Keep(const std::string& key, const fs::path& file) {
+    if (engine::ReadFile(file, kLongest) == TextOf(key)) return true;
+    const std::string there = ReadKey(file);
+    if (there != key) MoveAside(file, there.empty() ? ".damaged" : ".former");
+    return engine::WriteSecretFile(file, TextOf(key));
+}
+
+// Whoever has it is this player on every server: it never leaves these files.
 std::string Key() {
     using namespace engine;
-    const bool isThere = IsThere();
-    std::string key = isThere ? ReadKey() : "";
+    std::string key = ReadKey(KeyFile());
+    if (key.empty()) key = ReadKey(KeyCopy());
+    if (key.empty()) key = Settings::GetString(kFormerKey);
     if (key.empty()) {
-        key = Settings::GetString(kFormerKey);
-        if (isThere || (key.empty() && Settings::Has(kHasKey))) return key; // the player is asked first
-        if (key.empty()) key = NewKey();
-        // Where there is no room for it, the settings keep it until there is.
-        if (WriteSecretFile(KeyFile(), key + '\n'))
-            Settings::Remove(kFormerKey);
-        else
-            Settings::SetString(kFormerKey, key);
-    } else if (Settings::Has(kHasKey)) {
-        return key;
+        if (IsThere(KeyFile()) || IsThere(KeyCopy())) return key; // the player is asked first
+        key = NewKey();
     }
-    Settings::SetInt(kHasKey, 1);
+    // Where there is no room for it, the settings keep it until there is.
+    const bool isKept = Keep(key, KeyFile());
+    if (Keep(key, KeyCopy()) || isKept)
+        Settings::Remove(kFormerKey);
+    else
+        Settings::SetString(kFormerKey, key);
     Settings::Save();
     return key;
 }
@@ -92,20 +114,9 @@ std::string deviceId(std::string_view server) {
 
 std::optional<LostKey> FindLostKey() {
     if (!Key().empty()) return {};
-    return LostKey{KeyFile().string(), !IsThere()};
+    return LostKey{KeyFile().string(), !IsThere(KeyFile())};
 }
 
-bool GiveUpKey() {
-    std::error_code error;
-    for (int number = 1; IsThere(); number++) {
-        fs::path aside = KeyFile();
-        aside += engine::Concat(".damaged", number);
-        if (fs::exists(aside, error)) continue;
-        fs::rename(KeyFile(), aside, error);
-        if (error) return false;
-    }
-    engine::Settings::Remove(kHasKey);
-    return true;
-}
+bool GiveUpKey() { return MoveAside(KeyFile(), ".damaged") && MoveAside(KeyCopy(), ".damaged"); }
 
 }

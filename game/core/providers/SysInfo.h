@@ -10,11 +10,10 @@ inline std::string platform() { return "android"; }
 inline std::string Channel() { return "google"; }
 
 // By what this server knows the device's guest, see DeviceIdFor; Session::DeviceId is that for the one in
-// use. It comes from a key that is made on the first call and kept in a file of its own. Empty when that is
-// lost.
+// use. It comes from a key that is made on the first call and kept in two files, which mend each other. Empty
+// when both are damaged.
 std::string deviceId(std::string_view server);
-// Empty unless that file holds no key, or has gone since this device has played: a new one would be another
-// account.
+// Empty unless there is a key that can't be read: a new one would be another account.
 struct LostKey {
     std::string file;
     bool isMissing = false;

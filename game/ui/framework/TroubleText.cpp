@@ -245,8 +245,10 @@ bool IsFailure(EErrorCode code) {
 std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) {
     if (sent != ESent::Payment && OwnServer::isUsed && (IsFailure(code) || OwnServer::hasFailed)) {
         if (IsDiskFull()) return LocalizeKey::Get("disk_full_server");
-        if (OwnServer::hasFailed || code == EErrorCode::ServerInnerError)
-            return LocalizeKey::Get("own_server_trouble");
+        if (OwnServer::hasFailed)
+            return LocalizeKey::Format("own_server_stuck",
+                                       (engine::Assets::WritableFolder() / "server").string());
+        if (code == EErrorCode::ServerInnerError) return LocalizeKey::Get("own_server_trouble");
     }
     return LocalizeKey::Format(TermOf(code, !player.empty(), sent), ValueFor(code, player));
 }

@@ -24,48 +24,72 @@ protected:
 };
 
 TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
-    const std::string id = SysInfo::deviceId(""), key = engine::ReadFile(file).value();
-    EXPECT_EQ(key.size(), 24u + 1);
+    const std::string id = SysInfo::deviceId("");
+    EXPECT_NE(id, "");
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
     engine::Settings::RemoveAll();
     EXPECT_EQ(SysInfo::deviceId(""), id);
 }
 
-TEST_F(SysInfoTest, AnIdAmongTheSettingsMovesOut) {
+TEST_F(SysInfoTest, KeysFromBeforeStay) {
     engine::Settings::SetString("guid", "FromBefore==");
     const std::string id = SysInfo::deviceId("");
-    EXPECT_EQ(engine::ReadFile(file), "FromBefore==\n");
     EXPECT_FALSE(engine::Settings::Has("guid"));
     EXPECT_EQ(SysInfo::deviceId(""), id);
+    engine::WriteFile(file, "FromBefore==\n"); // without its sum
+    EXPECT_EQ(SysInfo::deviceId(""), id);
+    engine::WriteFile(file, "of another device\n"); // which the player has brought here
+    EXPECT_NE(SysInfo::deviceId(""), id);
+    EXPECT_TRUE(fs::exists(folder / "server/player.key.former1"));
 }
 
-TEST_F(SysInfoTest, ADamagedKeyIsKeptAndNeverReplacedUnasked) {
+// Whatever has happened to one file, the other has the key. With both damaged, the player is asked.
+TEST_F(SysInfoTest, NobodyBecomesAnotherGuestUnasked) {
     const std::string id = SysInfo::deviceId(""), whole = engine::ReadFile(file).value();
-    for (const std::string& damaged :
-         {std::string(), std::string("\n"), std::string("ab\x01\n"), whole.substr(0, 12)}) {
-        engine::WriteFile(file, damaged);
+    const fs::path copy = folder / "server/player.key";
+    const auto with = [&](std::size_t at) {
+        std::string changed = whole;
+        changed[at] = changed[at] == 'a' ? 'b' : 'a';
+        return changed;
+    };
+    const std::optional<std::string> damages[] = {
+        {}, "", "\n", "ab\x01\n", whole.substr(0, 12), with(0), with(10), with(24), with(25), with(30)};
+    for (const auto& damaged : damages) {
+        SCOPED_TRACE(damaged.value_or("missing"));
+        const auto spoil = [&](const fs::path& each) {
+            fs::remove(each);
+            if (damaged) engine::WriteFile(each, *damaged);
+        };
+        for (const fs::path& each : {file, copy}) {
+            spoil(each);
+            EXPECT_EQ(SysInfo::deviceId(""), id);
+            EXPECT_EQ(engine::ReadFile(each), whole);
+        }
+        if (!damaged) continue;
+        spoil(file);
+        spoil(copy);
         EXPECT_EQ(SysInfo::deviceId(""), "");
         EXPECT_EQ(SysInfo::FindLostKey()->file, file);
         EXPECT_EQ(engine::ReadFile(file), damaged);
+        engine::WriteFile(file, whole); // it was put back
+        EXPECT_EQ(SysInfo::deviceId(""), id);
     }
+    fs::remove(file);
+    fs::create_directory(file);
+    EXPECT_EQ(SysInfo::deviceId(""), id);
+
+    engine::WriteFile(file, "");
+    engine::WriteFile(copy, "");
     EXPECT_TRUE(SysInfo::GiveUpKey());
     EXPECT_FALSE(SysInfo::FindLostKey());
     EXPECT_NE(SysInfo::deviceId(""), id);
-    EXPECT_TRUE(fs::exists(folder / "player.key.damaged1"));
 }
 
-TEST_F(SysInfoTest, AMissingKeyIsMissedOnlyWhereThereWasOne) {
-    EXPECT_FALSE(SysInfo::FindLostKey()) << "a new player";
-    const std::string key = SysInfo::deviceId("");
-    fs::rename(file, folder / "elsewhere");
-    engine::Settings::Open(folder / "settings.json"); // the next start
-    EXPECT_TRUE(SysInfo::FindLostKey()->isMissing);
-    EXPECT_EQ(SysInfo::deviceId(""), "");
-    EXPECT_FALSE(fs::exists(file));
-    fs::rename(folder / "elsewhere", file);
-    EXPECT_EQ(SysInfo::deviceId(""), key) << "it was put back";
+TEST_F(SysInfoTest, WhoDeletesKeyAndProgressBeginsAnew) {
+    const std::string id = SysInfo::deviceId("");
     fs::remove(file);
-    EXPECT_TRUE(SysInfo::GiveUpKey());
-    EXPECT_NE(SysInfo::deviceId(""), key);
+    fs::remove_all(folder / "server");
+    engine::Settings::Open(folder / "settings.json"); // the next start
     EXPECT_FALSE(SysInfo::FindLostKey());
+    EXPECT_NE(SysInfo::deviceId(""), id);
 }

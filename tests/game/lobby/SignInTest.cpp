@@ -76,10 +76,11 @@ protected:
     }
     // Waits for a message of that term and presses one of its buttons.
     static void Answer(const char* term, const char* button) {
+        const std::string text = LocalizeKey::Format(term, (Assets::WritableFolder() / "server").string());
         UIManager& ui = UIManager::Instance();
         Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });
         if (!ui.GetPopupWindow(EWindow::CommonPopup)) throw Fault(Concat("nobody says ", term));
-        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(), LocalizeKey::Get(term));
+        EXPECT_EQ(ui.Front()->Owner().FindDeep("content")->Need<Text>().Shown(), text);
         ui.Front()->Owner().FindDeep(button)->Need<Button>().Click();
     }
 
@@ -291,11 +292,11 @@ TEST_F(SignInTest, LooksForTheServerBeforeEachTry) {
         });
     };
     GameFramework::ReloadGame();
-    Answer("own_server_trouble", "ok");
+    Answer("own_server_stuck", "ok");
     Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     Until([] { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); });
     isThere = true;
-    Answer("own_server_trouble", "ok");
+    Answer("own_server_stuck", "ok");
     UntilInLobby();
     Session::findServer = [] {};
     OwnServer::isUsed = OwnServer::hasFailed = false;

@@ -95,7 +95,7 @@ TEST_F(DamageTest, OfAMatchOnlyEndsThatMatch) {
 }
 
 // The sound copies of an empty file must outlive it.
-TEST_F(DamageTest, TellsWhoHasLostEverything) {
+TEST_F(DamageTest, TellsOnlyWhoHasLostEverything) {
     const std::filesystem::path file = folder / "server.db";
     SignIn(ann);
     for (const bool hasCopies : {true, false}) {
@@ -108,7 +108,7 @@ TEST_F(DamageTest, TellsWhoHasLostEverything) {
         EXPECT_EQ(servers->store.database.Number("SELECT count(*) FROM player"), hasCopies ? 2 : 0);
         SignIn(ann);
         const auto mails = *Ask<std::vector<Mail>>(ann, "InboxList", RequestPlayer{}).data;
-        EXPECT_THAT(mails.back().title, HasSubstr(hasCopies ? "set back" : "lost"));
+        EXPECT_THAT(mails.back().title, HasSubstr(hasCopies ? "Welcome" : "lost"));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "server/store/Database.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
 
@@ -74,42 +75,141 @@ TEST_F(DatabaseTest, PutsADamagedFileAside) {
     EXPECT_EQ(engine::ReadFile(folder / "server.db.damaged"), damaged);
 }
 
-TEST_F(DatabaseTest, GoesBackToItsCopyWhateverHasHappened) {
-    const auto change = [this](const std::function<void(std::string&)>& how) {
-        std::string content = engine::ReadFile(file).value();
-        how(content);
-        engine::WriteFile(file, content);
-    };
-    const std::pair<const char*, std::function<void()>> damages[] = {
-        {"spoilt pages",
-         [&] {
-             change([](std::string& content) {
-                 for (std::size_t at = 4096; at < content.size(); at++) content[at] ^= 'x';
-             });
-         }},
-        {"half of it", [&] { change([](std::string& content) { content.resize(content.size() / 2); }); }},
-        {"an empty file", [&] { change([](std::string& content) { content.clear(); }); }},
-        {"no file", [&] { std::filesystem::remove(file); }},
-        {"a spoilt record",
-         [&] { change([](std::string& content) { content[content.find(R"({"coin")")] = '['; }); }},
-    };
-    std::int64_t letters = 0;
-    for (const auto& [what, damage] : damages) {
-        SCOPED_TRACE(what);
+// One damage to one file, at any moment: the player goes on with the newest state that is whole, and hears of
+// a loss only if there is one.
+struct OneDamage : DatabaseTest {
+    using Files = std::map<std::string, std::string>;
+
+    Files All() const {
+        Files files;
+        for (const auto& each : std::filesystem::directory_iterator(folder.path))
+            files[each.path().filename()] = engine::ReadFile(each.path()).value();
+        return files;
+    }
+    void Put(const Files& files) const {
+        for (const auto& old : std::filesystem::directory_iterator(folder.path))
+            std::filesystem::remove_all(old);
+        for (const auto& [name, content] : files)
+            engine::WriteFile(folder / name, content, engine::Keep::Copy);
+    }
+    void Win(Database& database, int times) {
+        for (int i = 0; i < times; i++)
+            database.Run("INSERT OR REPLACE INTO state VALUES (1, 'wallet', ?)",
+                         {engine::Concat(R"({"coin":)", ++coins, '}')});
+    }
+    static void Copy(Database& database, double now) {
+        for (int i = 0; i < 50; i++) database.Care(now);
+    }
+    static std::int64_t Coins(Database& database) {
+        return database.Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'").value_or(0);
+    }
+    static bool HearsOfLoss(Database& database) {
+        return database.Number("SELECT count(*) FROM granted WHERE what = ?", {kSetBack}) == 1;
+    }
+
+    // What the files are like at each moment, and what they were like earlier.
+    void Play() {
         {
             Database database(file, Durability::Crash);
-            database.Run(R"(INSERT OR REPLACE INTO state VALUES (1, 'wallet', '{"coin":7}'))");
-            for (int i = 0; i < 20; i++) database.Care(1000);
-            database.Run("INSERT INTO letter (player, at, record) VALUES (1, 1, ?)",
-                         {std::string(9000, 'a')});
-            letters++;
+            database.Run("INSERT INTO identity VALUES ('key abc', 1)");
+            Win(database, 5);
+            Copy(database, 1000);
+            Win(database, 5);
+            moments["first game, killed"] = {All(), coins};
         }
-        damage();
-        for (int start = 0; start < 2; start++) {
+        earlier = All();
+        moments["closed well"] = {earlier, coins};
+        Database database(file, Durability::Crash);
+        Win(database, 5);
+        moments["killed while writing"] = {All(), coins};
+        database.Care(2000);
+        moments["killed while copying"] = {All(), coins};
+        Copy(database, 2001);
+        Win(database, 2000); // the log begins anew
+        moments["killed long after the copy"] = {All(), coins};
+    }
+    // Starts twice, and plays in between.
+    void Expect(std::int64_t newest, std::int64_t least) {
+        {
             Database database(file, Durability::Crash);
-            EXPECT_EQ(database.Number("SELECT count(*) FROM letter"), letters) << "with the very last one";
-            EXPECT_EQ(database.Text("SELECT record FROM state"), R"({"coin":7})");
+            const std::int64_t left = Coins(database);
+            EXPECT_GE(left, least);
+            EXPECT_LE(left, newest);
+            EXPECT_EQ(HearsOfLoss(database), left < newest) << left << " of " << newest;
+            EXPECT_EQ(database.Number("SELECT player FROM identity WHERE name = 'key abc'"), 1);
+            coins = 10'000;
+            Win(database, 1);
         }
+        EXPECT_EQ(Coins(*std::make_unique<Database>(file, Durability::Crash)), 10'001);
+    }
+
+    std::int64_t coins = 0;
+    std::map<std::string, std::pair<Files, std::int64_t>> moments;
+    Files earlier;
+};
+
+TEST_F(OneDamage, CostsNothingThatIsStillThere) {
+    Play();
+    const auto flip = [](std::string& content, std::size_t at) {
+        content[std::min(at, content.size() - 1)] ^= 1;
+    };
+    const std::pair<const char*, std::function<void(std::string&)>> damages[] = {
+        {"nothing", [](std::string&) {}},
+        {"empty", [](std::string& content) { content.clear(); }},
+        {"cut", [](std::string& content) { content.resize(content.size() / 2); }},
+        {"spoilt head", [&](std::string& content) { flip(content, 10); }},
+        {"spoilt middle", [&](std::string& content) { flip(content, content.size() / 2); }},
+        {"spoilt end", [&](std::string& content) { flip(content, content.size() - 3); }},
+        {"spoilt all over",
+         [](std::string& content) {
+             for (char& each : content) each ^= 'x';
+         }},
+    };
+    for (const auto& [moment, left] : moments) {
+        const auto& [files, newest] = left;
+        for (const auto& [name, content] : files) {
+            SCOPED_TRACE(engine::Concat(moment, ", ", name));
+            // Only the log has the very last changes, and only until it's written into the database.
+            const std::int64_t least = newest > 1000 ? 15 : moment == "closed well" ? newest : 5;
+            for (const auto& [what, damage] : damages) {
+                SCOPED_TRACE(what);
+                Files changed = files;
+                damage(changed[name]);
+                Put(changed);
+                Expect(newest, least);
+            }
+            Files changed = files;
+            changed.erase(name);
+            Put(changed);
+            {
+                SCOPED_TRACE("missing");
+                Expect(newest, least);
+            }
+            Put(changed);
+            std::filesystem::create_directories(folder / name / "something");
+            {
+                SCOPED_TRACE("a folder");
+                Expect(newest, least);
+            }
+            if (!earlier.contains(name)) continue;
+            changed[name] = earlier[name];
+            Put(changed);
+            SCOPED_TRACE("an earlier one");
+            Expect(newest, least);
+        }
+    }
+}
+
+TEST_F(OneDamage, IsFoundWhereverItIs) {
+    Play();
+    const auto& [files, newest] = moments["closed well"];
+    const std::size_t size = files.at("server.db").size();
+    for (std::size_t at = 0; at < size; at += at < 100 ? 1 : 997) {
+        SCOPED_TRACE(at);
+        Files changed = files;
+        changed["server.db"][at] ^= 1;
+        Put(changed);
+        Expect(newest, newest);
     }
 }
 

@@ -1,0 +1,212 @@
+#include "server/store/SavedStates.h"
+
+#include "engine/base/Digest.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "server/store/Database.h"
+#include "server/store/DatabaseCopy.h"
+#include "server/store/RecordKinds.h"
+
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <sqlite3.h>
+#include <unistd.h>
+
+namespace game::server {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path With(fs::path file, std::string_view ending) { return file += ending; }
+
+bool HoldsSomething(const fs::path& file) {
+    std::error_code isMissing;
+    return fs::is_regular_file(file, isMissing) && fs::file_size(file, isMissing) > 0;
+}
+
+fs::path Aside(const fs::path& file, int number) {
+    return With(file, engine::Concat(".damaged", number > 1 ? std::to_string(number) : ""));
+}
+
+// A connection that neither writes to the files nor makes others.
+class Look {
+public:
+    explicit Look(const SavedState& state) {
+        const fs::path log = LogOf(state.file);
+        if (!state.log.empty() && state.log != log) {
+            lent = log;
+            std::error_code error;
+            fs::create_hard_link(state.log, lent, error);
+            if (error) fs::copy_file(state.log, lent, error); // some disks know no links
+        }
+        std::string address = "file:";
+        for (const char c : state.file.string())
+            address +=
+                std::strchr("%?#", c) ? engine::Concat('%', engine::ToHex({&c, 1})) : std::string(1, c);
+        if (state.log.empty()) address += "?immutable=1"; // as if there were none
+        isOpen = sqlite3_open_v2(address.c_str(), &connection,
+                                 (state.log.empty() ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE) |
+                                     SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX,
+                                 nullptr) == SQLITE_OK;
+        if (!isOpen) return;
+        sqlite3_db_config(connection, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+        sqlite3_exec(connection, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
+        RecordKinds::Teach(connection);
+    }
+    ~Look() {
+        sqlite3_close(connection);
+        std::error_code none;
+        if (!lent.empty()) fs::remove(lent, none);
+    }
+    Look(const Look&) = delete;
+
+    std::optional<std::int64_t> Number(const char* sql) const {
+        sqlite3_stmt* statement = nullptr;
+        std::optional<std::int64_t> found;
+        if (isOpen && sqlite3_prepare_v2(connection, sql, -1, &statement, nullptr) == SQLITE_OK &&
+            sqlite3_step(statement) == SQLITE_ROW)
+            found = sqlite3_column_int64(statement, 0);
+        sqlite3_finalize(statement);
+        return found;
+    }
+
+private:
+    sqlite3* connection = nullptr;
+    fs::path lent;
+    bool isOpen = false;
+};
+
+std::int64_t NumberOf(const SavedState& state) {
+    return Look(state).Number("SELECT number FROM change WHERE sum = checksum(number, version)").value_or(0);
+}
+
+// How many changes a log holds at most: https://www.sqlite.org/fileformat2.html#walformat
+std::int64_t ChangesIn(const fs::path& log) {
+    constexpr std::size_t kHead = 32, kFrameHead = 24, kSalts = 8;
+    const std::string bytes = engine::ReadFile(log).value_or("");
+    const auto number = [&](std::size_t at) {
+        std::uint32_t value = 0;
+        for (std::size_t i = at; i < at + 4; i++) value = value << 8 | std::uint8_t(bytes[i]);
+        return value;
+    };
+    if (bytes.size() < kHead) return 0;
+    const std::size_t frame = kFrameHead + number(8);
+    std::int64_t changes = 0;
+    for (std::size_t at = kHead; at + frame <= bytes.size(); at += frame) {
+        if (bytes.compare(at + 8, kSalts, bytes, 16, kSalts) != 0) break; // left from before
+        changes += number(at + 4) != 0;
+    }
+    return changes;
+}
+
+// SQLite takes a file with another one as an order not to write to it.
+bool HasWriteVersion(const fs::path& file) {
+    constexpr std::size_t kPlace = 18;
+    std::ifstream in(file, std::ios::binary);
+    in.seekg(kPlace);
+    const int version = in.get();
+    return version == 1 || version == 2;
+}
+
+}
+
+fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
+
+std::vector<SavedState> SavedStates(const fs::path& file) {
+    std::vector<fs::path> files{file};
+    for (const fs::path& copy : DatabaseCopy::Of(file)) files.push_back(copy);
+    for (int number = 1; fs::exists(Aside(file, number)); number++) files.push_back(Aside(file, number));
+
+    std::vector<SavedState> states;
+    for (const fs::path& each : files) {
+        if (!HoldsSomething(each)) continue;
+        SavedState alone{.file = each};
+        alone.number = NumberOf(alone);
+        // That of the database continues its copies, too.
+        const fs::path log = HoldsSomething(LogOf(each)) ? LogOf(each) : LogOf(file);
+        if (const std::int64_t changes = HoldsSomething(log) ? ChangesIn(log) : 0) {
+            SavedState continued{.file = each, .log = log};
+            continued.number = NumberOf(continued);
+            if (continued.number >= alone.number && continued.number <= alone.number + changes)
+                states.push_back(continued);
+        }
+        states.push_back(alone);
+    }
+    std::ranges::stable_sort(states, std::greater(), &SavedState::number);
+    return states;
+}
+
+Condition ConditionOf(const SavedState& state) {
+    if (!HasWriteVersion(state.file)) return Condition::Damaged;
+    const Look look(state);
+    if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check(1)") != 1) return Condition::Damaged;
+    if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
+    if (!Database::IsOwn(look.Number("PRAGMA application_id").value_or(0),
+                         look.Number("PRAGMA user_version").value_or(0)))
+        return Condition::Foreign;
+    const bool hasSums = look.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'change'") == 1;
+    if (hasSums && look.Number("SELECT version FROM change") != look.Number("PRAGMA user_version"))
+        return Condition::Damaged; // it would be upgraded again
+    const std::string rows =
+        hasSums ? RecordKinds::kRows : "SELECT readable(topic, record) AS isRight FROM state";
+    const std::string isWhole =
+        engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (", rows, ") WHERE isRight IS NOT 1)");
+    return look.Number(isWhole.c_str()) == 1 ? Condition::Whole : Condition::Spoilt;
+}
+
+void PutAside(const fs::path& file, const std::vector<const char*>& endings) {
+    const auto isFree = [&](int number) {
+        return std::ranges::none_of(endings, [&](const char* ending) {
+            return fs::exists(fs::symlink_status(With(Aside(file, number), ending)));
+        });
+    };
+    int number = 1;
+    while (!isFree(number)) number++;
+    for (const char* ending : endings) {
+        const fs::path from = With(file, ending);
+        if (fs::is_regular_file(from) && fs::file_size(from) == 0)
+            fs::remove(from);
+        else if (fs::exists(fs::symlink_status(from)))
+            fs::rename(from, With(Aside(file, number), ending));
+    }
+}
+
+void PutInPlace(const SavedState& state, const fs::path& file) {
+    const fs::path log = LogOf(file);
+    std::vector<const char*> others;
+    if (state.file != file) others.push_back("");
+    if (state.log != log) others.push_back("-wal");
+    PutAside(file, others);
+    // It needs no room. Whenever it's interrupted, the next start finds the same again.
+    if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
+    if (!state.file.empty() && state.file != file) fs::rename(state.file, file);
+}
+
+LastChange::LastChange(const fs::path& database) : file(With(database, ".last")) {
+    std::error_code none;
+    if (fs::is_directory(file, none)) PutAside(file);
+}
+LastChange::~LastChange() {
+    if (handle >= 0) close(handle);
+}
+
+// Twice, so that a damaged one is noticed.
+std::int64_t LastChange::Read() const {
+    constexpr std::size_t kLongest = 100;
+    const std::string text = engine::ReadFile(file, kLongest).value_or("");
+    const auto parts = engine::Split(text.substr(0, text.find('\n')), " ");
+    if (parts.size() != 2 || parts[0] != parts[1]) return 0;
+    return engine::ParseNumber<std::int64_t>(parts[0]).value_or(0);
+}
+
+void LastChange::Write(std::int64_t number) {
+    if (handle < 0) handle = open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+    const std::string text = engine::Concat(number, ' ', number, '\n');
+    if (handle >= 0 && pwrite(handle, text.data(), text.size(), 0) < 0)
+        engine::LogWarning(file.string(), " can't be written");
+}
+
+}

@@ -1,0 +1,49 @@
+// The files beside a database that may hold what players own, and which of them is the newest. Looking at
+// them changes none.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+namespace game::server {
+
+struct SavedState {
+    std::filesystem::path file; // the database, one of its copies, or a damaged one that was put aside
+    std::filesystem::path log;  // of changes that aren't in the file yet; empty when none counts
+    std::int64_t number = 0;    // of its last change; 0 when an earlier server wrote it
+};
+
+enum class Condition {
+    Damaged,
+    Blank,   // a database that has never been used
+    Foreign, // of another program, or of a newer server
+    Spoilt,  // some records can't be read
+    Whole,
+};
+
+// The newest first; of equal ones, that which is in place. A log only counts with a file that it continues.
+std::vector<SavedState> SavedStates(const std::filesystem::path& file);
+Condition ConditionOf(const SavedState& state);
+// What isn't part of the state moves aside, and is kept. An empty one: all of it.
+void PutInPlace(const SavedState& state, const std::filesystem::path& file);
+
+std::filesystem::path LogOf(const std::filesystem::path& file);
+// Renames whatever is there to "….damaged", or the next free name. `endings`: of those that belong together.
+void PutAside(const std::filesystem::path& file, const std::vector<const char*>& endings = {""});
+
+// The number of the last change, in a file of its own. So it's known when only older states are left.
+class LastChange {
+public:
+    explicit LastChange(const std::filesystem::path& database);
+    ~LastChange();
+    LastChange(const LastChange&) = delete;
+
+    std::int64_t Read() const; // 0 when it's unknown
+    void Write(std::int64_t number);
+
+private:
+    const std::filesystem::path file;
+    int handle = -1;
+};
+
+}
