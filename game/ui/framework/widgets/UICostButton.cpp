@@ -56,8 +56,9 @@ void UICostButton::Sell(const Cost& cost, const std::string& text, std::function
 
 void UICostButton::OnDoubt() {
     const Offer offer = touched ? *touched : shown;
-    PayAfterQuestion(offer.cost,
-                     offer.buy ? Guarded(this, offer.buy) : Guarded(button.Get(), &Button::Click));
+    std::function<void()> pay = Guarded(button.Get(), &Button::Click);
+    if (offer.buy) pay = Guarded(this, offer.buy);
+    PayAfterQuestion(offer.cost, pay);
 }
 
 void UICostButton::OnClick() {
