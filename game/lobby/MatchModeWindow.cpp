@@ -7,7 +7,6 @@
 #include "game/api/SeasonPassRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/service/Module.h"
-#include "game/core/settings/Preferences.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
@@ -75,7 +74,6 @@ private:
         for (auto& card : cards) card->Refresh();
     }
     void CheckScrollPosition();
-    static bool IsCupOpen();
 
     // ---- beside them
     void UpdateSeason();
@@ -133,7 +131,6 @@ private:
     bool checksUnlocks = false; // as soon as no popup is open
     double nextDots = 0;
     bool hasOfferedCup = false;
-    int ladderPlayed = 0;       // today, when this was last open
     bool isBehindPopup = false; // where nothing moves
     Tween swelling;
     Subscriptions subscriptions;
@@ -245,21 +242,9 @@ void MatchModeWindow::GuidePVP() {
 
 // ---- the cards
 
-bool MatchModeWindow::IsCupOpen() {
-    return UserFeatureManager::Instance().IsUnlocked(
-        {Features::MATCH_START, Features::Torments, Features::SingleLevel});
-}
-
-// Players find the card that they left. Who comes from the ladder, and has played it for long today, is shown
-// the cup.
+// Players find the card that they left, or that of the challenge that has begun by itself.
 void MatchModeWindow::CheckScrollPosition() {
-    constexpr int kLong = 4;
-    const int played = Preferences::MainLadderCount;
-    const bool comesFromLadder = std::exchange(ladderPlayed, played) != played;
-    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
-        return modes->ChangeTo(kChallenge, false);
-    if (comesFromLadder && played >= kLong && Preferences::TournamentCount <= 0 && IsCupOpen())
-        modes->ChangeTo(kCup, false);
+    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter()) modes->ChangeTo(kChallenge, false);
 }
 
 // ---- beside them
@@ -361,10 +346,7 @@ void MatchModeWindow::UnlockFeature() {
     for (Features feature : {Features::MATCH_START, Features::Torments, Features::SingleLevel}) {
         bool first = false;
         if (!features.TryToUnlock(feature, &first)) continue;
-        if (first) {
-            if (IsCupOpen()) modes->ChangeTo(kCup);
-            SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
-        }
+        if (first) SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
         return;
     }
 }

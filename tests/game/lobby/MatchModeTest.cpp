@@ -136,20 +136,25 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     EXPECT_EQ(card.FindDeep("name")->Need<Text>().Shown(), LocalizeKey::Format("challenge_remain", 3));
 }
 
-TEST_F(MatchModeTest, TheCupIsOfferedAfterFourLadderMatches) {
-    const auto cardAfter = [&](int ladder, int cups) {
-        Preferences::MainLadderCount = ladder;
-        Preferences::TournamentCount = cups;
-        ComeBack();
-        return Card();
-    };
+TEST_F(MatchModeTest, PlayersFindTheCardThatTheyLeft) {
+    user.unlcokedInfo.clear();
+    UserFeatureManager::Instance().ResetOnLogin();
+    user.matchCount = 5;
+    user.questStatus = -1;
+    for (Features known : {Features::Friends, Features::Club}) // without their guide
+        UserFeatureManager::Instance().MarkFeature(known, true);
     Open(EWindow::MainPage);
-    EXPECT_EQ(cardAfter(3, 0), 0);
-    EXPECT_EQ(cardAfter(4, 0), 2);
-    for (const int chosen : {1, 2}) { // and otherwise the player is left where he was
+    for (int ladder = 1; ladder < 8; ladder++) { // meanwhile other ways to play open, one at a time
+        Preferences::MainLadderCount = ladder;
+        ComeBack();
+        Run(2);
+        EXPECT_EQ(Card(), 0);
+    }
+    EXPECT_TRUE(UserFeatureManager::Instance().IsUnlocked(Features::MATCH_START));
+    for (const int chosen : {1, 2, 4}) {
         Find("modes").Need<Carousel>().ChangeTo(chosen, false);
-        EXPECT_EQ(cardAfter(4, 0), chosen);
-        EXPECT_EQ(cardAfter(4, 1), chosen);
+        ComeBack();
+        EXPECT_EQ(Card(), chosen);
     }
 }
 
