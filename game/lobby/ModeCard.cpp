@@ -1,7 +1,6 @@
 #include "game/lobby/ModeCard.h"
 
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/DeliberateClick.h"
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/api/RankRoutes.h"
@@ -55,7 +54,6 @@ void ModeCard::Show(const Mode& shown) {
                                                      : "mode_season_ends");
     left->ended.Connect(this, &ModeCard::OnTimeOver);
     if (mode->type != EModeType::Solo) return;
-    if (!IsInLeague()) play->Owner().Add<engine::DeliberateClick>(); // it costs the fee
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
     subscriptions.Add<EGameEvent::GuidePVP>(this, &ModeCard::OnGuidePVP);
 }

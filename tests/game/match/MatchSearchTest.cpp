@@ -1,3 +1,5 @@
+#include "engine/canvas/Canvas.h"
+#include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -83,6 +85,27 @@ TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
     Run(16);
     EXPECT_FALSE(IsSearching());
     EXPECT_FALSE(IsConnected());
+}
+
+TEST_F(MatchSearchTest, TheTapsThatBeganItDontCancelIt) {
+    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    const Vec2 place = Canvas::Main().ToScreen(Find("close").Position());
+    const auto tap = [&] {
+        Input::Press(0, place);
+        Run(0.05);
+        Input::Release(0, place);
+        Run(0.15);
+    };
+    ui->CloseTop();
+    Run(1);
+    tap();
+    ui->ShowWindow(EWindow::MatchSearch);
+    for (int i = 0; i < 3; i++) tap();
+    EXPECT_TRUE(IsSearching());
+    EXPECT_EQ(server.Heard(EMessageType::MatchSearchCancel), 0);
+    Run(5);
+    tap();
+    EXPECT_FALSE(IsSearching());
 }
 
 TEST_F(MatchSearchTest, TrustsNoConnectionThatWasThereBefore) {
