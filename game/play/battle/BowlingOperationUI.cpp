@@ -131,7 +131,14 @@ float BowlingOperationUI::AreaHeight() const {
 Vec2 BowlingOperationUI::StickCentre() const { return {float(engine::Screen::Width()) / 2, AreaHeight()}; }
 
 void BowlingOperationUI::OnTouchStart(Touch& finger) {
-    if (!enabled || engine::CanvasInput::BeganOnInterface(finger.FingerID)) return;
+    if (engine::CanvasInput::BeganOnInterface(finger.FingerID)) return;
+    if (enabled)
+        Take(finger);
+    else
+        early = finger.Time();
+}
+
+void BowlingOperationUI::Take(Touch& finger) {
     holding = !touchOnly;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     if (listener.onTouch) listener.onTouch();
@@ -147,6 +154,8 @@ void BowlingOperationUI::BeginDrag(Vec2 finger) {
 }
 
 void BowlingOperationUI::OnTouchHold(Touch& finger) {
+    constexpr double kEarliest = 1; // seconds; a finger that has lain there for longer only rests
+    if (enabled && early && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly) Take(finger);
     if (!holding || holdDisabled) return;
     const bool inArea = IsInArea(finger.Position());
     if (dragging) {
@@ -166,6 +175,7 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {
+    early.reset();
     if (!enabled) return;
     SignalMgr::Raise<EGameEvent::OnTouchEnd>();
     if (!std::exchange(holding, false) || !dragging) return;

@@ -54,6 +54,7 @@ public:
 private:
     using Touch = DeviceTouchHandler;
     void OnTouchStart(Touch& touch);
+    void Take(Touch& touch);
     void OnTouchHold(Touch& touch);
     void OnTouchEnd(Touch& touch);
     void BeginDrag(engine::Vec2 finger);
@@ -71,6 +72,7 @@ private:
     bool enabled = false, touchOnly = false, holdDisabled = false;
     bool holding = false, dragging = false;
     double dragTime = 0;
+    std::optional<double> early; // when a finger came down that nothing was ready for yet
 
     Part<> pull{this, "pull"}; // all that is seen of a pull
     Part<engine::RectTransform> stick{this, "stick"};

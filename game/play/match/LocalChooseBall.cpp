@@ -33,8 +33,13 @@ protected:
     }
 
     void OnChooseBall(int ballIndex) override {
-        const std::vector<int> balls = Module<MatchInfoKeeper>::Instance()->GetCurrentBallIndexList();
-        if (!HasBegun() || isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
+        MatchInfoKeeper& keeper = *Module<MatchInfoKeeper>::Instance();
+        const std::vector<int> balls = keeper.GetCurrentBallIndexList();
+        if (isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
+        if (!HasBegun()) {
+            keeper.nextBall = ballIndex;
+            return;
+        }
         isChosen = true;
         Play().TellOperation({.type = EBallMoveType::Choose, .ballIndex = balls[ballIndex]});
         MatchState::OnChooseBall(ballIndex);

@@ -1,6 +1,9 @@
 #include "game/play/throwing/ChooseBallState.h"
 
 #include "engine/base/Clock.h"
+#include "engine/canvas/TouchTarget.h"
+#include "engine/platform/Input.h"
+#include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/play/ToturialPlay.h"
@@ -22,7 +25,14 @@ void ChooseBallState::OnEnter() {
         SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ChooseBallState::OnChooseBallComplete);
 }
 
+// Whoever already throws needn't see the ball roll to its place.
 void ChooseBallState::OnUpdate() {
+    const auto isNew = [](const engine::Touch& touch) {
+        return touch.phase == engine::TouchPhase::Began &&
+               !engine::CanvasInput::BeganOnInterface(touch.finger);
+    };
+    if (confirmed && std::ranges::any_of(engine::Input::Touches(), isNew))
+        return engine::Tween::KillAll(Lane().bowlingBall().Owner(), true);
     constexpr float kPatience = 5;
     const float before = std::exchange(waited, waited + engine::Clock::FrameDelta());
     if (!confirmed && before <= kPatience && waited > kPatience)

@@ -73,6 +73,22 @@ protected:
 
 }
 
+TEST_F(SinglePlayTest, AThrowMayBeginWhileTheBallStillRollsToItsPlace) {
+    StartLevel(0);
+    Frames(50);
+    SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+    Frames(5);
+    const Vec3 start = Lane().Geometry().startPoint;
+    Input::Press(0, {270, 300});
+    Frames(1);
+    Input::Move(0, {270, 60});
+    Frames(8); // before it would have come to rest
+    Input::Release(0, {270, 60});
+    constexpr float kAway = 3;
+    Until(
+        [&] { return Dot(Lane().bowlingBall().Owner().Position() - start, Lane().Axes().forward) > kAway; });
+}
+
 TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
     std::string trouble;
     for (int frames : {1, 10}) { // while the lane is built, and once it is there

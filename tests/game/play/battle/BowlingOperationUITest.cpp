@@ -113,6 +113,22 @@ TEST_F(GestureTest, SlidesTheBallUntilTheFingerCrossesTheLine) {
     EXPECT_EQ(Move({600, 300}), "") << "it can't be drawn now";
 }
 
+TEST_F(GestureTest, TakesAFingerThatWasTooEarly) {
+    gesture->Disable();
+    EXPECT_EQ(Press({500, 300}), "");
+    gesture->Enable();
+    EXPECT_THAT(Move({600, 100}), testing::StartsWith("touch drag 0.1,0.75"));
+    Frame(0.1f);
+    EXPECT_THAT(Release({600, 100}), testing::EndsWith("throw"));
+
+    gesture->Disable();
+    Press({500, 300});
+    Frame(2);
+    gesture->Enable();
+    EXPECT_EQ(Move({600, 100}), "") << "it only rested there";
+    EXPECT_EQ(Release({600, 100}), "");
+}
+
 TEST_F(GestureTest, ThrowsTheSameOnASlowMachine) {
     float slid = 0;
     Vec2 drawn;
