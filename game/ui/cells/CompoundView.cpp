@@ -53,6 +53,7 @@ void CompoundView::Arrange(int count) {
 void CompoundView::OnPanelClick(std::function<void()> callBack) {
     constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1;
     sequence.Kill(true);
+    if (!Owner().IsActiveSelf()) return; // that was its flight
     if (!target || items.empty() || !items.back()) return Leave(callBack);
     sequence = Sequence::Create(*this);
     for (auto& item : items)

@@ -9,7 +9,7 @@ namespace game {
 class CompoundView final : public View {
 public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
-    // The player's tap: `callBack` follows once the view has gone.
+    // The player's tap: `callBack` follows once the view has gone. Another one ends its flight.
     void OnPanelClick(std::function<void()> callBack);
     void OnDisable() override { sequence.Kill(); }
 

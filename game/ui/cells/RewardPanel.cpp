@@ -32,6 +32,7 @@ void RewardPanel::Open(Mode newMode) {
     bool wasOpen = Owner().IsActiveSelf() && !leaving;
     mode = newMode;
     leaving = tapped = false;
+    if (mode != Mode::Single) shownAt = Clock::GameTime(); // else ShowNext does
     Owner().SetActive(true);
     Canvas::ShowWhole();
     leaveTransition->Stop();
@@ -150,30 +151,38 @@ void RewardPanel::ShowPackageAnim() {
     package->SetLocalPosition({});
     package->SetLocalScale(Vec3::One());
     AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
-    CallAfter(*this, kSeen, [this] { OnPackageShowed(); });
+    flight = CallAfter(*this, kSeen, [this] { OnPackageShowed(); });
 }
 
 void RewardPanel::OnPackageShowed() {
     constexpr float kFlight = 1; // which the lobby gives it
     if (mode != Mode::Package) return;
+    tapped = true;
     SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
     Tween::Scale(*package, Vec3::One() * kArrived, kFlight);
-    CallAfter(*this, kFlight, [this] {
+    flight = CallAfter(*this, kFlight, [this] {
         if (mode == Mode::Package) GoOn();
     });
+}
+
+void RewardPanel::EndGuide() {
+    SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
+    if (mode == Mode::Guide) GoOn(); // else another reward has come
 }
 
 // ---- taps
 
 void RewardPanel::Tap() {
-    bool goesOn = mode == Mode::Single || mode == Mode::Upgrade;
-    if (leaving || (std::exchange(tapped, true) && !goesOn)) return;
+    constexpr double kSeen = 0.5; // seconds
+    if (leaving || Clock::GameTime() - shownAt < kSeen) return;
+    const bool isFlying = std::exchange(tapped, true);
     AudioManager& audio = AudioManager::Instance();
     switch (mode) {
     case Mode::Batch:
-        audio.PlayEffect(AudioEnum::commonReward);
+        if (!isFlying) audio.PlayEffect(AudioEnum::commonReward);
         return batch->OnPanelClick(Guarded(this, &RewardPanel::GoOn));
     case Mode::Ball:
+        if (isFlying) return Tween::KillAll(ball->Owner(), true);
         audio.PlayEffect(AudioEnum::commonReward);
         Tween::Scale(ball->Owner(), ballScale * kArrived, kFlight).SetDelay(0.5f);
         Tween::Move(ball->Owner(), ballTarget, kFlight)
@@ -181,16 +190,18 @@ void RewardPanel::Tap() {
             .OnComplete(Guarded(this, &RewardPanel::GoOn));
         return;
     case Mode::Guide:
+        if (isFlying) {
+            flight.Stop();
+            return EndGuide();
+        }
         audio.PlayEffect(AudioEnum::seasonRewardCup);
         GAHelper::TutorialLog("fte_16");
         SignalMgr::Raise<EGameEvent::SevenDayCardAnimation>(Handle<RectTransform>(ball->Owner().rect));
-        CallAfter(*this, kCardFlight, [this] {
-            SignalMgr::Raise<EGameEvent::OnTutorialSevenDayAnimFinish>();
-            if (mode == Mode::Guide) GoOn(); // else another reward has come
-        });
+        flight = CallAfter(*this, kCardFlight, [this] { EndGuide(); });
         return;
     case Mode::Package:
-        return;
+        flight.Stop();
+        return isFlying ? GoOn() : OnPackageShowed();
     default:
         GoOn();
         if (auto call = leaveCall) call();

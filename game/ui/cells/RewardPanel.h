@@ -1,4 +1,5 @@
-// Covers the screen and shows what the player has won. A tap goes on.
+// Covers the screen and shows what the player has won. A tap goes on, or ends the flight that the last one
+// began. What has only just appeared stays: taps that were meant for something else must not take it away.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -42,6 +43,7 @@ private:
     void Leave();
     void OnLeft();
     void OnPackageShowed();
+    void EndGuide();
 
     Part<engine::TouchArea> area{this, ".", &RewardPanel::Tap};
     Part<EquipItemView> item{this, "item"}, ball{this, "ball"};
@@ -60,8 +62,9 @@ private:
         std::function<void()> shown;
     };
     std::deque<Waiting> waiting;
-    double shownAt = 0;
+    double shownAt = 0; // in game time, as is seen
     bool leaving = false, tapped = false;
+    engine::TaskHandle flight; // which the lobby draws
     engine::Vec2 ballHome;
     engine::Vec3 ballTarget, ballScale;
 };

@@ -35,6 +35,9 @@ TEST_F(WindowTest, RewardsShowOneAfterAnother) {
     EXPECT_EQ(shown(), "x2");
     EXPECT_EQ(done, 0);
     Click("rewards");
+    EXPECT_EQ(shown(), "x2") << "nobody has seen it yet";
+    Frames(6, 0.1f);
+    Click("rewards");
     EXPECT_EQ(shown(), "x3") << "a tap goes on at once";
     EXPECT_EQ(done, 1);
     Frames(30, 0.1f);
@@ -58,6 +61,7 @@ TEST_F(WindowTest, NoRewardHidesAnother) {
     Frames(15, 0.1f);
     EXPECT_EQ(shown(), "x2");
     ui->ShowRewards({Coins(9)});
+    Frames(6, 0.1f);
     Click("rewards");
     EXPECT_TRUE(Find("rewards")->Find("item")->IsActiveSelf()) << "the batch gives way to what waits";
     EXPECT_EQ(shown(), "x3");
@@ -67,7 +71,7 @@ TEST_F(WindowTest, ABatchGathersAndFlies) {
     Object& target = Object::Create("target", &ui->Owner());
     target.SetLocalPosition({300, -700, 0});
     ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
-    Frames(5, 0.1f);
+    Frames(6, 0.1f);
     Object* last = Find("batch")->Children().back().get();
     Click("rewards");
     Frames(17, 0.1f);
@@ -78,11 +82,32 @@ TEST_F(WindowTest, ABatchGathersAndFlies) {
     EXPECT_FALSE(Find("rewards")->IsActiveSelf());
 
     ui->ShowRewards({Coins(1), Coins(2)}, &RectTransform::Of(target));
-    Frames(5, 0.1f);
+    Frames(6, 0.1f);
     Click("rewards");
     ui->ShowReward(Coins(3));
     Frames(35, 0.1f);
     EXPECT_TRUE(Find("rewards")->IsActiveSelf()) << "the next reward isn't closed by the one before";
+}
+
+TEST_F(WindowTest, ASecondTapEndsAFlight) {
+    Object& target = Object::Create("target", &ui->Owner());
+    RectTransform& place = RectTransform::Of(target);
+    const RewardItem ball{.type = ERewardItemType::Equip, .itemId = 1, .num = 1};
+    const std::function<void()> flights[] = {[&] { ui->ShowReward(ball, place); },
+                                             [&] {
+                                                 ui->ShowRewards({Coins(1), Coins(2)}, &place);
+                                             },
+                                             [&] { Find("rewards")->Need<RewardPanel>().ShowPackageAnim(); }};
+    for (const auto& show : flights) {
+        show();
+        Frames(6, 0.1f);
+        Click("rewards");
+        Frames(3, 0.1f);
+        EXPECT_TRUE(Find("rewards")->IsActiveSelf());
+        Click("rewards");
+        Frames(5, 0.1f);
+        EXPECT_FALSE(Find("rewards")->IsActiveSelf());
+    }
 }
 
 // What the lobby offers by itself.
