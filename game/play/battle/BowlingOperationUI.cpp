@@ -154,8 +154,10 @@ void BowlingOperationUI::BeginDrag(Vec2 finger) {
 }
 
 void BowlingOperationUI::OnTouchHold(Touch& finger) {
-    constexpr double kEarliest = 1; // seconds; a finger that has lain there for longer only rests
-    if (enabled && early && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly) Take(finger);
+    constexpr double kEarliest = 3; // seconds; a finger that has lain there for longer only rests
+    const bool isDrag = (finger.Position() - finger.startPos).Length() > Touch::TAP_DISTANCE_THRESHOLD;
+    if (enabled && early && isDrag && finger.Time() - *std::exchange(early, {}) < kEarliest && !touchOnly)
+        Take(finger);
     if (!holding || holdDisabled) return;
     const bool inArea = IsInArea(finger.Position());
     if (dragging) {

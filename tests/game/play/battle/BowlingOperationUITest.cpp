@@ -123,7 +123,13 @@ TEST_F(GestureTest, TakesAFingerThatWasTooEarly) {
 
     gesture->Disable();
     Press({500, 300});
-    Frame(2);
+    gesture->Enable();
+    Frame(0.2f);
+    EXPECT_EQ(Release({500, 300}), "") << "a second tap on the ball throws nothing";
+
+    gesture->Disable();
+    Press({500, 300});
+    Frame(4);
     gesture->Enable();
     EXPECT_EQ(Move({600, 100}), "") << "it only rested there";
     EXPECT_EQ(Release({600, 100}), "");
