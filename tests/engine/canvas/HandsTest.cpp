@@ -63,7 +63,8 @@ TEST_F(CanvasTest, AFlickRollsAsFarOnASlowMachine) {
 TEST_F(CanvasTest, PricesHearTapsOnASlowMachine) {
     for (const float frame : kFrames) {
         SCOPED_TRACE(frame);
-        Object& page = Build("<box anchor='fill'><button name='pay' text='10'><DeliberateClick/></button></box>");
+        Object& page =
+            Build("<box anchor='fill'><button name='pay' text='10'><DeliberateClick/></button></box>");
         auto& pay = page.FindDeep("pay")->Need<Button>();
         int paid = 0;
         pay.clicked.Connect(&page, [&] { paid++; });
