@@ -139,7 +139,8 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
 TEST_F(MatchModeTest, PlayersFindTheCardThatTheyLeft) {
     user.unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
-    user.matchCount = 5;
+    user.matchCount = user.loginDay = 50;
+    user.maxEloScore = 2000;
     user.questStatus = -1;
     for (Features known : {Features::Friends, Features::Club}) // without their guide
         UserFeatureManager::Instance().MarkFeature(known, true);

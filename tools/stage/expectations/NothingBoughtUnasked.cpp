@@ -82,17 +82,19 @@ class NothingBoughtUnasked final : public Expectation {
         Account("cash", last->second - now->second, route, patience);
     }
 
-    // Whoever bets more than the opponent only pays as much.
-    static bool IsBet(std::int64_t paid) {
+    // That this was paid for. Until it began, the search could be cancelled.
+    static const server::Match* MatchFor(std::int64_t paid) {
         server::Servers& servers = StageServers::Running()->Now();
         const server::Match* match = servers.match.Playing(servers.store.PlayerOf(Session::token));
-        return match && match->plan.type == EMatchType::BigWin && match->plan.fee == paid;
+        return match && match->plan.fee == paid ? match : nullptr;
     }
 
     // What was bought may hold some of the same.
     void Account(const char* currency, std::int64_t paid, std::string_view route, double patience) {
         if (paid <= 0) return;
-        const bool mayBeLess = !route.empty() || IsBet(paid);
+        const server::Match* match = MatchFor(paid);
+        // Whoever bets more than the opponent only pays as much.
+        const bool mayBeLess = !route.empty() || (match && match->plan.type == EMatchType::BigWin);
         const auto isRight = [&](const Click& click) {
             return Clock::RealTime() - click.at < patience &&
                    std::ranges::any_of(click.prices, [&](auto price) {
@@ -104,6 +106,8 @@ class NothingBoughtUnasked final : public Expectation {
         const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
         if (click == clicks.end())
             Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ', route);
+        else if (match)
+            return;
         else if (!click->isMeant)
             Tell("a touch too many has paid ", paid, ' ', currency, ": ", click->name);
         else if (std::ranges::none_of(clicks, isGuarded))
