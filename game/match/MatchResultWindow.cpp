@@ -278,7 +278,7 @@ private:
             Match().matchResult->soloRewardInfo->winNum > 0 &&
             !Match().matchResult->soloRewardInfo->cardItems.empty() && // else only the fee comes back
             Module<PerttyManager>::Instance()->IsSubscription();
-        return has ? int(std::ceil(float(lane->enterFee * benefits->ladderWinCoins * 2) / 100)) : 0;
+        return has ? int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100) : 0;
     }
 
     void ShowSeasonPass() {

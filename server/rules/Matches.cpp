@@ -199,9 +199,9 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const int gain = hasEarned ? points.win : hasLost ? -std::min(points.lose, profile.eloScore) : 0;
     profile.eloScore += gain;
     if (outcome.winner) NoteRating(visit, visit.me);
-    const int fee = int(plan.fee);
-    const int bonus = hasEarned ? CoinBonus(visit, 2 * fee) : 0;
-    const int coins = hasEarned ? PrizeOf(visit, 2 * fee) + hall.housePrize + bonus : hasLost ? 0 : fee;
+    const int fee = int(plan.fee), pot = 2 * fee + hall.housePrize;
+    const int bonus = hasEarned ? CoinBonus(visit, pot) : 0;
+    const int coins = hasEarned ? PrizeOf(visit, pot) + bonus : hasLost ? 0 : fee;
     visit.Mine<Wallet>().coin += coins;
     if (hasEarned) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize); // the other fee was theirs
     if (hasLost) Did(visit, visit.me, Deed::CoinSpent, fee);

@@ -1,6 +1,7 @@
 // What players are shown as a benefit makes just that difference.
 #include "common/lane/ThrowUtil.h"
 #include "common/rules/BallAttributes.h"
+#include "common/rules/LadderPoints.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Subscriptions.h"
 #include "server/sparring/Bowler.h"
@@ -51,7 +52,7 @@ protected:
 
 TEST_F(BenefitsTest, MakeTheDifferenceThatIsShown) {
     const ServerTables& tables = servers->store.tables;
-    const int prize = 2 * tables.Find<SceneConfigData>(kFirstHall)->enterFee;
+    const auto prize = double(PotOf(*tables.Find<SceneConfigData>(kFirstHall)));
     const auto coins = [](const PlayedMatch& outcome) {
         return double(outcome.result.soloRewardInfo->winNum);
     };
