@@ -8,6 +8,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -16,6 +17,7 @@
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/UICostButton.h"
 
 using namespace engine;
 
@@ -75,7 +77,7 @@ private:
         enterFee = FindRow<MatchConfigData>(0) ? FindRow<MatchConfigData>(0)->enterFee : kSteps[0];
         const std::int64_t saved =
             ParseNumber<std::int64_t>(Settings::GetString(kSaved, "")).value_or(enterFee);
-        currentBet = WithinPurse(saved);
+        currentBet = saved < Coins() ? WithinPurse(saved) : enterFee; // all of it only if asked for now
         RefreshBetText();
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
@@ -87,7 +89,7 @@ private:
     }
     // What is shown is what will be put in.
     void OnCoinChanged(bool) {
-        currentBet = WithinPurse(currentBet);
+        if (currentBet > Coins()) currentBet = enterFee;
         RefreshBetText();
     }
     std::int64_t WithinPurse(std::int64_t amount) const {
@@ -97,6 +99,8 @@ private:
     void RefreshBetText() {
         ApplyStyle(bet->Owner(), Coins() < currentBet ? "bet-beyond" : "bet-fair");
         bet->SetText(GameUtil::FormatCurrency(currentBet));
+        play->Sell({.type = CostType::Coin, .num = currentBet}, LocalizeKey::Get("lobby_play"),
+                   [this, amount = currentBet] { OnPlay(amount); });
     }
     bool CanPlay() {
         if (Coins() >= enterFee) return true;
@@ -105,7 +109,7 @@ private:
     }
     void SetBet(std::int64_t amount) {
         currentBet = WithinPurse(amount);
-        Settings::SetString(kSaved, std::to_string(currentBet));
+        if (currentBet < Coins()) Settings::SetString(kSaved, std::to_string(currentBet));
         RefreshBetText();
     }
 
@@ -129,10 +133,10 @@ private:
     void OnAllIn() {
         if (CanPlay()) SetBet(Coins());
     }
-    void OnPlay() {
+    void OnPlay(std::int64_t amount) {
         if (!CanPlay()) return;
         Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            EMatchType::BigWin, {}, currentBet, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+            EMatchType::BigWin, {}, amount, Module<EquipDataKeeper>::Instance()->useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 
@@ -147,7 +151,8 @@ private:
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> bet{this, "bet"};
     Part<HoldButton> plus{this, "plus"}, mus{this, "mus"};
-    Part<Button> allIn{this, "allIn", &Self::OnAllIn}, play{this, "play", &Self::OnPlay};
+    Part<Button> allIn{this, "allIn", &Self::OnAllIn};
+    Part<UICostButton> play{this, "play"};
 };
 REGISTER_WINDOW(BowlingRaceBigWin, BowlingRaceBigWinWindow, Page, "BowlingRaceBigWin", "赛事界面-大奖赛")
 

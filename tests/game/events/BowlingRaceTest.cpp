@@ -29,13 +29,18 @@ protected:
 
 }
 
-TEST_F(BowlingRaceTest, OffersTheLastBetWithinThePurse) {
+TEST_F(BowlingRaceTest, OffersTheLastBetButNeverAllThatThePlayerHas) {
     const struct {
         std::int64_t coins;
         const char *saved, *offered;
     } cases[] = {
-        {10'000, "", "500"},          {10'000, "7000", "7,000"}, {3'000, "7000", "3,000"},
-        {10'000, "20", "500"},        {100, "7000", "500"},      {200'000'000, "123456789", "123,456,789"},
+        {10'000, "", "500"},
+        {10'000, "7000", "7,000"},
+        {3'000, "7000", "500"},
+        {7'000, "7000", "500"},
+        {10'000, "20", "500"},
+        {100, "7000", "500"},
+        {200'000'000, "123456789", "123,456,789"},
         {10'000, "no number", "500"},
     };
     for (const auto& each : cases) {
@@ -58,6 +63,11 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     EXPECT_EQ(Bet(), "500");
     Tap("allIn");
     EXPECT_EQ(Bet(), "1,000,000");
+    EXPECT_EQ(TextOf("play/price/cost"), "1,000,000");
+    Back();
+    Run(0.5);
+    OpenBet(3'000'000);
+    EXPECT_EQ(Bet(), "500") << "the last one that wasn't all";
 }
 
 TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
@@ -70,9 +80,10 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(5'000, 0);
     Tap("allIn");
     Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
-    EXPECT_EQ(Bet(), "2,000");
+    EXPECT_EQ(Bet(), "500");
+    EXPECT_EQ(TextOf("play/price/cost"), "500");
     Tap("play");
-    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 2'000);
+    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->betCoin, 500);
 }
 
 TEST_F(BowlingRaceTest, LeadsBackToTheBetAfterAMatch) {
