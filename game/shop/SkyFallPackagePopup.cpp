@@ -10,6 +10,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/ChestContents.h"
+#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -36,6 +37,16 @@ private:
     static BonusWheelDataKeeper& Offer() { return *Module<BonusWheelDataKeeper>::Instance(); }
     static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost; }
 
+    // In cash; 0 where it isn't sold for that.
+    static int PriceInShop(int chest) {
+        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ShopData>();
+        const auto row = std::ranges::find_if(rows, [chest](const ShopData& each) {
+            return each.shopItemType == ShopItemType::Box && each.itemId == chest &&
+                   each.costType == CostType::Cash;
+        });
+        return row == rows.end() ? 0 : row->cost;
+    }
+
     void OnEnterBegin(const std::any&) override {
         adBtn->Owner().SetActive(RewardVideo::AreThere());
         if (RewardVideo::AreThere()) RewardVideo::Offer(kChannel);
@@ -48,8 +59,14 @@ private:
 
     void Setup() {
         boxData = FindRow<BoxData>(Offer().skyFallPackageId);
-        cashTxt->Sell({.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"),
-                      [this] { OnBuy(); });
+        const int former = std::max(PriceInShop(Offer().skyFallPackageId), Cost());
+        const int reduction = former > 0 ? 100 * (former - Cost()) / former : 0;
+        cashTxt->Sell(
+            {.type = CostType::Cash, .num = Cost()}, LocalizeKey::Get("card_pay"), [this] { OnBuy(); },
+            reduction);
+        formerTxt->SetText(GameUtil::FormatCurrency(former)); // not rounded
+        discount->SetActive(reduction > 0);
+        discountTxt->SetText(GameUtil::GetDiscountString(reduction));
         if (!boxData) return;
         packageNameTxt->SetKey(boxData->name);
         contents->SetText(SummaryOf(*boxData));
@@ -104,9 +121,10 @@ private:
         RaiseMoneyChanged(true);
     }
 
-    Part<> falling{this, "falling"}, closeBtn{this, "close"};
+    Part<> falling{this, "falling"}, closeBtn{this, "close"}, discount{this, "discount"};
     Part<Image> chest{this, "chest"};
-    Part<Text> packageNameTxt{this, "name"}, contents{this, "contents"};
+    Part<Text> packageNameTxt{this, "name"}, contents{this, "contents"}, discountTxt{this, "discount"},
+        formerTxt{this, "pay/price/origin"};
     Part<UICostButton> cashTxt{this, "pay"};
     Part<Button> adBtn{this, "watch", &SkyFallPackagePopup::OnWatchAd};
     std::string packageUuid;

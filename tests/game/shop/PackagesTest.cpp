@@ -4,6 +4,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
@@ -130,6 +131,16 @@ TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
     EXPECT_TRUE(IsOpen(EWindow::OpenBox));
     EXPECT_EQ(player.coin, 7);
     EXPECT_EQ(player.cash, 20);
+}
+
+TEST_F(PackagesTest, AChestFromTheSkyTellsItsPriceInTheShop) {
+    constexpr int kSummitChest = 102;
+    Module<BonusWheelDataKeeper>::Instance()->StoreSkyFallPackageInfo("sky", kSummitChest);
+    Open(EWindow::SkyFallPackage);
+    EXPECT_EQ(TextOf("pay/price/cost"), "80");
+    EXPECT_TRUE(IsSeen("pay/price/origin"));
+    EXPECT_EQ(TextOf("pay/price/origin"), "120");
+    EXPECT_EQ(TextOf("discount"), "-33%");
 }
 
 TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
