@@ -1,5 +1,6 @@
 #include "game/social/LadderCoinItem.h"
 
+#include "common/rules/SeasonChests.h"
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
@@ -15,9 +16,10 @@ namespace game {
 
 REGISTER_COMPONENT(LadderCoinItem)
 
-std::vector<Item> SeasonRewardsOf(int league) {
+SeasonRewards SeasonRewardsOf(int league, int place) {
     const GameDataHub& tables = *Module<GameDataHub>::Instance();
-    std::vector<Item> items;
+    SeasonRewards rewards{.chest = FindRow<BoxData>(SeasonChest(place))};
+    std::vector<Item>& items = rewards.items;
     const auto add = [&](EItemType type, int id, int num) {
         if (type == EItemType::FragmentCard) {
             const auto& rows = tables.GetAllData<FragmentData>();
@@ -42,7 +44,7 @@ std::vector<Item> SeasonRewardsOf(int league) {
         for (std::size_t i = 0; i < row->reward_type.size(); i++)
             if (row->reward_type[i] != EItemType::Coin) // which both tables have
                 add(row->reward_type[i], row->reward_id[i], row->reward_count[i]);
-    if (own == leagues.end()) return items;
+    if (own == leagues.end()) return rewards;
     const bool areBalls = GameUtil::GetSystemItemType(ESystemType::Season) == ESystemItemType::Ball;
     for (std::size_t i = 0; i < std::min(own->rewardQuality.size(), own->rewardNum.size()); i++) {
         const int quality = int(own->rewardQuality[i]);
@@ -51,10 +53,11 @@ std::vector<Item> SeasonRewardsOf(int league) {
         else
             add(EItemType::FragmentCard, std::max(quality, int(EquipQuality::C)), own->rewardNum[i]);
     }
-    return items;
+    return rewards;
 }
 
-void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec2 size, const char* coins) {
+void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec2 size, const char* coins,
+                     const BoxData* chest) {
     DestroyChildren(parent);
     const auto add = [&](const Assets::Sprite* icon, const std::string& text, std::int64_t num) {
         Object* line = Instantiate("Cell/RewardLine", &parent);
@@ -64,6 +67,7 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec
         line->Find("text")->Need<Text>().SetText(text);
         line->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(num));
     };
+    if (chest) add(&GameResManager::GetChestIcon(chest->box_res), LocalizeKey::Get(chest->name), 1);
     for (auto item = rewards.rbegin(); item != rewards.rend(); ++item)
         if (item->type == ERewardItemType::Fragment)
             if (const auto* row = FindRow<FragmentData>(item->itemId))
@@ -82,15 +86,29 @@ void ShowRewardLines(Object& parent, const std::vector<RewardItem>& rewards, Vec
         }
 }
 
+void ShowRewardPictures(Object& parent, const SeasonRewards& rewards, const char* cell) {
+    DestroyChildren(parent);
+    const auto add = [&](const Assets::Sprite& picture, std::int64_t num) {
+        Object* card = Instantiate(cell, &parent);
+        if (!card) return;
+        card->Find("icon")->Need<Image>().SetSprite(picture);
+        card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(num));
+    };
+    if (rewards.chest) add(GameResManager::GetChestIcon(rewards.chest->box_res), 1);
+    for (const Item& item : rewards.items)
+        if (item.type != EItemType::Coin) add(GameResManager::GetItemSprite(item), item.num);
+}
+
 std::string SeasonText(int season) { return LocalizeKey::Format("leaderboard_season", season); }
 
 void LadderCoinItem::SetData(const LadderRewardData& row) {
     levelId = row.levelId;
     std::vector<RewardItem> rewards;
-    for (const Item& item : SeasonRewardsOf(levelId - 1))
+    const SeasonRewards all = SeasonRewardsOf(levelId - 1);
+    for (const Item& item : all.items)
         if (item.type != EItemType::Card) rewards.push_back(GameUtil::ItemToRewardItem(item));
-    constexpr float kHeight = 98; // of five
-    ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kHeight}, "season_coins");
+    constexpr float kHeight = 80; // of six
+    ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kHeight}, "season_coins", all.chest);
     if (const auto* band = FindRow<EloData>(levelId - 1))
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
     RefreshText();

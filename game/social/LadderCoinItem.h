@@ -2,18 +2,27 @@
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/MatchTables.h"
+#include "common/tables/ShopTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
 
 namespace game {
 
-// What every place in the league brings, the coins first; the best places have more, and all have a chest.
-std::vector<Item> SeasonRewardsOf(int league); // an EloData row
+// All that a place in a league brings, the coins first. The best places get more of them.
+struct SeasonRewards {
+    std::vector<Item> items;
+    const BoxData* chest = nullptr;
+};
+inline constexpr int kAnyPlace = 100;
+SeasonRewards SeasonRewardsOf(int league, int place = kAnyPlace); // an EloData row
 
 // A line for each kind of shards, the last ones first, and one for the coins. Other things have none.
 void ShowRewardLines(engine::Object& parent, const std::vector<RewardItem>& rewards, engine::Vec2 size,
-                     const char* coins = "coin");
+                     const char* coins = "coin", const BoxData* chest = nullptr);
+
+// Each of them as a picture with its number, without the coins.
+void ShowRewardPictures(engine::Object& parent, const SeasonRewards& rewards, const char* cell);
 std::string SeasonText(int season); // "Season 6"
 
 // A league, as a page.

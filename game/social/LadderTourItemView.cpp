@@ -25,7 +25,7 @@ void LadderTourItemView::SetData(const EloSeasonRewardData& config) {
     DestroyChildren(*shapes);
     ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
     coins->SetText(GameUtil::GetCountString(config.seasonRewardCoin));
-    ShowCards();
+    ShowRewardPictures(*cards, SeasonRewardsOf(tier->id), "Cell/SeasonCard");
     ShowBalls();
     RefreshTexts();
 }
@@ -34,17 +34,6 @@ void LadderTourItemView::RefreshTexts() {
     if (!lane) return;
     alley->SetText(LocalizeKey::Get(tier->nameKey));
     scene->SetText(LocalizeKey::Get(lane->sceneNameKey));
-}
-
-void LadderTourItemView::ShowCards() {
-    DestroyChildren(*cards);
-    for (const Item& item : SeasonRewardsOf(tier->id)) {
-        if (item.type == EItemType::Coin) continue;
-        Object* card = Instantiate("Cell/SeasonCard", &*cards);
-        if (!card) return;
-        card->Find("icon")->Need<Image>().SetSprite(GameResManager::GetItemSprite(item));
-        card->Find("num")->Need<Text>().SetText(GameUtil::GetCountString(item.num));
-    }
 }
 
 void LadderTourItemView::ShowBalls() {

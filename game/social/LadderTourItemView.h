@@ -14,7 +14,6 @@ public:
     void Select(bool isOn) { selected->SetActive(isOn); }
 
 private:
-    void ShowCards();
     void ShowBalls();
 
     const EloData* tier = nullptr;

@@ -1,6 +1,5 @@
 #include "game/social/RankRows.h"
 
-#include "common/rules/SeasonChests.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
@@ -11,6 +10,7 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/social/LadderCoinItem.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -97,7 +97,6 @@ void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
 // ---- the league
 
 void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
-    constexpr int kWithChest = 10;
     if (!data.playerInfo) return LogError("null player rank data");
     playerRankData = data;
     const bool isRanked = data.rankPos >= 1;
@@ -109,10 +108,8 @@ void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     player->SetPlayer(InfoOf(data, isSelf));
     player->SetRank("");
-    const auto* box =
-        isRanked && data.rankPos <= kWithChest ? FindRow<BoxData>(SeasonChest(data.rankPos)) : nullptr;
-    chest->Owner().SetActive(box);
-    if (box) chest->SetSprite(GameResManager::GetChestIcon(box->box_res));
+    const auto rewards = isRanked ? SeasonRewardsOf(data.level - 1, data.rankPos) : SeasonRewards();
+    ShowRewardPictures(*gifts, rewards, "Cell/RankGift");
     prize->SetActive(isRanked);
     reward->SetText(GameUtil::FormatCurrency(data.eloCoin));
 }

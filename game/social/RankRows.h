@@ -47,10 +47,10 @@ private:
 
     PlayerRankData playerRankData;
     Part<engine::Button> item{this, ".", &RankNewItemView::OnClick};
-    Part<engine::Image> medal{this, "medal"}, chest{this, "chest"};
+    Part<engine::Image> medal{this, "medal"};
     Part<engine::Text> place{this, "place"}, reward{this, "reward"};
     Part<PlayerBadge> player{this, "player"};
-    Part<> prize{this, "prize"};
+    Part<> prize{this, "prize"}, gifts{this, "gifts"};
 };
 
 // One of last season's best.

@@ -222,6 +222,14 @@ TEST_F(RankWindowTest, LeaguesPromiseTheSameEverywhere) {
     for (LadderCoinItem* page : Find("leagues").AllInChildren<LadderCoinItem>())
         onPages.push_back(numbers(page->Owner()));
     EXPECT_EQ(onTheWay, onPages);
+
+    // In the league itself, its coins stand below.
+    RankData league = League(7, 7);
+    OpenWith({league});
+    std::vector<std::string> inLeague = numbers(Find("leagueBoard/own/ownRow/gifts"));
+    std::vector<std::string> promised = onPages.at(std::size_t(league.selfData->level) - 1);
+    std::erase_if(promised, [](const std::string& text) { return text.size() > 4; }); // coins
+    EXPECT_EQ(inLeague, promised);
 }
 
 TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
