@@ -2,6 +2,7 @@
 
 #include "common/records/RankRecords.h"
 #include "common/records/SeasonResultRecords.h"
+#include "game/api/MailRoutes.h"
 #include "game/api/SendRequest.h"
 #include "game/data/keepers/RankDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -35,10 +36,12 @@ IRequest* GetSeasonResult() {
         {"SeasonResult", ERequestType::HaltOnceReceived, kPause}, request,
         [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            if (code == EErrorCode::None && reply)
-                player.StoreSeasonResult(*reply);
-            else
+            if (code != EErrorCode::None || !reply) {
                 player.seasonUpdateRemain = {}; // whoever wants to know it asks again
+                return;
+            }
+            player.StoreSeasonResult(*reply);
+            GetMailRequest({}); // letters tell what else has been given
         });
 }
 

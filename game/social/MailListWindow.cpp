@@ -68,10 +68,13 @@ private:
 
     void OnEnterBegin(const std::any&) override {
         mailChanged = SignalMgr::Subscribe<EGameEvent::UpdateMail>(this, &MailListWindow::RefreshAtSamePlace);
+        mailCame = SignalMgr::Subscribe<EGameEvent::SyncMailList>(this, &MailListWindow::RefreshAtSamePlace);
         Refresh(ListView::Place::Top);
+        NetworkManager::GetMailRequest({}); // something may have come since
     }
     void OnLeaveBegin() override {
         mailChanged.Reset();
+        mailCame.Reset();
         SignalMgr::Raise<EGameEvent::UpdateMailDot>();
         // All that were read since the last time; what fails is told with the next ones.
         if (const auto& read = Keeper().GetCacheReadMails(); !read.empty())
@@ -116,7 +119,7 @@ private:
     }
 
     std::vector<Mail> mails;
-    Connection mailChanged;
+    Connection mailChanged, mailCame;
     Part<ListView> list{this, "list"};
     Part<> empty{this, "empty"};
     Part<Button> deleteAll{this, "deleteAll", &MailListWindow::OnDeleteAll},

@@ -28,8 +28,12 @@ void MailDataKeeper::OnGetMailList(EErrorCode code) {
 }
 
 void MailDataKeeper::SetMailData(const std::vector<Mail>& mails) {
-    mailbox.clear();
-    for (const Mail& mail : mails) mailbox[mail.uuid] = mail;
+    const auto before = std::exchange(mailbox, {});
+    for (const Mail& mail : mails) {
+        Mail& kept = mailbox[mail.uuid] = mail;
+        // The server may not know yet what the player has done.
+        if (const Mail* known = FindIn(before, mail.uuid)) kept.status = std::max(kept.status, known->status);
+    }
     SignalMgr::Raise<EGameEvent::SyncMailList>();
 }
 

@@ -1,4 +1,5 @@
 #include "common/records/FriendRecords.h"
+#include "common/records/MailRecords.h"
 #include "common/records/ReportRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/ShopRecords.h"
@@ -8,6 +9,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
@@ -81,7 +83,9 @@ TEST_F(EntryPopupsTest, ASeasonEndsWhileThePlayerIsThere) {
                                                  .belongings = {.eloScore = 600, .coin = 777}});
     Open(EWindow::MainPage);
     EXPECT_EQ(Popup(), std::nullopt);
+    ReplyTo("InboxList", std::vector{Mail{.uuid = "1", .title = "What you left behind"}});
     Run(2);
+    EXPECT_TRUE(Module<MailDataKeeper>::Instance()->GetMail("1")) << "a letter names what else was given";
     ASSERT_EQ(Popup(), EWindow::SeasonReward);
     EXPECT_EQ(TextOf("season"), "Season 4");
     EXPECT_EQ(std::tuple(user.eloScore, user.userEloLevel, user.coin), std::tuple(600, 2, 777));

@@ -14,6 +14,10 @@ protected:
         for (const char* route : {"InboxReadEmail", "InboxDeleteEmail"}) ReplyTo(route, EErrorCode::None);
     }
     static MailDataKeeper& Keeper() { return *Module<MailDataKeeper>::Instance(); }
+    void Have(const std::vector<Mail>& mails) {
+        Keeper().SetMailData(mails);
+        ReplyTo("InboxList", mails);
+    }
     static Mail NewMail(const char* uuid, int sent, bool encloses, EMailStatus status = EMailStatus::Unread) {
         Mail mail{.uuid = uuid, .title = uuid, .sendTime = sent, .status = status};
         if (encloses) mail.reward = {{.type = EItemType::Coin, .num = 5}};
@@ -22,6 +26,7 @@ protected:
     std::string Asked() {
         std::string all;
         for (auto& [route, json] : std::exchange(received, {})) {
+            if (route == "InboxList") continue;
             const std::size_t list = json.find('[');
             all += route + json.substr(std::min(list, json.size() - 1), json.find(']') - list + 1);
         }
@@ -32,7 +37,7 @@ protected:
 }
 
 TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
-    Keeper().SetMailData({NewMail("old", 1, false), NewMail("new", 2, false)});
+    Have({NewMail("old", 1, false), NewMail("new", 2, false)});
     Open(EWindow::MailList);
     Tap(FindText("old"));
     Run(1);
@@ -44,8 +49,15 @@ TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
     EXPECT_EQ(Asked(), "InboxReadEmail[\"old\"]");
 }
 
+TEST_F(MailWindowsTest, WhatHasJustComeIsThere) {
+    Have({NewMail("old", 1, false)});
+    ReplyTo("InboxList", std::vector{NewMail("old", 1, false), NewMail("new", 2, false)});
+    Open(EWindow::MailList);
+    EXPECT_TRUE(FindText("new").IsActive());
+}
+
 TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
-    Keeper().SetMailData({NewMail("a", 3, true), NewMail("b", 2, false), NewMail("c", 1, true)});
+    Have({NewMail("a", 3, true), NewMail("b", 2, false), NewMail("c", 1, true)});
     Open(EWindow::MailList);
     Tap("deleteAll");
     Run(0.5);
@@ -73,7 +85,7 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
 }
 
 TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
-    Keeper().SetMailData({NewMail("a", 1, true)});
+    Have({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
     ReplyTo("InboxReceiveEmail",
             MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
@@ -91,7 +103,7 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
 }
 
 TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
-    Keeper().SetMailData({NewMail("a", 1, true)});
+    Have({NewMail("a", 1, true)});
     Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
     EXPECT_EQ(TextOf("button"), "Collect");
     ReplyTo("InboxReceiveEmail",

@@ -1,6 +1,7 @@
 #include "server/rules/Leagues.h"
 
 #include "common/records/ClubRecords.h"
+#include "common/records/MailRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/SeasonResultRecords.h"
 #include "server/rules/Belongings.h"
@@ -161,6 +162,39 @@ TEST_F(LeaguesTest, WhoStaysSignedInHearsOfTheResult) {
     EXPECT_EQ(ask().seasonRewardInfo->rankPos, reply.seasonRewardInfo->rankPos) << "the answer may be lost";
     EXPECT_EQ(Owned(client).coin, reply.belongings.coin) << "given once";
     EXPECT_FALSE(SignIn(client).data->seasonRewardInfo);
+}
+
+// For the first place, and with a complete season pass of which nothing was collected.
+TEST_F(LeaguesTest, AllThatASeasonBringsIsNamed) {
+    using enum ERewardItemType;
+    constexpr int kWins = 1000;
+    using Things = std::map<std::pair<ERewardItemType, int>, std::int64_t>;
+    const auto have = [](const SyncDataResponse& owned) {
+        Things things{{{Coin, 0}, owned.coin}, {{Cash, 0}, owned.cash}};
+        for (const MaterialItem& each : owned.materialList) things[{Material, each.id}] += each.num;
+        for (const FragmentSingleItem& each : owned.fragmentList.value())
+            things[{Fragment, each.id}] += each.exp;
+        return things;
+    };
+    Client client = Begin(1, "player")[0];
+    Change(IdOf(client), [](Visit& visit) { Did(visit, visit.me, Deed::Win, kWins); });
+    Reach(IdOf(client), 100);
+    Things expected = have(Owned(client));
+    GoOn(1);
+    const SeasonRewardInfo result = SignIn(client).data->seasonRewardInfo.value();
+    EXPECT_EQ(result.rankPos, 1);
+    for (const RewardItem& item : result.rewardList)
+        if (item.type != Equip) expected[{item.type, item.itemId}] += item.num;
+    const std::map<EItemType, ERewardItemType> types{{EItemType::Coin, Coin},
+                                                     {EItemType::Cash, Cash},
+                                                     {EItemType::Material, Material},
+                                                     {EItemType::Fragment, Fragment}};
+    const auto mails = Ask<std::vector<Mail>>(client, "InboxList", RequestPlayer{}).data.value();
+    for (const Mail& mail : mails)
+        for (const Item& item : mail.reward)
+            if (const auto type = types.find(item.type); mail.isGiven && type != types.end())
+                expected[{type->second, item.id}] += item.num;
+    EXPECT_EQ(have(Owned(client)), expected);
 }
 
 TEST_F(LeaguesTest, RoomsFillUpAndAHigherLeagueOpensAtOnce) {
