@@ -9,6 +9,7 @@
 #include "game/core/settings/Preferences.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/InviteManager.h"
 #include "game/ui/openings/ProfileWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -22,9 +23,10 @@ const PlayerInfo kAnn{.name = "Ann", .userId = "5", .eloScore = 700}, kBen{.name
 
 class FriendsPageTest : public GameWindowTest {
 protected:
-    void OpenWith(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests) {
+    void OpenWith(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests,
+                  std::vector<FriendAwardInfo> gifts = {}) {
         ReplyTo("FriendList", FriendListResponse{50, friends, requests});
-        ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
+        ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{.receiveUsers = std::move(gifts)}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
         Open(EWindow::Social);
         Tap(FindText("Friends"));
@@ -113,6 +115,16 @@ TEST_F(FriendsPageTest, GivesAndCollectsGifts) {
     Run(1);
     EXPECT_EQ(TextOf("gifts"), "Gifts you can still get today: 49");
     EXPECT_FALSE(Find("giveAll").Need<Button>().IsInteractable());
+}
+
+TEST_F(FriendsPageTest, CollectsWhatAFormerFriendHasLeft) {
+    OpenWith({}, {}, {{InviteManager::kWaits, "5"}});
+    const RewardItem coins{.type = ERewardItemType::Coin, .num = 40};
+    ReplyTo("InviteGift", SendInviteInfoResponse{{}, {{InviteManager::kCollected, "5"}}, {coins}});
+    const std::int64_t before = Module<UserInfoKeeper>::Instance()->coin;
+    Tap("giveAll");
+    Run(1);
+    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, before + 40);
 }
 
 TEST_F(FriendsPageTest, FindsOthers) {
