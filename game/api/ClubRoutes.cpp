@@ -13,18 +13,22 @@ namespace game::NetworkManager {
 namespace {
 
 constexpr const char* kDashboard = "ClubDashboard";
+constexpr int kKept = 60; // seconds, until others may have changed something
 
 template <class Reply> void TakeClub(const Reply& reply) {
     Clubs().RefreshClubInfo(reply.clubDetail);
     SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
 }
 
-IRequest* AskForClub(const Route& route, Callback<> callback) {
+// `recommends`: without a club, asks for those that the player could join.
+IRequest* AskForClub(const Route& route, Callback<> callback, bool recommends = true) {
+    Clubs().clubKept = Countdown(kKept);
     return SendRequest<ClubDashboardResponse>(
         route, PlayerRequest{},
-        [](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
+        [recommends](EErrorCode code, const std::optional<ClubDashboardResponse>& reply) {
             if (code == EErrorCode::None && reply) TakeClub(*reply);
-            if (code == EErrorCode::ClubPlayerNoJoin) RecommendClubRequest({}); // those that they could join
+            if (code == EErrorCode::ClubPlayerNoJoin && (recommends || Clubs().CurClubInfo))
+                RecommendClubRequest({});
         },
         callback);
 }
@@ -91,6 +95,10 @@ IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> c
 IRequest* ClubDashboardRequest(Callback<> callback) {
     if (!UserFeatureManager::Instance().IsUnlocked(Features::Club)) return nullptr;
     return AskForClub(kDashboard, std::move(callback));
+}
+
+void CheckClub() {
+    if (UserFeatureManager::Instance().IsUnlocked(Features::Club)) AskForClub(kDashboard, {}, false);
 }
 
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback) {

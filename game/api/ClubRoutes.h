@@ -19,6 +19,7 @@ IRequest* SearchClubRequest(const std::string& name, Callback<> callback);
 IRequest* CreateClubRequest(const ClubInfo& club, Callback<> callback);
 IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, Callback<> callback);
 IRequest* ClubDashboardRequest(Callback<> callback); // null while clubs are locked
+void CheckClub(); // what others have done; the clubs that the player may be looking at stay
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback);
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,
                                Callback<> callback);

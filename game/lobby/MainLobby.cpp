@@ -3,6 +3,7 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
 #include "engine/tween/Tween.h"
+#include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
@@ -198,6 +199,7 @@ void MainLobby::OnUpdate() {
         NetworkManager::FriendListRequest({});
         NetworkManager::InviteRefreshRequest({}); // and what they have sent
     }
+    if (Module<ClubManager>::Instance()->clubKept.IsOver()) NetworkManager::CheckClub();
     UpdateShopDot();
 }
 

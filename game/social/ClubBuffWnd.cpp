@@ -24,10 +24,11 @@ private:
     void OnEnterBegin(const std::any&) override {
         changes.Clear();
         changes.Add<EGameEvent::ChangeLanguage>(this, &ClubBuffWnd::RefreshView);
-        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubBuffWnd::RefreshView);
+        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubBuffWnd::OnClubs);
         RefreshView();
     }
     void OnLeaveBegin() override { changes.Clear(); }
+    void OnClubs() { Clubs().CurClubInfo ? RefreshView() : Close(); }
 
     void RefreshView() {
         const ClubManager& clubs = *Module<ClubManager>::Instance();

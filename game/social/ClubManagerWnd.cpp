@@ -228,6 +228,7 @@ private:
     }
     void OnClubs() { // of an answer that was lost, too
         if (IsNew() && Module<ClubManager>::Instance()->CurClubInfo) OnFounded();
+        if (!IsNew() && !Module<ClubManager>::Instance()->CanManage()) Close();
     }
     void OnFounded() {
         icons.Clear();

@@ -32,11 +32,15 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         changes.Clear();
-        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubTransferWnd::Fill);
+        changes.Add<EGameEvent::ClubDataRefresh>(this, &ClubTransferWnd::OnClubs);
         selected = "";
         Fill();
     }
     void OnLeaveBegin() override { changes.Clear(); }
+    void OnClubs() {
+        const ClubMember* me = Clubs().GetCurMember();
+        me && me->position == EClubPosition::Preside ? Fill() : Close(); // it may be theirs no longer
+    }
     void Fill() {
         members = Module<ClubManager>::Instance()->GetOtherMembers();
         const bool isKept = std::ranges::find(members, selected, &ClubMember::userId) != members.end();

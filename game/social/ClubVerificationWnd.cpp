@@ -5,6 +5,7 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ClubRoutes.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
@@ -29,6 +30,11 @@ private:
         clubId = club ? club->clubId : 0;
         message->Set(LocalizeKey::Get("club_default_verify"));
         ShowLength();
+        accepted = SignalMgr::Subscribe<EGameEvent::ClubDataRefresh>(this, &ClubVerificationWnd::OnClubs);
+    }
+    void OnLeaveBegin() override { accepted.Reset(); }
+    void OnClubs() { // one may have accepted them meanwhile
+        if (Clubs().CurClubInfo) Close();
     }
 
     std::size_t Length() const { return CountCharacters(Trim(message->Value())); }
@@ -52,6 +58,7 @@ private:
     }
 
     int clubId = 0;
+    Connection accepted;
     Part<InputField> message{this, "message", &ClubVerificationWnd::OnTyped};
     Part<engine::Text> length{this, "length"};
     Part<Button> send{this, "send", &ClubVerificationWnd::OnSendClick};

@@ -21,6 +21,7 @@ public:
     std::vector<OtherClubDetail> ClubList;
     int CreateClubCost = 0;    // cash
     Countdown RejoinCD, BoxCD; // until they may join again; until the next free chest
+    Countdown clubKept;        // until it should be asked what others have changed
 
     static constexpr int kIcons = 8;                                   // from 0
     static bool IsSpecialEmoji(int id) { return id >= 8 && id <= 13; } // for subscribers
