@@ -225,9 +225,10 @@ struct MatchResultResponseData {
     bool firstFreeOpenCard = false;
     std::int64_t bigWinTotalReward = 0;
     std::optional<std::vector<EloScene>> eloSceneList;
+    std::vector<int> scores; // the player's own and the opponent's
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit,
            soloFreeAwardCount, soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard,
-           bigWinTotalReward, eloSceneList)
+           bigWinTotalReward, eloSceneList, scores)
 };
 
 enum class EMatchEndReason { None, PlayerDisconnected, PlayerLeave, OpponentDisconnected, OpponentLeave };

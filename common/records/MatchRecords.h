@@ -50,8 +50,9 @@ struct MatchResultResponse {
     int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0, leftFreeAwardCount = 0;
     std::int64_t bigWinTotalReward = 0;
     std::vector<EloScene> eloSceneList;
+    std::vector<int> scores; // the player's own and the opponent's, from the match server only
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, ballExpAdd, ballExpAfter,
-           leftFreeAwardCount, bigWinTotalReward, eloSceneList)
+           leftFreeAwardCount, bigWinTotalReward, eloSceneList, scores)
 };
 
 struct MatchLeaveRequest {

@@ -152,7 +152,7 @@ bool StoreMatchResult(const MatchResultResponse& result) {
     if (!Match().StoreMatchResult(result)) return false;
     Match().RecordBeforeMatchResultPlayerInfo();
     if (const auto& won = result.soloRewardInfo) {
-        Player().AddEloScore(won->winScore);
+        if (Match().matchType == EMatchType::Solo) Player().AddEloScore(won->winScore); // else the club's
         if (won->currencyType == CurrencyType::Coin)
             Player().AddCoin(won->winNum);
         else
@@ -172,7 +172,8 @@ void StoreMatchResult(const MatchResultResponseData& result) {
                                 .soloRewardInfo = result.soloRewardInfo,
                                 .tourRewardList = result.tourRewardList.value_or(std::vector<RewardItem>{}),
                                 .opponentEloScore = result.opponentEloScore,
-                                .bigWinTotalReward = result.bigWinTotalReward}))
+                                .bigWinTotalReward = result.bigWinTotalReward,
+                                .scores = result.scores}))
         return;
     UserInfoKeeper& player = Player();
     if (result.eloSceneList && player.tag == 1) player.RefreshEloSceneList(*result.eloSceneList);

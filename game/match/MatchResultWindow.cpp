@@ -51,12 +51,13 @@ struct FinalScore {
 
 constexpr const char* kNone = "-";
 
-// Who left before the end has none.
+// Who left before the end has none. Who was away hasn't seen all of the other's: the server has.
 FinalScore ScoreOf(const NewMatchPlay& match) {
     using enum NewMatchPlay::EMatchEndType;
+    const std::vector<int> told = Match().matchResult ? Match().matchResult->scores : std::vector<int>();
     const auto total = [&](EPlayer player, auto lost, auto left) -> std::string {
-        const bool isThere = match.matchEndType != lost && match.matchEndType != left;
-        return isThere ? std::to_string(match.GetTotalScore(player)) : kNone;
+        if (match.matchEndType == lost || match.matchEndType == left) return kNone;
+        return std::to_string(told.size() == 2 ? told[std::size_t(player)] : match.GetTotalScore(player));
     };
     return {total(EPlayer::LocalPlayer, LocalDisconnect, LocalLeave),
             total(EPlayer::RemotePlayer, RemoteDisconnect, RemoteLeave)};

@@ -478,6 +478,7 @@ SettleMatch(Store& store, const MatchPlan& plan, const MatchOutcome& outcome, co
         visit.me = plan.players[std::size_t(seat)];
         MatchResultResponseData& result = results[std::size_t(seat)];
         result.win = seat == winner;
+        result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
         const bool hasPlayed = winner && (result.win || outcome.loserKnew);
         result.counts = hasPlayed && (outcome.isEarned || !result.win) &&
                         (plan.type != EMatchType::BigWin || outcome.isPlayed);

@@ -102,6 +102,13 @@ TEST_F(BattleRequestsTest, EachMatchPaysOnce) {
     BattleRequests::MatchResult()->Send();
     Step();
     EXPECT_EQ(Player().coin, 600);
+
+    const int rating = Player().eloScore;
+    Module<MatchInfoKeeper>::Instance()->matchUuid = "for the club";
+    Module<MatchInfoKeeper>::Instance()->matchType = EMatchType::FriendChallenge;
+    BattleRequests::MatchResult()->Send();
+    Step();
+    EXPECT_EQ(Player().eloScore, rating) << "the points are the club's";
 }
 
 TEST_F(BattleRequestsTest, ChatKeepsItsNewestMessages) {

@@ -714,8 +714,10 @@ TEST_F(MatchServerTest, EndsWhenOneLeaves) {
     Send(first, "LeaveMatch");
     EXPECT_EQ(Heard(first), "LeaveMatch MatchEnd");
     EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::PlayerLeave);
+    const std::vector<int> scores = Last<MatchEndResponseData>("MatchEnd").scores;
     EXPECT_EQ(Heard(second), "MatchEnd");
     const auto end = Last<MatchEndResponseData>("MatchEnd");
+    EXPECT_EQ(end.scores, std::vector<int>(scores.rbegin(), scores.rend()));
     EXPECT_EQ(end.reason, EMatchEndReason::OpponentLeave);
     EXPECT_TRUE(end.win);
     EXPECT_EQ(end.counts, end.soloRewardInfo->winScore > 0);
