@@ -16,8 +16,8 @@ IRequest* GetMailRequest(Callback<> callback) {
 
 IRequest* ReadMailRequest(const std::vector<std::string>& uuids, Callback<> callback) {
     return SendRequest<EmptyResponse>(
-        "InboxReadEmail", game::ReadMailRequest{.readMails = uuids},
-        [] { Module<MailDataKeeper>::Instance()->ClearCacheReadMails(); }, callback);
+        Told("InboxReadEmail"), game::ReadMailRequest{.readMails = uuids},
+        [uuids] { Module<MailDataKeeper>::Instance()->ForgetReadMails(uuids); }, callback);
 }
 
 IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,

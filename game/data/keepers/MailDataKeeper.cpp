@@ -66,4 +66,8 @@ void MailDataKeeper::MarkMailRead(const std::string& uuid) {
     readMails.push_back(uuid);
 }
 
+void MailDataKeeper::ForgetReadMails(const std::vector<std::string>& told) {
+    std::erase_if(readMails, [&](const std::string& uuid) { return std::ranges::count(told, uuid) > 0; });
+}
+
 }

@@ -19,7 +19,7 @@ public:
     // Read mails are told to the server together, when the player leaves them.
     void MarkMailRead(const std::string& uuid);
     const std::vector<std::string>& GetCacheReadMails() const { return readMails; }
-    void ClearCacheReadMails() { readMails.clear(); }
+    void ForgetReadMails(const std::vector<std::string>& told);
 
 private:
     void OnGetMailList(EErrorCode code);

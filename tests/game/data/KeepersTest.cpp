@@ -368,6 +368,15 @@ TEST_F(KeepersTest, MailIsAskedForEveryThreeMinutes) {
     EXPECT_EQ(order, "cab");
     for (int i = 0; i < 2; i++) mail.MarkMailRead("a");
     EXPECT_THAT(mail.GetCacheReadMails(), ElementsAre("a"));
+
+    ReplyTo("InboxReadEmail", EErrorCode::None);
+    NetworkManager::ReadMailRequest(mail.GetCacheReadMails(), {});
+    mail.MarkMailRead("b");
+    Run();
+    EXPECT_THAT(mail.GetCacheReadMails(), ElementsAre("b")) << "nobody has told of it yet";
+    mail.SetMailData({{.uuid = "b"}, {.uuid = "c"}});
+    EXPECT_EQ(mail.GetMail("b")->status, EMailStatus::Read);
+    EXPECT_EQ(mail.GetMail("c")->status, EMailStatus::Unread);
 }
 
 TEST_F(KeepersTest, ATournamentGoesOnWithEachMatch) {
