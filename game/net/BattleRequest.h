@@ -29,7 +29,7 @@ public:
     // ---- until it is answered
     void Send(float timeout = DEFAULT_TIMEOUT);
     void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT); // again each interval
-    void SendIgnoreResponse();                                             // once, however long that takes
+    void SendIgnoreResponse();                                             // however long that takes
     // ---- until it is aborted, whatever is answered
     void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT);
     // ---- after a time-out or on a new connection: in the same way
@@ -37,6 +37,7 @@ public:
 
     void Abort(); // nothing is called back any more
     bool Requesting() const override { return requesting; }
+    bool IsWaiting() const { return requesting && waitingSince >= 0; } // for an answer
     std::string Name() const override { return GetString(type); }
 
 protected:

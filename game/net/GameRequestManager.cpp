@@ -5,6 +5,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
+#include "game/net/Line.h"
 #include "game/net/Session.h"
 
 namespace game {
@@ -120,12 +121,19 @@ void GameRequestManager::EndAttempt() {
     if (!isConnecting || !hasEnded) return;
     isConnecting = false;
     const bool isOpen = IsConnectOpen();
+    if (isOpen) SendWaiting();
     for (auto& callback : std::exchange(connected, {}))
         engine::RunGuarded("connection", [&] { callback(isOpen); });
     SignalMgr::Raise<EGameEvent::OnConnectionOpen>();
 }
 
+void GameRequestManager::SendWaiting() {
+    for (auto& request : std::vector(requests))
+        if (request->IsWaiting()) request->ContinueRequest();
+}
+
 void GameRequestManager::Receive(const std::string& text) {
+    Line::arrived++;
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
     if (response->action != GetString(EMessageType::BallOperation))

@@ -1,5 +1,6 @@
-// The connection to the match server, with the requests that wait on it. In the lobby a lost one is made
-// again by itself; elsewhere whoever needs it does so.
+// The connection to the match server, with the requests that wait on it: those without an answer go out, in
+// their order, as soon as there is a new one. In the lobby a lost one is made again by itself; elsewhere
+// whoever needs it does so.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/net/Transport.h"
@@ -43,6 +44,7 @@ private:
     void TellErrors();
     void RetryInLobby();
     void EndAttempt();
+    void SendWaiting();
     void Receive(const std::string& text);
 
     std::unique_ptr<engine::Socket> socket;

@@ -6,6 +6,7 @@
 #include "game/core/providers/SysInfo.h"
 #include "game/net/Answering.h"
 #include "game/net/HideSecrets.h"
+#include "game/net/Line.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
 
@@ -103,6 +104,7 @@ void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
     const std::string text = encrypt ? NetMsgHelper::GetDecryptedData(reply.body) : reply.body;
     failures = 0;
     lastAnswer = RealTime();
+    Line::arrived++;
     const EErrorCode code = ReadReply(text);
     if (code == EErrorCode::WaitingResult && type != ERequestType::Once) return;
     if (!IsPoll()) Abort();

@@ -12,6 +12,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
+#include "game/net/GameRequestManager.h"
 #include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
@@ -159,15 +160,16 @@ void ClubChatView::OnStamp(int emojiId) {
     const auto all = Stamps();
     const auto stamp = std::ranges::find(all, emojiId, &EmojiData::id);
     if (stamp == all.end()) return;
-    sending = BattleRequests::SendMessage(Clubs().NewestChatId(), EChatMsgType::Emoji,
-                                          std::to_string(stamp - all.begin()));
-    sending->OnResponse(
+    constexpr std::size_t kMostWaiting = 5;
+    std::erase_if(sending, [](auto& sent) { return !sent->Requesting(); });
+    if (sending.size() >= kMostWaiting) return Tip(LocalizeKey::sendFrequently());
+    auto& said = *sending.emplace_back(BattleRequests::SendMessage(
+        Clubs().NewestChatId(), EChatMsgType::Emoji, std::to_string(stamp - all.begin())));
+    said.OnResponse(
         Guarded(this, [this](EErrorCode code, const std::optional<SendMessageResponse>&) { OnSent(code); }));
-    sending->OnTimeout([](IBattleRequest&) {
-        UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());
-    });
-    sending->Send();
-    WaitFor(sending.get());
+    said.SendIgnoreResponse(); // it goes out once there is a line
+    UIManager::Instance().TellOfWaiting(&said);
+    MatchConnection().EstablishConnection();
 }
 
 void ClubChatView::OnSent(EErrorCode code) {

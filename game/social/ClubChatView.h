@@ -45,7 +45,7 @@ private:
     void OnStamp(int emojiId);
     void OnSent(EErrorCode code);
 
-    BattleRequests::Request<SendMessageResponse> sending;
+    std::vector<BattleRequests::Request<SendMessageResponse>> sending; // they may wait for the line
     Part<ListView> messages{this, "messages"};
     Part<> silence{this, "silence"};
     Part<EmojiBubblePopup> stamps{this, "stamps"};

@@ -3,13 +3,11 @@
 #include "game/api/ClubRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/GameRequestManager.h"
 #include "game/social/ClubActions.h"
 #include "game/social/ClubPages.h"
 #include "game/ui/framework/StackPage.h"
-#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -70,10 +68,9 @@ private:
         sync->OnResponse([](EErrorCode code, const std::optional<SyncChatListResponse>&) {
             if (code == EErrorCode::ClubPlayerNoJoin) NetworkManager::ClubDashboardRequest({});
         });
-        sync->OnTimeout(Guarded(this, [this](IBattleRequest&) {
-            sync->Abort();
-            UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::requestTimeout(), LocalizeKey::ok());
-        }));
+        sync->OnTimeout([](IBattleRequest&) { // the line is dead; a new one begins the chat anew
+            if (MatchConnection().IsConnectOpen()) MatchConnection().Reconnect();
+        });
         sync->SendUntilManualAbort(kInterval);
     }
     // A chest for everybody, a match that brought points, words of a new member.

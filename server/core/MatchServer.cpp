@@ -52,6 +52,9 @@ void Tidy(Store& store, double now, const auto& isConnected) {
     std::erase_if(lobby.absences, [&](auto& absence) { return std::abs(now - absence.at) > kHour; });
     std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
+    std::erase_if(lobby.stampsHeard, [&](auto& heard) {
+        return !lobby.lastSeen.contains(heard.first) && !isConnected(heard.first);
+    });
     std::erase_if(lobby.stampsSent,
                   [&](auto& sent) { return sent.second.empty() || isOld(sent.second.back()); });
 }
@@ -463,7 +466,7 @@ void MatchServer::OnReadChat(PlayerId player, const RequestWrapper& request) {
 
 void MatchServer::OnSendStamp(PlayerId player, const RequestWrapper& request) {
     if (const auto data = NetMsgHelper::DecodeBody<SendMessageRequest>(request))
-        ReplyChat(player, request, SendStamp(store, player, *data));
+        ReplyChat(player, request, SendStamp(store, player, *data, request.requestId));
 }
 
 void MatchServer::TellClubs() {

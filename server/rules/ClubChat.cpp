@@ -39,6 +39,14 @@ bool IsTooOften(Store& store, PlayerId player) {
     return false;
 }
 
+// Far more than can wait for a lost connection.
+void NoteHeard(Store& store, PlayerId player, int number) {
+    constexpr std::size_t kKept = 20;
+    auto& heard = store.lobby.stampsHeard[player];
+    heard.push_back(number);
+    if (heard.size() > kKept) heard.pop_front();
+}
+
 }
 
 void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
@@ -81,10 +89,13 @@ ChatReply ReadChat(Store& store, PlayerId player, int lastKnown) {
     return {.messages = After(store, visit.Mine<Membership>().club, lastKnown)};
 }
 
-ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request) {
+ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request, int number) {
     Transaction change(store.database);
     Visit visit(store, {player});
     if (!ClubOf(visit, player)) return {EErrorCode::ClubPlayerNoJoin};
+    const ClubId club = visit.Mine<Membership>().club;
+    if (number != 0 && std::ranges::count(store.lobby.stampsHeard[player], number) > 0)
+        return {.messages = After(store, club, request.chatId)};
     const int stamp = engine::ParseNumber<int>(request.message).value_or(-1);
     // Whatever else is said there, the server says itself.
     if (request.type != EChatMsgType::Emoji || stamp < 0 || stamp >= kStamps || IsTooOften(store, player))
@@ -92,9 +103,9 @@ ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& req
     constexpr int kFirstForSubscribers = 8, kLastForSubscribers = 13;
     if (stamp >= kFirstForSubscribers && stamp <= kLastForSubscribers && !HasSpecials(visit, player))
         return {EErrorCode::ItemLocked};
-    const ClubId club = visit.Mine<Membership>().club;
     Say(visit, club, {.playerInfo = InfoOf(visit, player), .emojiId = stamp}, player);
     change.Commit();
+    if (number != 0) NoteHeard(store, player, number);
     return {.messages = After(store, club, request.chatId)};
 }
 

@@ -15,7 +15,8 @@ struct ChatReply {
     std::vector<ChatMsg> messages = {}; // newer than the last one that the client knows
 };
 ChatReply ReadChat(Store& store, PlayerId player, int lastKnown);
-ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request);
+// What arrives twice with the same number is said once; 0: it has none.
+ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request, int number = 0);
 
 struct ClubNews {
     std::vector<PlayerId> members;

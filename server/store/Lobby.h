@@ -8,6 +8,7 @@
 #include "server/store/Allowances.h"
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <map>
 #include <set>
@@ -142,6 +143,7 @@ struct Lobby {
     std::map<std::string, Farewell> farewells;          // by match
     std::vector<ClubMessage> clubNews;                  // not sent to members yet
     std::map<PlayerId, std::vector<double>> stampsSent; // when the latest were sent
+    std::map<PlayerId, std::deque<int>> stampsHeard;    // the requests' numbers: they may come again
     std::vector<Absence> absences;                      // in the last hour
     PlayerId httpPaired = 0;                            // the last HTTP search that was looked at
     double tidiedAt = 0;

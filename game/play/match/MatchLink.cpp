@@ -1,5 +1,6 @@
 #include "game/play/match/MatchLink.h"
 
+#include "engine/base/Clock.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -11,10 +12,15 @@
 
 namespace game {
 
+namespace {
+constexpr double kPatience = 2; // seconds, until the player is told
+constexpr double kPause = 2;    // between two attempts
+}
+
 void MatchLink::Start() {
     isWatching = true;
     connectionError = SignalMgr::Subscribe<EGameEvent::ConnectionError>(this, &MatchLink::ConnectionLost);
-    if (!Module<GameRequestManager>::Instance()->IsConnectOpen()) ConnectionLost();
+    if (!MatchConnection().IsConnectOpen()) ConnectionLost();
 }
 
 void MatchLink::Stop() {
@@ -24,7 +30,7 @@ void MatchLink::Stop() {
         if (auto open = request.lock()) open->Abort(); // else the next match would send them
     timedOut.clear();
     syncRequest.reset();
-    reconnecting.reset();
+    Settle();
 }
 
 void MatchLink::Watch(const std::shared_ptr<IBattleRequest>& request) {
@@ -43,63 +49,96 @@ void MatchLink::SendUntilManualAbort(const std::shared_ptr<IBattleRequest>& requ
     request->SendUntilManualAbort(interval);
 }
 
-void MatchLink::ConnectionLost() {
-    if (!showingNetError) GameLog::LogError("Connect lost");
-    Ask(LocalizeKey::connectionLost(), false);
-}
+// ---- trouble, until the server has told how the match stands
+
+void MatchLink::ConnectionLost() { HoldUp(LocalizeKey::connectionLost()); }
 
 void MatchLink::MatchPlayError(IBattleRequest* request) {
-    const auto isKnown = [&](auto& other) { return other.lock().get() == request; };
-    if (request && std::ranges::none_of(waiting, isKnown)) waiting.push_back(request->weak_from_this());
-    if (request) timedOut.push_back(request->shared_from_this());
-    if (!showingNetError) GameLog::LogError("Match play error");
-    Ask(GameUtil::TroubleText(EErrorCode::RequestTimeout), true);
+    if (!isWatching) return;
+    const auto isKnown = [&](auto& other) { return other.get() == request; };
+    if (std::ranges::any_of(timedOut, isKnown))
+        isStuck = true; // a new connection hasn't helped
+    else if (request)
+        timedOut.push_back(request->shared_from_this());
+    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout));
+    if (MatchConnection().IsConnectOpen()) Connect();
 }
 
-void MatchLink::Ask(const std::string& text, bool playOnAtOnce) {
-    if (!isWatching || showingNetError) return;
-    showingNetError = paused = true;
+void MatchLink::HoldUp(const std::string& why) {
+    if (!isWatching) return;
+    paused = true;
+    isSynced = false;
+    if (!trouble.empty()) return;
+    GameLog::LogError("The match is held up:", why);
+    trouble = why;
+    asksAt = engine::Clock::RealTime() + kPatience;
+    triesAt = 0;
+}
+
+void MatchLink::Update() {
+    if (isSynced) std::erase_if(timedOut, [](auto& late) { return !late->IsWaiting(); });
+    if (trouble.empty()) return;
+    if (isSynced && (!isStuck || timedOut.empty())) return Settle();
+    const double now = engine::Clock::RealTime();
+    if (!MatchConnection().connectionAlive() && now >= triesAt) Connect();
+    if (!isAsking && now >= asksAt) Ask();
+}
+
+void MatchLink::Settle() {
+    trouble.clear(); // and the question goes
+    isStuck = false;
+    loading.reset();
+}
+
+void MatchLink::Ask() {
+    isAsking = true;
+    loading.reset();
     UIManager::Instance().HideLoading();
     const auto answered = [this](auto next) {
         return Guarded(this, [this, next] {
-            showingNetError = false;
+            isAsking = false;
             if (isWatching) next();
         });
     };
-    UIManager::Instance().ShowCommonPopup("", text, LocalizeKey::retry(), LocalizeKey::disconnectedRelogin(),
-                                          answered([this, playOnAtOnce] { TryReconnect(playOnAtOnce); }),
-                                          answered(&GameFramework::ReloadGame),
-                                          answered([this, text, playOnAtOnce] { Ask(text, playOnAtOnce); }));
+    CommonPopupWindowData question;
+    question.content = trouble;
+    question.okString = LocalizeKey::retry();
+    question.noString = LocalizeKey::disconnectedRelogin();
+    question.okHandler = answered([this] {
+        asksAt = engine::Clock::RealTime() + kPatience;
+        loading = UIManager::Instance().ShowLoading();
+        Connect();
+    });
+    question.noHandler = answered(&GameFramework::ReloadGame);
+    question.closeHandler = question.overHandler = answered([] {}); // asked again if it isn't over
+    question.isOver = [link = engine::Handle<MatchLink>(this)] { return !link || link->trouble.empty(); };
+    UIManager::Instance().ShowMessage(std::move(question));
 }
 
-void MatchLink::TryReconnect(bool playOnAtOnce) {
-    reconnecting = UIManager::Instance().ShowLoading();
-    Module<GameRequestManager>::Instance()->Reconnect(
-        Guarded(this, [this, playOnAtOnce](bool isOpen) { OnReconnect(isOpen, playOnAtOnce); }));
+void MatchLink::Connect() {
+    triesAt = engine::Clock::RealTime() + kPause;
+    MatchConnection().Reconnect(Guarded(this, &MatchLink::OnConnected));
 }
 
-void MatchLink::OnReconnect(bool isOpen, bool playOnAtOnce) {
-    reconnecting.reset();
-    if (!isOpen) return ConnectionLost();
-    for (auto& request : std::exchange(waiting, {}))
-        if (auto held = request.lock()) {
-            held->ContinueRequest();
-            waiting.push_back(held);
-        }
-    timedOut.clear();
-    if (playOnAtOnce) paused = false;
+void MatchLink::OnConnected(bool isOpen) {
+    if (!isOpen || !isWatching) return;
+    for (auto& late : std::vector(timedOut))
+        if (!late->Requesting()) late->ContinueRequest();
     SyncMatchDataRequest();
 }
 
 void MatchLink::SyncMatchDataRequest() {
     if (match.currentRound == 0) { // it hasn't begun
+        isSynced = true;
         paused = false;
         return;
     }
+    if (syncRequest) syncRequest->Abort();
     syncRequest = BattleRequests::SyncMatchData(match.Turn());
     syncRequest->OnResponse(
         Guarded(this, [this](EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
             syncRequest.reset();
+            isSynced = true;
             if (code != EErrorCode::None) return match.HandleStatus(code);
             // The server may be a tie ahead of what is still being shown here: each side counts for itself.
             if (data) GameLog::Log("answer to the sync", data->relayCount);

@@ -83,6 +83,7 @@ void NewMatchPlay::BeginPlay() {
 }
 
 void NewMatchPlay::Update() {
+    link.Update();
     if (!link.paused) {
         if (std::exchange(wasPaused, false)) ShowOn();
         matchStates.Update();

@@ -30,7 +30,6 @@ public:
     bool CommonStatusCodeHandle(EErrorCode code);
     void EndWith(EErrorCode code);                                                 // nothing but to leave
     void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // it has timed out
-    void TryReconnect() { link.TryReconnect(false); }
     virtual bool Leave(); // the server ends the match; false: there is no connection to it
 
     // ---- for the states of a throw

@@ -14,6 +14,9 @@ struct CommonPopupWindowData {
     // Called once it has begun to close.
     PopupHandler okHandler, noHandler;
     PopupHandler closeHandler; // when it closes without an answer; else that counts as "no"
+    // What it tells of may pass: once this says so, it closes by itself and calls overHandler alone.
+    std::function<bool()> isOver;
+    PopupHandler overHandler;
 
     PopupHandler Unanswered() const { return closeHandler ? closeHandler : noHandler; }
 };

@@ -43,7 +43,10 @@ class CommonPopupWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
     static CommonPopupWindowData Sample() { return {.lackCash = true}; }
-    void OnUpdate() override { video->SetInteractable(gifts > 0 || RewardVideo::IsReady()); }
+    void OnUpdate() override {
+        video->SetInteractable(gifts > 0 || RewardVideo::IsReady());
+        if (data.isOver && data.isOver()) Answer(data.overHandler);
+    }
 
 private:
     Part<> titlePlate{this, "title"}, closeGo{this, "close"};

@@ -19,6 +19,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/net/Line.h"
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/TroubleText.h"
@@ -51,6 +52,24 @@ bool AnswerCommon(EErrorCode code) {
     }
 }
 
+// What is told of the line goes once the line works again. After a vain try the player has time to decide.
+static void TellOfLine(EErrorCode code, CommonPopupWindowData message, PopupHandler then) {
+    constexpr double kPause = 5; // seconds
+    static double triedAt = -kPause;
+    if (code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout) {
+        const double now = Clock::RealTime(), earliest = now < triedAt + kPause ? now + kPause : now;
+        message.isOver = [isBack = Line::IsBack(), earliest] {
+            return Clock::RealTime() >= earliest && isBack();
+        };
+        if (then)
+            message.overHandler = [then = std::move(then)] {
+                triedAt = Clock::RealTime();
+                then();
+            };
+    }
+    UIManager::Instance().ShowMessage(std::move(message));
+}
+
 void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
     if (AnswerCommon(code)) return;
     if (!IsFailure(code))
@@ -58,8 +77,12 @@ void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::st
                                                        std::move(okHandler));
     if (code != EErrorCode::NetworkError) return ErrorTryLaterTip(std::move(okHandler), code, info);
     ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopup("", LocalizeKey::networkErrorRelogin(), LocalizeKey::relogin(),
-                                          LocalizeKey::no(), GameFramework::ReloadGame);
+    TellOfLine(code,
+               {.content = LocalizeKey::networkErrorRelogin(),
+                .okString = LocalizeKey::relogin(),
+                .noString = LocalizeKey::no(),
+                .okHandler = GameFramework::ReloadGame},
+               {});
 }
 
 bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const std::string& ok,
@@ -83,12 +106,21 @@ void CommonNetworkError(EErrorCode code, const std::string& title, const std::st
     if (AnswerCommon(code)) return;
     GAHelper::DesignEvent("network_error");
     ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopup(title, content, ok, no, std::move(okHandler), std::move(noHandler));
+    const PopupHandler again = okHandler;
+    TellOfLine(code,
+               {.title = title,
+                .content = content,
+                .okString = ok,
+                .noString = no,
+                .okHandler = std::move(okHandler),
+                .noHandler = std::move(noHandler)},
+               again);
 }
 
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
     ErrorPopupLog(code, info);
-    UIManager::Instance().ShowCommonPopupOK("", TroubleText(code), LocalizeKey::ok(), std::move(okHandler));
+    TellOfLine(code, {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = okHandler},
+               okHandler);
 }
 
 void ErrorPopupLog(EErrorCode code, const std::string& info) {

@@ -321,7 +321,7 @@ namespace {
 CommonPopupWindowData openMessage;
 
 bool IsHeard(const CommonPopupWindowData& message) {
-    return message.okHandler || message.noHandler || message.closeHandler;
+    return message.okHandler || message.noHandler || message.closeHandler || message.overHandler;
 }
 bool LookAlike(const CommonPopupWindowData& one, const CommonPopupWindowData& other) {
     const auto look = [](const CommonPopupWindowData& data) {
@@ -340,8 +340,10 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
         return;
     if (isOpen) return messages.push_back(std::move(message));
     openMessage = message;
-    openMessage.okHandler = openMessage.noHandler = openMessage.closeHandler = {};
-    for (PopupHandler* handler : {&message.okHandler, &message.noHandler, &message.closeHandler})
+    openMessage.okHandler = openMessage.noHandler = openMessage.closeHandler = openMessage.overHandler = {};
+    openMessage.isOver = {};
+    for (PopupHandler* handler :
+         {&message.okHandler, &message.noHandler, &message.closeHandler, &message.overHandler})
         if (*handler)
             *handler = [by = std::weak_ptr(asked), call = std::move(*handler)] {
                 if (!by.expired()) call();
@@ -357,7 +359,8 @@ void UIManager::OnUpdate() {
     if (messages.empty() || GetPopupWindow(EWindow::CommonPopup)) return;
     CommonPopupWindowData next = std::move(messages.front());
     messages.pop_front();
-    ShowMessage(std::move(next));
+    if (!next.isOver || !next.isOver()) return ShowMessage(std::move(next));
+    if (next.overHandler) next.overHandler();
 }
 
 void UIManager::ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,

@@ -255,6 +255,29 @@ TEST_F(GameRequestManagerTest, TellsEverybodyWhetherThereIsAConnection) {
     EXPECT_THAT(results, ElementsAre(false, false));
 }
 
+TEST_F(GameRequestManagerTest, WhatWaitsGoesOutInOrderWithTheNextConnection) {
+    answers = false;
+    Connect();
+    auto heardOf = Request(), unheard = Request(), answered = Request();
+    answered->Send();
+    Run(0.1);
+    Push(last, "ThrowBall", frames[0].requestId);
+    heardOf->Send();
+    Run(0.1);
+    transport.Close(last);
+    Run(1);
+    unheard->SendIgnoreResponse();
+    Run(50);
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre(0, -2)) << "nobody waits for ever, unless they want to";
+    heardOf->ContinueRequest();
+    frames.clear();
+    answers = true;
+    Manager().Reconnect();
+    Run(1);
+    EXPECT_THAT(frames, SizeIs(2));
+    EXPECT_THAT(heard, ElementsAre(0, 0));
+}
+
 TEST_F(GameRequestManagerTest, MayEndFromWithinAReply) {
     Connect();
     auto first = Request(), second = Request();

@@ -111,13 +111,9 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
 
 TEST_F(BowlingChallengePlayTest, AStartWhoseRepliesWereLostIsStillPaid) {
     Enter();
-    UIManager& ui = UIManager::Instance();
-    const auto asks = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); };
     for (int i = 0; i < 5; i++) servers->transport.SpoilNext("StartDailyChallenge", Spoil::Cut);
     Press("start");
-    Until(asks);
-    ui.Front()->Owner().FindDeep("ok")->Need<Button>().Click();
-    Until([] { return Play().currentRound == 1; });
+    Until([] { return Module<BowlingChallengePlay>::Instance() && Play().currentRound == 1; });
     Bowl(10);
     UntilShown(EWindow::BowlingChallengeResult);
 }

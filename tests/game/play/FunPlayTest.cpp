@@ -190,7 +190,7 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
 TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
     Choose(drunkBowling);
     const int tries = Info(drunkBowling).freePlayCnt;
-    for (int i = 0; i < 5; i++) servers->transport.SpoilNext("FunplayStart", Spoil::Cut);
+    for (int i = 0; i < 50; i++) servers->transport.SpoilNext("FunplayStart", Spoil::Cut);
     Press("start");
     UIManager& ui = UIManager::Instance();
     Until([&] { return ui.GetPopupWindow(EWindow::CommonPopup) && ui.Front()->IsInteractable(); });

@@ -411,18 +411,28 @@ TEST_F(MatchPlayTest, NothingIsLostOrCountedTwice) {
     }
 }
 
-TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsAnswered) {
+TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     StartMatch(true);
     Frames(10);
-    server.transport.Close(1);
-    for (int i = 0; i < 3; i++) {
-        Frames(40);
-        ASSERT_TRUE(Question());
-        CanvasInput::backPressed.Raise();
+    server.Cut();
+    for (int i = 0; i < 150; i++) {
+        Frames(1);
+        ASSERT_FALSE(Question()) << "a new one is there at once";
     }
     server.transport.isDown = true;
-    Play(50);
+    server.Cut();
+    Frames(120);
+    for (int i = 0; i < 3; i++) {
+        ASSERT_TRUE(Question());
+        CanvasInput::backPressed.Raise();
+        Frames(40);
+    }
+    Play(50); // "Retry"
+    Frames(120);
+    ASSERT_TRUE(Question());
     server.transport.isDown = false;
+    Frames(150);
+    EXPECT_FALSE(Question());
     PlayUntil([&] { return IsOver(); });
     ExpectSameScores();
     EXPECT_GT(server.syncs, 0);

@@ -124,10 +124,8 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     ui->ShowLackCoinPopup();
     Run(1);
     Tap("video");
-    Run(2);
+    Run(2); // asked for again as soon as the server is heard
     errors.clear();
-    EXPECT_EQ(player.coin, before);
-    Tap("ok"); // again
     CloseReward();
     EXPECT_EQ(player.coin, before + 800);
 }

@@ -266,7 +266,6 @@ TEST_F(ClubsTabTest, AreThereThoughTheAnswerWasLost) {
     Tap("create");
     Run(1);
     errors.clear();
-    Tap(FindText("Retry"));
     Run(6);
     EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubManagerWnd));
     EXPECT_TRUE(IsSeen("memberCount"));
@@ -430,6 +429,34 @@ TEST_F(ClubsTabTest, LeadersWhoAreNoneAnyMoreLeaveTheirWindows) {
         EXPECT_FALSE(ui->GetPopupWindow(window));
         EXPECT_FALSE(IsSeen("manage"));
     }
+}
+
+TEST_F(ClubsTabTest, ShowWhatOthersDoWithinAMinute) {
+    Me().position = EClubPosition::Manager;
+    mine.conditionVerify = true;
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));
+    Run(1);
+    EXPECT_FALSE(IsSeen("requests"));
+    mine.applyList = {{"301", "Anouk", "", 1910}};
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
+    Run(61);
+    EXPECT_EQ(TextOf("requests"), "1");
+
+    ReplyTo("ClubDashboard", EErrorCode::ClubPlayerNoJoin); // removed
+    ReplyTo("RecommendClub", RecommendClubResponse{.clubList = {Club(1, "Gutter Gang", 0, true)}});
+    Run(61);
+    EXPECT_TRUE(Row("Gutter Gang").IsActive());
+    Tap("join");
+    Run(1);
+    ASSERT_TRUE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
+    const int recommended = Asked("RecommendClub");
+    Run(61);
+    EXPECT_EQ(Asked("RecommendClub"), recommended) << "the list stays while somebody chooses";
+    ReplyTo("ClubDashboard", ClubDashboardResponse{mine}); // accepted
+    Run(61);
+    EXPECT_FALSE(ui->GetPopupWindow(EWindow::ClubVerificationWnd));
+    EXPECT_TRUE(IsSeen("memberCount"));
 }
 
 TEST_F(ClubsTabTest, TheBackKeyClosesTheChatFirst) {

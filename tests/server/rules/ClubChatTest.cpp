@@ -27,6 +27,7 @@ protected:
     template <class T> void Send(ConnectionId from, EMessageType type, const T& data) {
         servers->match.OnReceived(
             from, engine::WriteJson(RequestWrapper{.action = GetString(type),
+                                                   .requestId = number,
                                                    .data = NetMsgHelper::SerializeAndEncrypt(data)}));
     }
     void SendStamp(ConnectionId from, const std::string& stamp, int lastKnown = 0,
@@ -67,6 +68,7 @@ protected:
 
     Client ann{"ann"}, bob{"bob"}, cleo{"cleo"};
     ClubId club = 0;
+    int number = 0; // of the next request
 };
 
 TEST_F(ClubChatTest, StampsReachAllMembers) {
@@ -87,6 +89,16 @@ TEST_F(ClubChatTest, StampsReachAllMembers) {
     EXPECT_THAT(HearStamps(4), ElementsAre(4, 5)) << "what was missed";
     Sync(4, 0);
     EXPECT_THAT(HearStamps(4), ElementsAre(3, 4, 5));
+}
+
+TEST_F(ClubChatTest, WhatArrivesTwiceIsSaidOnce) {
+    number = 7;
+    for (int i = 0; i < 3; i++) SendStamp(1, "3");
+    EXPECT_THAT(HearStamps(1), ElementsAre(3, 3, 3)) << "each is answered";
+    EXPECT_THAT(HearStamps(2), ElementsAre(3));
+    number = 8;
+    SendStamp(1, "3");
+    EXPECT_THAT(HearStamps(2), ElementsAre(3));
 }
 
 TEST_F(ClubChatTest, NobodySaysWhatIsntTheirs) {
