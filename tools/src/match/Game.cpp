@@ -11,6 +11,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/state/GameFramework.h"
+#include "game/net/GameRequestManager.h"
 #include "game/net/Session.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/UIManager.h"
@@ -72,12 +73,10 @@ void WriteDown(GameSide& seen) {
     seen.seconds.CountThrow();
 }
 
-bool AnswerLostConnection(Stage& stage) {
-    const auto question = [] { return Shown(EWindow::CommonPopup); };
-    if (!stage.RunUntil(question, 5)) return false;
-    stage.TakePicture("connection-lost");
-    stage.Tap(*question()->Owner().FindDeep("ok"));
-    return stage.RunUntil([&] { return !question(); }, 5);
+// The game makes a new one by itself, before the player has to be asked.
+bool HasNewConnection(Stage& stage) {
+    stage.Run(1);
+    return MatchConnection().IsConnectOpen() && !Shown(EWindow::CommonPopup);
 }
 
 bool IsFound() { return NewMatchPlay::Current(); }
@@ -259,7 +258,7 @@ bool Play(Stage& stage, GameSide& seen, const MatchOptions& options) {
         if (isOver()) break;
         if (options.cuts && turn == 1) {
             CutConnections();
-            if (!AnswerLostConnection(stage)) return false;
+            if (!HasNewConnection(stage)) return false;
         }
         const bool mayEnd = options.answers; // the turn, or the match, when something breaks
         const bool isThrown = mayEnd ? RunGuarded("throw", [&] { bowler.Throw(); }) : bowler.Throw();
